@@ -2,6 +2,7 @@
 
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
+#include "core/threads/view.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
@@ -119,11 +120,15 @@ std::u16string si_function_name(held function) {
     return name ? std::u16string(name->text()) : std::u16string();
 }
 
-std::vector<si_level> si_levels(std::size_t most) {
+namespace {
+
+enum class frames_of { thread, thread_and_parents };
+
+// `offset` is where the code of the uppermost frame has come to.
+std::vector<si_level> levels_from(si_frame* top, word offset, std::size_t most, frames_of whom) {
     std::vector<si_level> levels;
-    const auto code_start = reinterpret_cast<const std::uint8_t*>(reg.code.get());
-    word offset = reg.code.is_pocket() && token_pointer() ? token_pointer() - code_start + 1 : 0;
-    for (si_frame* f = si_top(); f && levels.size() < most; f = f->below()) {
+    for (si_frame* f = top; f && levels.size() < most; f = f->below()) {
+        if (whom == frames_of::thread && si_is_thread_base(f)) break;
         if (is_dfn(f)) {
             const auto d = static_cast<dfn_frame*>(f);
             if (d->flags & dfn_frame::builtin) {
@@ -144,6 +149,21 @@ std::vector<si_level> si_levels(std::size_t most) {
     }
     find_direct_functions(levels);
     return levels;
+}
+
+word running_offset() {
+    return reg.code.is_pocket() && token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() + 1 : 0;
+}
+
+} // namespace
+
+std::vector<si_level> si_levels(std::size_t most) {
+    return levels_from(si_top(), running_offset(), most, frames_of::thread_and_parents);
+}
+
+std::vector<si_level> si_levels_of(const apl_thread& thread, std::size_t most) {
+    const bool runs = &thread == &thr_self();
+    return levels_from(thr_top(thread), runs ? running_offset() : thread.record()->token + 1, most, frames_of::thread);
 }
 
 action si_quad_si() {

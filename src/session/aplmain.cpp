@@ -119,9 +119,9 @@ action exec_immediate_loop(std::uint32_t flags) {
         ws_idle_collect(0);
     exec.modes = {};
     ws_interrupts_armed = false; // there is no line to interrupt
+    if (si_step_is_asked()) return si_take_step();
     PASS_ON(thr_before_prompt());
     PASS_ON(evt_run_session_events());
-    if (si_step_is_asked()) return si_take_step();
     if (si_stepping) si_end_steps();
     if (all_is_done()) end_of_input();
     if (take_latent_expression())

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/event.h"
 #include "core/exec.h"
+#include "core/functions/stepping.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -274,7 +275,7 @@ input_code io_read_input_line(bool commands) {
 line_asked io_read_next_line(bool evaluated_input) {
     if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
-    for (;;) {
+    for (;; si_forget_followed_line()) {
         if (io.exit_requested && !(rt_user_stays && rt_user_stays())) io_force_end();
         io.exit_requested = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {

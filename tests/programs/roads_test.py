@@ -32,6 +32,16 @@ class Roads(ProgramTest):
         plain, compiled = ([(seed, text.replace("COMPILE", how)) for seed, text in programs] for how in ("⊢", "2(400⌶)"))
         self.same(programs, self.outputs(plain, ZALVOR_RESUME="1"), self.outputs(compiled, **env))
 
+    def test_step_by_step(self):
+        """Each line that is typed goes step by step through all that it calls, as in a tracer. Steps pass a stop by,
+        and levels that somebody looks at stay on the stack until they end."""
+        def without_looks_at_the_stack(text):
+            lines = [line for line in text.split("\n") if "⎕STOP" not in line]
+            return "\n".join(lines).replace("≢⎕SI", "5").replace("⎕SI ⎕LC", "")
+
+        programs = [(seed, without_looks_at_the_stack(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT)]
+        self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, ZALVOR_STEP="1"))
+
     def same(self, programs, expected, got):
         differing = [(seed, difference(general, short))
                      for (seed, _), general, short in zip(programs, expected, got) if general != short]

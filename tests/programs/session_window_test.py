@@ -77,6 +77,17 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("F5")
         self.sees("\n2.5\n")
 
+    def test_threads_that_fail_are_mended_in_one_place_and_go_on(self):
+        self.open()
+        self.enter("_←⎕FX'r←f x' 'r←x÷0'")
+        self.enter("f&4 ⋄ f&6 ⋄ f&8")
+        self.sees("\n1:DOMAIN ERROR: Divide by zero")
+        self.desktop.keys("F11", "F12", "End", "BackSpace", "2", "Escape")  # on a blank line
+        self.desktop.keys("F5")  # for one of them, and then for the others
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+a"), "o")
+        for answer in (2, 3, 4):
+            self.sees(f"\n{answer}\n")
+
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
         self.enter("1+41")

@@ -6,6 +6,7 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/objects/object_names.h"
 #include "gui/windows/mouse_events.h"
+#include "ide/event_viewer/event_filter.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/desktop/gesture.h"
@@ -162,4 +163,59 @@ TEST_F(events, fingers_and_dropped_names_reach_their_object) {
     run("_←'f'⎕WS'Event' 'DropObjects' 1");
     os_send(form, msg::objects_dropped{{{U"one", U"two"}, {5, 5}, {.control = true}}});
     EXPECT_EQ(run("⎕DQ'f'"), R"(["f","DropObjects",["one","two"],-1,2])");
+}
+
+TEST_F(events, a_watcher_reads_them_and_leaves_them_as_they_are) {
+    static std::vector<event_line> seen;
+    constexpr static event_watcher watcher{
+        [](object_number, gui_event::number, event_moment when) { return when != event_moment::in_queue; },
+        [](const slot& item) { seen.push_back(evt_describe_item(item)); }};
+    evt_watcher = &watcher;
+    EXPECT_EQ(message({gui_event::cell_change, a, {0, 4, -1, 2}}, "'new'"), "[150,1,5,\"new\",\"\",0,3]");
+    run("'bb'⎕WS'Event' 30 'f&'");
+    EXPECT_TRUE(evt_signal_event({gui_event::select, b}));
+    EXPECT_FALSE(evt_signal_event({gui_event::timer, b}));
+    run("⎕NQ'aa' 1001(2 2⍴⍳4)");
+    evt_watcher = nullptr;
+
+    ASSERT_EQ(seen.size(), 5u); // the first when it was raised, and when the ⎕DQ came to it
+    EXPECT_EQ(seen[0].object_name, U"#.aa");
+    EXPECT_EQ(seen[0].object_type, U"Timer");
+    EXPECT_EQ(seen[0].event_name, U"CellChange");
+    EXPECT_EQ(seen[0].action, U"1");
+    EXPECT_EQ(seen[0].parameters, (std::vector<std::u32string>{U"1 5  new    0 3"}));
+    EXPECT_EQ(seen[1].id, seen[0].id);
+    EXPECT_EQ(seen[2].action, U"#.f &");
+    EXPECT_EQ(seen[3].action, U"0");
+    EXPECT_TRUE(seen[4].made_by_nq);
+    EXPECT_EQ(seen[4].parameters, (std::vector<std::u32string>{U" 1 2 ", U" 3 4 "}));
+    EXPECT_TRUE(evt_is_queued(seen[4].id));
+    evt_discard_queued(seen[4].id);
+    EXPECT_FALSE(evt_is_queued(seen[4].id));
+}
+
+TEST_F(events, the_event_viewer_records_what_its_settings_say) {
+    const auto timer = std::size_t(gui_class::timer);
+    const struct {
+        const char* about;
+        bool a, b; // are recorded
+        std::function<void()> set;
+    } cases[] = {
+        {"at first", true, true, [] {}},
+        {"paused", false, false, [] { spy.paused = true; }},
+        {"another moment", false, false, [] { spy.mode = event_moment::acted_on; }},
+        {"another event", false, false, [] { spy.events[gui_event::select] = false; }},
+        {"one object", true, false, [] { spy.flags = 0, spy.watched = u"#.aa"; }},
+        {"its thread", true, true, [] { spy.flags = spy_settings::same_thread, spy.watched = u"#.aa"; }},
+        {"one that has gone", false, false, [] { spy.flags = spy_settings::same_thread, spy.watched = u"#.cc"; }},
+        {"its class", true, true, [] { spy.flags = spy_settings::by_class; }},
+        {"other classes", false, false, [=] { spy.flags = spy_settings::by_class, spy.classes[timer] = false; }},
+    };
+    for (const auto& c : cases) {
+        spy = {};
+        c.set();
+        EXPECT_EQ(spy_capture_filter(a, gui_event::select, event_moment::raised), c.a) << c.about;
+        EXPECT_EQ(spy_capture_filter(b, gui_event::select, event_moment::raised), c.b) << c.about;
+    }
+    spy = {};
 }

@@ -40,7 +40,7 @@ line_read type(const line_request&) {
     }
     const char key = keys.front();
     keys.erase(0, 1);
-    si_ask_step(key == 'o' ? step::over : key == 'i' ? step::into : key == 'u' ? step::out : step::on);
+    si_ask_step(thr_self(), key == 'o' ? step::over : key == 'i' ? step::into : key == 'u' ? step::out : step::on);
     return {line_status::paused, {}}; // the session looks whether there is something else to do
 }
 
@@ -70,6 +70,7 @@ TEST(stepping, stops_where_the_key_says) {
         {U"d 3", "oo", "d[0] d[1] d[2] "},
         {U"d 3", "ooiug", "d[0] d[1] d[2] g[1] - "},
         {U"⊢{⍵+1}g 3", "iig", "g[1] g[2] h[1] - "},
+        {U"{1+{⍵+1}⍵}g 3", "oooiu", "g[1] g[2] g[0] {}[0] {}[0] - "},
     };
     for (const auto& c : cases)
         EXPECT_EXIT(play({f, g, h, d, c.line}, c.keys), testing::ExitedWithCode(0), testing::EndsWith(c.places))

@@ -21,7 +21,7 @@ namespace zalvor {
 
 bc_machine_state bc;
 bool bc_running = false;
-unsigned bc_watchers = std::getenv("ZALVOR_RESUME") != nullptr; // the debug setting that wants no shortcut
+unsigned bc_watchers = std::getenv("ZALVOR_RESUME") || std::getenv("ZALVOR_STEP"); // debug settings
 
 namespace {
 

@@ -111,7 +111,10 @@ action err_handle_signal(const apl_error& error) {
         if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
     }
     si_unwind_to_suspension(false);
-    if (si_is_suspended(si_top()) && !thr_self().owner) thr_set_debug_focus(thr_self());
+    if (si_is_suspended(si_top()) && !thr_self().owner) {
+        thr_set_debug_focus(thr_self());
+        thr_pause_on_error();
+    }
     return action::act_return_to_session;
 }
 

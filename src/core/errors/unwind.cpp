@@ -182,7 +182,7 @@ void unwind_to_suspension(bool for_trap_expression) {
         case frame_kind::other:
             if (si_begins_stack(top)) return;
             if (is_dfn(top) && !(static_cast<dfn_frame*>(top)->flags & dfn_frame::runs_bytecode) &&
-                spans_lines(static_cast<dfn_frame*>(top))) {
+                (si_is_suspended(top) || spans_lines(static_cast<dfn_frame*>(top)))) {
                 static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
                 static_cast<dfn_frame*>(top)->flags &= ~word(dfn_frame::tail_caller);
                 return suspend(top, for_trap_expression);

@@ -200,10 +200,11 @@ answer<token_state> run_statement_before(word keyword) {
 
 void dfn_stop_check(word statement) {
     const dfn_frame* const frame = si_top<dfn_frame>();
-    if (si_stepping && si_is_followed(frame)) si_stop_for_step();
-    if (!(frame->flags & dfn_frame::has_stops)) return;
+    if (!si_stepping && !(frame->flags & dfn_frame::has_stops)) return;
     const auto code = frame->code.as<code_pocket>();
-    if (!(code->lines()[exec_line_of_offset(code, statement)].bits & code_pocket::line::stop)) return;
+    const unsigned line = exec_line_of_offset(code, statement);
+    if (si_stepping && si_is_followed(frame) && !si_is_passed_over(code, line)) si_stop_for_step();
+    if (!(code->lines()[line].bits & code_pocket::line::stop)) return;
     exec.statement_offset = statement;
     err_signal(err::stop_at_line);
 }

@@ -29,6 +29,14 @@ enum class arrival { running, resumed, restarted };
 
 bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
 
+void stop_before(context_frame* f, code_pocket* code, line l) {
+    const bool is_step = si_stepping && si_is_followed(f) && !si_is_passed_over(code, unsigned(f->line));
+    if (!is_step && !(l.bits & line::stop)) return;
+    if (!exec.modes.branch_resume) f->tracer |= came_on_foot;
+    if (is_step) si_stop_for_step();
+    err_signal(err::stop_at_line);
+}
+
 action leave_function(arrival how);
 
 action next_line(arrival how) {
@@ -46,8 +54,7 @@ action next_line(arrival how) {
         std::uint8_t* start = code->at(l.offset());
         exec.modes.statement_value = exec.modes.traced = 0;
         if ((l.bits & needs_attention) | si_stepping) [[unlikely]] {
-            if (si_stepping && how == arrival::running && si_is_followed(f)) si_stop_for_step();
-            if (l.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
+            if (how == arrival::running) stop_before(f, code, l);
             exec.modes.statement_value = exec.modes.traced = (l.bits & line::trace) != 0;
             if (l.bits & line::monitor) si_monitor_start(f, monitored::line);
         } else if (holds_nothing(start)) {

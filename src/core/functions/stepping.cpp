@@ -6,17 +6,19 @@
 #include "core/functions/dfn.h"
 #include "core/statements.h"
 #include "core/threads/focus.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
+#include "runtime/settings/session_options.h"
 
-#include <optional>
+#include <cstdlib>
 
 namespace zalvor {
 
-unsigned si_stepping = 0;
-
 namespace {
 
-std::optional<step> asked;
+// A debug setting: what is typed goes step by step through all that it calls, and nobody is asked.
+const bool always_steps = std::getenv("ZALVOR_STEP") != nullptr;
+
 bool next_line_is_followed = false, has_stopped = false;
 
 constexpr word tag_mask = most_level_tag;
@@ -38,11 +40,12 @@ void watch_levels(bool on) {
     si_stepping = on;
 }
 
-bool may_be_followed(si_frame* level) {
+bool may_be_followed(const si_frame* level) {
     if (is_dfn(level))
-        return si_is_users_function(level) && !(static_cast<dfn_frame*>(level)->flags & dfn_frame::builtin);
+        return !(static_cast<const dfn_frame*>(level)->flags & (dfn_frame::builtin | dfn_frame::runs_bytecode));
+    const auto call = static_cast<const context_frame*>(level);
     constexpr auto closed = function_object::never_suspended | function_object::hidden;
-    return !(static_cast<context_frame*>(level)->function.as<function_object>()->lock() & closed);
+    return !call->runs_bytecode && !(call->function.as<function_object>()->lock() & closed);
 }
 
 exec_modes* saved_modes(si_frame* f) {
@@ -66,30 +69,56 @@ void follow_none(si_frame* from) {
     }
 }
 
-} // namespace
-
-bool si_frame_can_step(const si_frame* level) {
-    return level == si_top() && si_is_level(level) && si_is_suspended(level);
+bool any_level_is_followed() { // of any thread
+    for (const apl_thread* thread : thr_all())
+        for (const si_frame* f = thr_top(*thread); f; f = f->below())
+            if (si_is_level(f) && si_is_followed(f)) return true;
+    return false;
 }
 
-void si_ask_step(step how) { asked = how; }
-bool si_step_is_asked() { return asked.has_value(); }
+void look_whether_anybody_steps() {
+    watch_levels(always_steps || next_line_is_followed || exec.modes.trace_into || any_level_is_followed());
+}
+
+} // namespace
+
+unsigned si_stepping = always_steps;
+
+si_frame* si_steppable_level(const apl_thread& thread) {
+    si_frame* const top = thr_top(thread);
+    const bool waits = thread.state() == thread_state::suspended || (&thread == &thr_self() && !exec.running);
+    return waits && si_is_level(top) && si_is_suspended(top) ? top : nullptr;
+}
+
+void si_ask_step(apl_thread& thread, step how) {
+    thread.next_step = how;
+    thr_wake(thread);
+}
+
+bool si_step_is_asked() { return thr_self().next_step.has_value(); }
 
 action si_take_step() {
-    const step how = *std::exchange(asked, {});
-    watch_levels(how != step::on);
-    if (!si_frame_can_step(si_top())) return action::act_return_to_session;
-    follow(si_top(), how == step::over || how == step::into);
-    if (how == step::out) leave_statement_of_caller(si_top());
-    if (how == step::on) follow_none(si_top());
+    const step how = *std::exchange(thr_self().next_step, {});
+    si_frame* const level = si_steppable_level(thr_self());
+    if (!level) return action::act_return_to_session;
+    follow(level, how == step::over || how == step::into);
+    if (how == step::out) leave_statement_of_caller(level);
+    if (how == step::on) {
+        follow_none(level);
+        thr_unpause_after_error();
+    }
     exec.modes.trace_into = how == step::into;
+    look_whether_anybody_steps();
     exec.running = true;
     ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
     thr_line_was_read();
     if (is_dfn(si_top())) return dfn_restart_frame();
-    const auto level = si_top<context_frame>();
-    level->set_entry_type(entry::running);
-    si_restore_frame_space(level);
+    const auto call = si_top<context_frame>();
+    call->set_entry_type(entry::running);
+    // At :Else a clause ends, unless it is the one to run.
+    exec.modes.branch_resume = !(call->tracer & came_on_foot);
+    call->tracer &= ~came_on_foot;
+    si_restore_frame_space(call);
     return si_function_step(line_step::restart);
 }
 
@@ -98,12 +127,9 @@ void si_follow_next_line() {
     watch_levels(true);
 }
 
-void si_start_followed_line() { exec.modes.trace_into = std::exchange(next_line_is_followed, false); }
-
-void si_end_steps() {
-    if (!next_line_is_followed && si_top()->frame_class() == frame_kind::bottom && thr_all().size() == 1)
-        watch_levels(false);
-}
+void si_start_followed_line() { exec.modes.trace_into = std::exchange(next_line_is_followed, false) || always_steps; }
+void si_forget_followed_line() { next_line_is_followed = false; }
+void si_end_steps() { look_whether_anybody_steps(); }
 
 unsigned si_level_tag(const si_frame* level) {
     if (is_dfn(level)) return static_cast<const dfn_frame*>(level)->flags >> direct_tag_shift & tag_mask;
@@ -135,10 +161,27 @@ bool si_is_followed(const si_frame* level) {
     return static_cast<const context_frame*>(level)->tracer & context_frame::followed;
 }
 
+bool si_is_passed_over(code_pocket* code, unsigned line) {
+    const code_pocket::line row = code->lines()[line];
+    constexpr std::uint32_t marks = code_pocket::line::stop | code_pocket::line::trace | code_pocket::line::monitor;
+    if (cfg_options.skip_lines == 0 || row.bits & marks) return false;
+    if (row.bits & code_pocket::line::no_statement) return cfg_options.skip_lines & skip_flag::declarations;
+    const std::uint8_t* last = code->at(row.offset());
+    if (*last == token::control && last[-1] == control::line_end) last -= tok_token_bytes(last); // within braces
+    const std::uint8_t* const end = last;
+    while (*last == token::comment || *last == token::comment_blanks || *last == token::extension)
+        last -= tok_token_bytes(last);
+    return *last == token::line_start &&
+           cfg_options.skip_lines & (last == end ? skip_flag::empty : skip_flag::comments);
+}
+
 bool si_has_stopped() { return std::exchange(has_stopped, false); }
 
+// A direct function within one line would go with that line, were it not marked already.
 void si_stop_for_step() {
     has_stopped = true;
+    if (always_steps) thr_self().next_step = step::into;
+    if (is_dfn(si_top())) si_top<dfn_frame>()->flags |= dfn_frame::level;
     err_signal(err::step_stop);
 }
 

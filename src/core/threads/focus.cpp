@@ -1,8 +1,10 @@
 #include "core/threads/focus.h"
 
 #include "codes/ide_notices.h"
+#include "core/functions/stepping.h"
 #include "core/threads/view.h"
 #include "runtime/clocks.h"
+#include "runtime/settings/session_options.h"
 
 namespace zalvor {
 
@@ -112,12 +114,29 @@ bool thr_session_switch(thread_id number) {
 }
 
 void thr_set_paused(apl_thread& thread, bool on) {
-    const si_frame* const top = &thread == &thr_self() ? si_top() : thread.record()->saved_top.as<si_frame>();
-    set_flag(thread, thread_flag::paused, on && thread.number != focus && top->frame_class() != frame_kind::bottom);
+    const bool has_stack = thr_top(thread)->frame_class() != frame_kind::bottom;
+    set_flag(thread, thread_flag::paused, on && thread.number != focus && has_stack);
 }
 
 void thr_pause_others(bool on) {
     for (apl_thread* thread : thr_all()) thr_set_paused(*thread, on && thread != &thr_self());
+}
+
+void thr_pause_on_error() {
+    if (!(cfg_options.thread_flags & thread_option::pause_on_error)) return;
+    for (apl_thread* thread : thr_all())
+        if (thread != &thr_self() && !thread->has(thread_flag::masks_interrupts)) thr_set_paused(*thread, true);
+}
+
+void thr_unpause_after_error() {
+    if (cfg_options.thread_flags & thread_option::pause_on_error) thr_pause_others(false);
+}
+
+void thr_resume_all() {
+    for (apl_thread* thread : thr_all()) {
+        thr_set_paused(*thread, false);
+        if (si_steppable_level(*thread)) si_ask_step(*thread, step::on);
+    }
 }
 
 bool thr_set_frozen(apl_thread& thread, bool schedulable) {

@@ -22,6 +22,9 @@ bool thr_session_switch(thread_id number); // false: that thread can't be shown 
 
 void thr_set_paused(apl_thread& thread, bool on);
 void thr_pause_others(bool on);
+void thr_pause_on_error(); // if the user wants to look at the running thread alone; and this lets them go on
+void thr_unpause_after_error();
+void thr_resume_all();                                     // whatever is suspended or paused goes on
 bool thr_set_frozen(apl_thread& thread, bool schedulable); // whether it was schedulable
 
 } // namespace zalvor

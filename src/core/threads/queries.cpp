@@ -1,6 +1,7 @@
 #include "core/threads/queries.h"
 
 #include "core/threads/lifetime.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -120,8 +121,7 @@ std::u16string thr_label(const apl_thread& thread) {
 
 std::u16string_view thr_state_name(const apl_thread& thread) {
     if (thread.has(thread_flag::focus)) return u"Session";
-    const si_frame* const top = &thread == &thr_self() ? si_top() : thread.record()->saved_top.as<si_frame>();
-    if (top->frame_class() == frame_kind::bottom) return u"(no stack)";
+    if (thr_top(thread)->frame_class() == frame_kind::bottom) return u"(no stack)";
     for (const auto& [state, name] : state_names)
         if (state == thread.state()) return name;
     return {};

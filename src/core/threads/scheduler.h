@@ -18,6 +18,7 @@ namespace zalvor {
 
 using thread_id = std::uint32_t;
 struct apl_thread;
+enum class step : int; // see core/functions/stepping.h
 
 struct wait_for {
     int descriptor = -1;
@@ -45,6 +46,7 @@ struct apl_thread {
     exec_modes modes{};
     action next = action::act_none; // after a time slice
     handler resume = nullptr;       // after a wait
+    std::optional<step> next_step;  // of its suspended level, in place of reading a line
     wait_for waits;
     double since = 0, deadline = -1; // of that wait, in seconds
 

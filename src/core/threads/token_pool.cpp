@@ -213,6 +213,7 @@ action thr_treq() {
 }
 
 action thr_quad_tpool() { return give(as_vector(pool.in_order())); }
+std::vector<std::int32_t> thr_pool_tokens() { return pool.in_order(); }
 
 void thr_empty_token_pool() {
     ide_notice(notice::tokens);

@@ -4,6 +4,9 @@
 
 #include "codes/action.h"
 
+#include <cstdint>
+#include <vector>
+
 namespace zalvor {
 
 action thr_tget();
@@ -11,6 +14,7 @@ action thr_tput();
 action thr_treq();
 action thr_quad_tpool();
 
+std::vector<std::int32_t> thr_pool_tokens(); // in the order in which they came
 void thr_empty_token_pool();
 
 } // namespace zalvor

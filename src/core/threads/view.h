@@ -30,6 +30,10 @@ inline bool si_ends_thread(const si_frame* frame) {
     return si_is_thread_base(frame) || frame->frame_class() == frame_kind::bottom;
 }
 
+inline si_frame* thr_top(const apl_thread& thread) {
+    return &thread == &thr_self() ? si_top() : thread.record()->saved_top.as<si_frame>();
+}
+
 inline si_frame* si_base_frame(si_frame* frame = si_top()) { // where the frames of its thread end
     while (!si_ends_thread(frame)) frame = frame->below();
     return frame;

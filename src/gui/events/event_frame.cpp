@@ -7,6 +7,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/callbacks.h"
 #include "gui/events/event_message.h"
+#include "gui/events/event_watching.h"
 #include "gui/events/methods.h"
 #include "gui/events/qdq.h"
 #include "gui/events/qnq.h"
@@ -147,6 +148,7 @@ answer<bool> evt_run_next_event() {
     const temp_entry item{pock_share(top()->payload)};
     const gui_record* const record = pock_object_record_or_null(evt_item_object(item));
     if (!record) return false;
+    if (evt_watcher) evt_show_item(item, event_moment::acted_on);
     const gui_event::number event = evt_item(item)->event;
     action go = action::act_none;
     switch (record->settings.active ? pock_event_action(record->number, event) : event_action::by_default) {

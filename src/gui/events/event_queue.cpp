@@ -159,6 +159,22 @@ void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted
     item.set(unlink_after(own_queue(), before));
 }
 
+void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit) {
+    for (apl_thread* const thread : thr_all()) {
+        temp_entry item{queue_of(*thread) ? pock_share(queue_of(*thread)->link) : held{}};
+        for (; item; item.set(pock_share(evt_item(item)->link))) visit(*thread, item);
+    }
+}
+
+void evt_discard_queued(std::uint16_t id) {
+    for (const apl_thread* const thread : thr_all()) {
+        event_queue* const queue = queue_of(*thread);
+        record_head* before = queue;
+        while (after(before) && after(before)->id != id) before = after(before);
+        if (after(before)) return temp_entry{unlink_after(queue, before)}.release();
+    }
+}
+
 bool evt_is_pending(const raised_event& event) {
     const event_frame* const frame = evt_innermost_event_frame();
     if (frame && is_same(frame->payload.as<evt_queue_item>(), event)) return true;

@@ -34,8 +34,9 @@ struct evt_queue_item : record_head {
     held message; // empty until somebody asks for it
     event_numbers numbers;
     gui_event::number event;
-    bool made_by_nq; // APL code gave the message
-    bool runnable;   // false: held back, since its object takes no part in the running ⎕DQ
+    bool made_by_nq;  // APL code gave the message
+    bool runnable;    // false: held back, since its object takes no part in the running ⎕DQ
+    std::uint16_t id; // for whoever watches events; 0 until then
 
     static constexpr word type_word = 0x50E5, held_words = 4;
 };
@@ -49,6 +50,8 @@ object_number evt_held_object(held object); // 0: it has gone
 held pock_new_event_item(const raised_event& event); // one reference for the caller
 object_number evt_item_object(const slot& item);     // 0: the event is void
 
+struct apl_thread;
+
 enum class queue_end : bool { back, front };
 void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
 
@@ -59,6 +62,8 @@ held evt_idle_event();                                     // the Root's, if it 
 void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait now
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
+void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
+void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not
 
 word evt_session_queue_length();

@@ -6,6 +6,7 @@
 #include "gui/classes/class_tables.h"
 #include "gui/classes/event_names.h"
 #include "gui/events/event_message.h"
+#include "gui/events/event_watching.h"
 #include "gui/events/methods.h"
 #include "gui/events/qdq.h"
 #include "gui/events/signalling.h"
@@ -170,6 +171,7 @@ action evt_qnq() {
     }
     if (mode == nq_mode::process_now) return process_now(item);
     if (mode == nq_mode::queue) {
+        if (evt_watcher) evt_show_item(item, event_moment::from_nq);
         pock_queue_event_item(object, item);
         return give_if_wanted(pock_empty_numeric());
     }

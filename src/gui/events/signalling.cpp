@@ -4,6 +4,7 @@
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
+#include "gui/events/event_watching.h"
 #include "gui/events/session_events.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
@@ -74,6 +75,7 @@ bool evt_subtree_unbound(object_number object, gui_event::number event) {
 
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
+    if (evt_watcher) evt_show_item(item, event_moment::raised);
     if (event.number == gui_event::key_press) pock_release(evt_item(item)->object); // for whoever has the focus then
     pock_queue_event_item(event.object, item, at);
 }
@@ -81,6 +83,7 @@ void evt_dispatch_event(const raised_event& event, queue_end at) {
 bool evt_signal_event(const raised_event& event) {
     const event_action action = evt_event_action(event.object, event.number);
     if (action == event_action::system_operation) return run_command(event), true;
+    if (evt_watcher && !evt_is_queued_for(action)) evt_show_event(event);
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     evt_raise_pending_change(event);
     return try_to_queue(event, queue_end::back) && action != event_action::execute;

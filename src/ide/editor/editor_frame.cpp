@@ -1,6 +1,7 @@
 #include "ide/editor/editor_frame.h"
 
 #include "gui/windows/window_class.h"
+#include "ide/debugger/debugger.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/quad_ed.h"
@@ -208,7 +209,7 @@ void press_tab(window_id window, const msg::mouse_down& press) {
     if (press.which == button::middle)
         ed_queue_command(tab, keycmd::abort_changes);
     else
-        choose(window, tab, true);
+        choose(window, tab, true), dbg_tab_chosen(*ed_window_by_id(tab));
 }
 
 void remember_place(window_id window) {
@@ -340,7 +341,10 @@ void show_document(document& opened, bool takes_focus) {
     if (window == window_id::none) window = open_frame(kind);
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
-    os_data<frame_state>(window).texts.push_back({opened.id, pane});
+    std::vector<open_text>& texts = os_data<frame_state>(window).texts;
+    texts.push_back({opened.id, pane});
+    if (opened.role == window_role::trace)
+        std::ranges::stable_sort(texts, {}, [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
     choose(window, opened.id, false);
     if (os_data<frame_state>(window).is_alone) {
         place_alone(window, pane, opened_from);
@@ -374,6 +378,11 @@ void follow_options() {
 window_id edfrm_frame(window_role role) {
     const dock_record record = ctl_dock_find(kind_of(role).id);
     return record && os_is_window(record->window) ? record->window : window_id::none;
+}
+
+document* edfrm_chosen(window_role role) {
+    const window_id window = edfrm_frame(role);
+    return window == window_id::none ? nullptr : chosen_document(os_data<frame_state>(window));
 }
 
 bool edfrm_command(document& shown, key_code code) {

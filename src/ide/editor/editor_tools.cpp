@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "gui/graphics/resources/img_resources.h"
+#include "ide/debugger/stack_window.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_menus.h"
@@ -23,7 +24,7 @@ namespace {
 
 using applies_to = bool (*)(const document&);
 bool any_text(const document&) { return true; }
-bool traced(const document& shown) { return shown.role == window_role::trace; }
+bool traced(const document& shown) { return shown.role == window_role::trace && shown.locked != 0; }
 bool edited(const document& shown) { return !traced(shown); }
 bool edited_code(const document& shown) { return edited(shown) && is_one_of(shown.kind, code_kinds); }
 bool numbered(const document& shown) { return is_one_of(shown.kind, code_kinds); }
@@ -43,6 +44,7 @@ enum tool_id {
     whole_words = 324,
     expressions = 325,
     tree_view = 326,
+    stack_box = 328,
 };
 
 struct tool_row {
@@ -82,6 +84,7 @@ constexpr tool_row rows[] = {
     {match_case, tool_kind::check, U"Match case", any_text, 21},
     {whole_words, tool_kind::check, U"Match whole word", any_text, 22},
     {expressions, tool_kind::check, U"Use Regular Expressions", any_text, 23},
+    {stack_box, tool_kind::control, {}, traced, -1},
 };
 
 constexpr unsigned ways_to_search =
@@ -98,7 +101,7 @@ unsigned search_option_of(int tool) {
 }
 
 struct tools_state {
-    window_id field = window_id::none;
+    window_id field = window_id::none, stack = window_id::none;
     int shown = 0; // the document
 
     static constexpr int none = -1;
@@ -148,7 +151,10 @@ reply tools_procedure(message& m) {
         [&](msg::menu_opening& it) {
             if (document* const shown = ed_window_by_id(state.shown)) ed_update_menu(*it.which, *shown);
         },
-        [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); });
+        [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); },
+        [&](msg::selection_changed& it) {
+            return it.from == state.stack ? dbg_stack_box_chosen(state.stack), 0 : m.pass();
+        });
 }
 
 // Enter searches on, with Shift backwards; Escape goes back to the text.
@@ -192,7 +198,11 @@ window_id create_search_field(window_id frame) {
 window_id ed_create_tools(window_id frame) {
     constexpr int picture_size = 16;
     const std::vector<image> pictures = img_load_resource_imagelist(u"BM_TRACE", picture_size);
-    const window_id field = create_search_field(frame);
+    const window_id field = create_search_field(frame), stack = dbg_create_stack_box(frame);
+    const auto control_of = [&](int id) {
+        if (id == search_field) return field;
+        return id == stack_box ? stack : window_id::none;
+    };
     std::vector<strip_tool> tools{{.kind = tool_kind::drop_down,
                                    .caption = U"&Menu",
                                    .tip = U"All that can be done with this text",
@@ -204,9 +214,10 @@ window_id ed_create_tools(window_id frame) {
                          .picture = row.picture >= 0 && row.picture < std::ssize(pictures)
                                         ? pictures[std::size_t(row.picture)]
                                         : image{},
-                         .control = row.id == search_field ? field : window_id::none});
+                         .control = control_of(row.id)});
     const window_id strip = strip_create_tools(frame, std::move(tools));
     os_data<tools_state>(strip).field = field;
+    os_data<tools_state>(strip).stack = stack;
     os_push_procedure(strip, tools_procedure);
     os_push_procedure(field, [strip](message& m) { return field_procedure(m, strip); });
     return strip;
@@ -223,6 +234,7 @@ void ed_fill_tools(window_id tools, const document& shown) {
             strip_press_tool(tools, row.id, ed_search.options & option);
     }
     strip_press_tool(tools, line_numbers, ed_gutter_column_shown(shown.kind, gutter_column::line_numbers));
+    if (traced(shown)) dbg_stack_box_fill(os_data<tools_state>(tools).stack, shown);
     strip_press_tool(tools, tree_view, ed_gutter_column_shown(shown.kind, gutter_column::tree));
 }
 

@@ -3,9 +3,15 @@
 #include "codes/err.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
+#include "ide/debugger/stack_window.h"
+#include "ide/debugger/threads_window.h"
+#include "ide/debugger/token_window.h"
+#include "ide/documents/edit_keys.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
+#include "ide/event_viewer/viewer_options.h"
+#include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/find_objects/find_window.h"
@@ -28,9 +34,12 @@
 #include "ide/refactoring/refactor_method.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
+#include "ide/tracer/trace_windows.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/input.h"
+#include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/text.h"
@@ -100,6 +109,18 @@ template <key_code code> void key() { swin_editor_command(code); }
 
 template <new_member kind> void add_member() {
     if (document* const shown = swin_current_document()) refac_item_command(*shown, kind);
+}
+
+template <thread_command what> void about_threads() { dbg_thread_command(what); }
+template <std::int32_t flag> void has_thread_option(menu_item& item) {
+    item.checked = (cfg_options.thread_flags & flag) != 0;
+}
+
+// The stack as it is; nothing is there to show while nothing is suspended.
+void show_debugger() {
+    ed_queue_work([] {
+        if (!ed_open_trace_windows(whose_calls::all_threads, true)) os_beep();
+    });
 }
 
 template <window_role role> void go_to_frame() {
@@ -221,6 +242,19 @@ constexpr session_command commands[] = {
     {u"[ZalvorWeb]", open_site<site>, needs_site<site>},
     {u"[GettingStarted]", open_site<first_steps>, needs_site<first_steps>},
     {u"[ZalvorEmail]", swin_write_to_support, needs_site<support>},
+    {u"[Debugger]", show_debugger},
+    {u"[Stack]", dbg_show_sistack},
+    {u"[Threads]", dbg_show_threads},
+    {u"[TokenPool]", dbg_show_tpool},
+    {u"[EventViewer]", spy_show},
+    {u"[FindWindow]", spy_find_object},
+    {u"[ThreadsPauseAll]", about_threads<thread_command::pause_all>},
+    {u"[ThreadsResumeAll]", about_threads<thread_command::unpause_all>},
+    {u"[ThreadsRestartAll]", about_threads<thread_command::restart_all>},
+    {u"[ThreadsAutoRefresh]", about_threads<thread_command::toggle_auto_refresh>,
+     has_thread_option<thread_option::auto_refresh>},
+    {u"[ThreadsPauseOnError]", about_threads<thread_command::toggle_pause_on_error>,
+     has_thread_option<thread_option::pause_on_error>},
 };
 
 } // namespace

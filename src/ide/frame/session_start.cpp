@@ -3,7 +3,10 @@
 #include "files/workspace/wsload.h"
 #include "gui/events/session_events.h"
 #include "ide/colours/schemes.h"
+#include "ide/debugger/debugger.h"
+#include "ide/dialogs/rebuild_errors.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/broken_process.h"
@@ -45,6 +48,9 @@ bool ide_open_session() {
     swin_watch_pause_key();
     rt_user_stays = swin_user_stays;
     edfrm_install();
+    dbg_start();
+    spy_start();
+    win_report_rebuild_errors_here();
     swin_find_start();
     expl_install();
     rt_start_interrupt_thread();

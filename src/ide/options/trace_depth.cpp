@@ -23,7 +23,7 @@ std::u32string depth_text(std::size_t levels) {
 
 bool trace_depth_check() {
     const std::size_t levels = si_levels().size();
-    const bool has_one_window = cfg_options.single_trace != 0;
+    const bool has_one_window = cfg_has_one_tracer();
     if (!cfg_options.trace_on_error || rt_no_gui) return false;
     if (levels <= std::size_t(cfg_options.trace_level_warn)) return true;
     if (ed_windows().size() + (has_one_window ? 1 : levels) >= too_many_windows) {

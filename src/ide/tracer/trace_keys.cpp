@@ -1,13 +1,20 @@
 #include "ide/tracer/trace_keys.h"
 
+#include "classes/oo_core.h"
 #include "core/functions/dfn.h"
+#include "core/functions/function.h"
 #include "core/functions/stepping.h"
 #include "core/siwalk.h"
 #include "core/threads/focus.h"
 #include "core/threads/view.h"
+#include "data/source/source_links.h"
+#include "ide/documents/closing.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/fixing.h"
 #include "ide/documents/opening.h"
 #include "ide/tracer/trace_windows.h"
 #include "platform/windows/screen.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/log/session_log.h"
 
@@ -15,15 +22,17 @@ namespace zalvor {
 
 namespace {
 
-// The latest call alone can go on.
-bool is_latest(const document& shown) {
-    if (si_frame_can_step(si_top()) && si_level_tag(si_top()) == unsigned(shown.id)) return true;
+// The thread whose latest call the window shows: that alone can go on. Null: it is another one, or runs.
+apl_thread* thread_to_step(const document& shown) {
+    apl_thread* const thread = thr_find(shown.thread);
+    const si_frame* const level = thread ? si_steppable_level(*thread) : nullptr;
+    if (level && si_level_tag(level) == unsigned(shown.id)) return thread;
     os_beep();
-    return false;
+    return nullptr;
 }
 
 void go_on(const document& shown, step how) {
-    if (is_latest(shown)) si_ask_step(how);
+    if (apl_thread* const thread = thread_to_step(shown)) si_ask_step(*thread, how);
 }
 
 void set_line(si_frame* level, int line) {
@@ -32,48 +41,99 @@ void set_line(si_frame* level, int line) {
         if (const word statement = dfn_statement_offset(direct, unsigned(line))) direct->resume = statement;
     } else {
         static_cast<context_frame*>(level)->line = word(line);
+        static_cast<context_frame*>(level)->tracer &= ~came_on_foot;
     }
 }
 
 // Another line is the next to run. From the first it goes round to the last.
 void move_line(document& shown, int by) {
-    if (!is_latest(shown)) return;
+    const apl_thread* const thread = thread_to_step(shown);
+    if (!thread) return;
     const int count = shown.own_lines.count > 0 ? shown.own_lines.count : shown.text.lines.count();
-    const int line = (int(si_levels(1)[0].line) + by + count) % count;
-    set_line(si_top(), line);
-    ed_trace_show_frame_line(shown, int(si_levels(1)[0].line));
+    const int line = int(si_levels_of(*thread, 1)[0].line) + by;
+    set_line(thr_top(*thread), line < 0 ? count - 1 : std::min(line, count - 1));
+    ed_trace_show_frame_line(shown);
 }
 
 // The function is left, and its caller stands where it had called it.
-void leave(document& shown) {
-    if (!is_latest(shown)) return;
-    const std::vector<si_level> levels = si_levels(2);
+void leave_latest_call() {
+    const std::vector<si_level> levels = si_levels_of(thr_self(), 2);
     si_cut_back_to(levels.size() > 1 ? levels[1].frame : si_base_frame());
     si_unwind_to_suspension(false);
 }
 
-// At the start of a line no name is meant, but the function. It is edited beside the call, which goes on in what has
-// been fixed.
-bool edit_function(const document& shown) {
-    if (shown.text.cursor.column != 0 || shown.name.empty()) return false;
+void leave(const document& shown) {
+    apl_thread* const thread = thread_to_step(shown);
+    if (!thread) return;
+    if (thread == &thr_self()) return leave_latest_call();
+    { // a stack can only be cut back while its thread runs
+        const thr_borrowed there(*thread);
+        leave_latest_call();
+    }
+    thr_wake(*thread);
+}
+
+// ---- mending a function where it has stopped
+
+// What stands in a script is edited there, and so is what has another name by now.
+bool can_be_edited_here(const document& shown) {
+    const held function = shown.record()->traced;
+    if (shown.name.empty() || src_reference_of(function) || ns_deref_space(shown.record()->home)->class_info)
+        return false;
     const document_home home(shown);
-    ed_open_window(utf32_from_utf16(shown.name), {.line = shown.execution_line});
+    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+    return entry && entry->value == function;
+}
+
+bool edit_function(document& shown) {
+    const std::u32string& line = shown.text.lines.text(shown.text.cursor.line);
+    const std::size_t column = std::size_t(shown.text.cursor.column);
+    const auto is_blank = [&](std::size_t at) { return at >= line.size() || line[at] == U' '; };
+    if (column != 0 && !(is_blank(column) && is_blank(column - 1))) return false; // a name is meant
+    if (shown.name.empty()) return false;
+    if (!thread_to_step(shown)) return true;
+    if (can_be_edited_here(shown)) {
+        shown.locked = 0;
+        shown.text.can_grow = true;
+        ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
+    } else {
+        const document_home home(shown);
+        ed_open_window(utf32_from_utf16(shown.name), {.line = std::max(0, shown.execution_line)});
+    }
+    return true;
+}
+
+bool end_of_editing(document& shown, key_code code) {
+    key_code how = code;
+    switch (code) {
+    case keycmd::fix_and_exit:
+    case keycmd::exit: how = cfg_options.confirm_fix ? ed_ask_close(shown) : keycmd::exit; break;
+    case keycmd::quit: how = cfg_options.confirm_abort ? ed_ask_close(shown) : keycmd::quit; break;
+    case keycmd::abort_changes: how = ed_ask_close(shown); break;
+    default: return false;
+    }
+    if (how == 0 || (how == keycmd::exit && !ed_fix_object(shown, how))) return true;
+    std::vector<int> shows_it{shown.id}; // another call of the function shows it, too
+    for (const auto& one : ed_windows())
+        if (one->role == window_role::trace && !one->is_changed() && one.get() != &shown) shows_it.push_back(one->id);
+    for (const int id : shows_it) ed_trace_show_again(*ed_window_by_id(id));
     return true;
 }
 
 } // namespace
 
 bool ed_trace_key_command(document& shown, key_code code) {
+    if (shown.locked == 0) return end_of_editing(shown, code);
     switch (code) {
     case keycmd::enter: return go_on(shown, step::over), true;
     case keycmd::trace: return go_on(shown, step::into), true;
     case keycmd::run_to_exit: return go_on(shown, step::out), true;
     case keycmd::resume: return go_on(shown, step::on), true;
-    case keycmd::resume_all: thr_pause_others(false); return go_on(shown, step::on), true;
+    case keycmd::resume_all: return thr_resume_all(), true;
     case keycmd::edit: return edit_function(shown);
     case keycmd::backward: return move_line(shown, -1), true;
     case keycmd::forward: return move_line(shown, 1), true;
-    case keycmd::home: return ed_trace_show_frame_line(shown, int(si_levels(1)[0].line)), true;
+    case keycmd::home: return ed_trace_show_frame_line(shown), true;
     case keycmd::exit:
     case keycmd::quit:
     case keycmd::abort_changes: return leave(shown), true;
@@ -83,13 +143,14 @@ bool ed_trace_key_command(document& shown, key_code code) {
 
 bool ed_trace_log_key(key_code code) {
     if (code == keycmd::resume) {
-        if (si_frame_can_step(si_top())) si_ask_step(step::on);
+        if (si_steppable_level(thr_self())) si_ask_step(thr_self(), step::on);
         return true;
     }
+    if (code == keycmd::resume_all) return thr_resume_all(), true;
     if (code != keycmd::trace) return false;
     const edited_text& text = sess_log()->text;
     const bool is_blank = text.lines.text(text.cursor.line).find_first_not_of(U' ') == std::u32string::npos;
-    return is_blank && text.selection.empty() && ed_open_trace_windows(true);
+    return is_blank && text.selection.empty() && ed_open_trace_windows(whose_calls::all_threads, true);
 }
 
 } // namespace zalvor

@@ -4,45 +4,61 @@
 #include "core/functions/function.h"
 #include "core/functions/stepping.h"
 #include "core/siwalk.h"
+#include "core/threads/view.h"
+#include "ide/debugger/debugger.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
 #include "ide/documents/opening.h"
+#include "ide/options/trace_depth.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 #include "runtime/settings/session_options.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace zalvor {
 
 namespace {
 
-// The calls that have a window: with SingleTrace the latest one, else those down to the latest that is suspended.
-std::size_t count_traced() {
-    const std::vector<si_level> levels = si_levels();
-    const auto suspended = std::ranges::find(levels, true, &si_level::suspended);
-    if (suspended == levels.end()) return 0;
-    return cfg_options.single_trace ? 1 : std::size_t(suspended - levels.begin()) + 1;
+si_level level_of(const apl_thread& thread, std::size_t nth) { // good until the next allocation
+    return si_levels_of(thread, nth + 1)[nth];
 }
 
-si_level traced_level(std::size_t nth) { return si_levels(nth + 1)[nth]; } // good until the next allocation
+// The calls of the latest suspension, down to the next one.
+std::size_t count_traced(const apl_thread& thread) {
+    if (!si_steppable_level(thread)) return 0;
+    if (cfg_has_one_tracer()) return 1;
+    const std::vector<si_level> levels = si_levels_of(thread);
+    if (levels.empty()) return 0;
+    const auto next = std::find_if(levels.begin() + 1, levels.end(), [](const si_level& one) { return one.suspended; });
+    const std::size_t most = most_windows - std::min(most_windows - 1, ed_windows().size());
+    return std::min(std::size_t(next - levels.begin()), most);
+}
 
-document* window_of(const si_frame* level) {
+bool shows_calls_of(const document& one, const apl_thread& thread) {
+    return one.role == window_role::trace && one.thread == thread.number;
+}
+
+document* window_of(const apl_thread& thread, const si_frame* level) {
     document* const shown = ed_window_by_id(int(si_level_tag(level)));
-    return shown && shown->role == window_role::trace ? shown : nullptr;
+    return shown && shows_calls_of(*shown, thread) ? shown : nullptr;
 }
 
-// One whose call has ended can show another.
-document* free_window(std::size_t traced) {
+// One whose call has ended can show another. What the user has changed in one stays.
+document* free_window(const apl_thread& thread, std::size_t traced) {
+    const std::vector<si_level> levels = si_levels_of(thread, traced);
     for (const auto& one : ed_windows()) {
-        bool is_free = one->role == window_role::trace;
-        for (std::size_t i = 0; i < traced && is_free; ++i) is_free = window_of(traced_level(i).frame) != one.get();
-        if (is_free) return one.get();
+        if (!shows_calls_of(*one, thread) || one->is_changed()) continue;
+        const auto is_shown = [&](const si_level& level) { return window_of(thread, level.frame) == one.get(); };
+        if (std::ranges::none_of(levels, is_shown)) return one.get();
     }
     return nullptr;
 }
 
-void show_function(document& shown, std::size_t nth) {
+void show_function(document& shown, const si_level& level) {
     // Direct functions are seen in the definition that holds them.
-    const temp_entry function{pock_share(si_function_of(dfn_home_frame(traced_level(nth).frame, true)))};
+    const temp_entry function{pock_share(si_function_of(dfn_home_frame(level.frame, true)))};
     if (shown.record()->traced == function.value && shown.text.lines.count() > 1) return;
     pock_install(shown.record()->traced, function.value);
     if (symtab_entry* const own = tfn_own_name(function.value)) {
@@ -54,43 +70,77 @@ void show_function(document& shown, std::size_t nth) {
     }
     ed_load_value(shown, function);
     shown.locked = view_only::on_request;
+    shown.text.can_grow = false;
+    shown.execution_line = document_face::no_line;
     ed_load_markers(shown);
     ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
 }
 
-void show_level(std::size_t nth, bool takes_focus) {
-    document* shown = window_of(traced_level(nth).frame);
-    if (!shown) shown = free_window(count_traced());
+document& show_level(const apl_thread& thread, std::size_t nth, std::size_t traced, bool takes_focus) {
+    document* shown = window_of(thread, level_of(thread, nth).frame);
+    if (!shown) shown = free_window(thread, traced);
     const bool is_new = !shown;
     if (is_new) {
         shown = &ed_add_window(window_role::trace);
-        shown->text.can_grow = false;
+        shown->thread = thread.number;
     }
-    si_set_level_tag(traced_level(nth).frame, unsigned(shown->id));
-    show_function(*shown, nth);
-    if (is_new && ed_show_window) ed_show_window(*shown, takes_focus);
-    ed_trace_show_frame_line(*shown, int(traced_level(nth).line));
+    si_set_level_tag(level_of(thread, nth).frame, unsigned(shown->id));
+    if (!shown->is_changed()) show_function(*shown, level_of(thread, nth));
+    if (is_new && ed_show_window) {
+        const window_id had_focus = os_focus();
+        ed_show_window(*shown, takes_focus);
+        if (!takes_focus && os_is_window(had_focus)) os_set_focus(had_focus); // the user is typing there
+    }
+    ed_trace_show_frame_line(*shown);
+    return *shown;
 }
 
-void close_free_windows(std::size_t traced) {
-    while (document* const gone = free_window(traced)) ed_remove_window(*gone);
+void close_free_windows(const apl_thread& thread, std::size_t traced) {
+    while (document* const gone = free_window(thread, traced)) ed_remove_window(*gone);
+}
+
+void close_windows_of_ended_threads() {
+    const auto is_orphan = [](const auto& one) {
+        return one->role == window_role::trace && !one->is_changed() && !thr_find(one->thread);
+    };
+    for (auto gone = std::ranges::find_if(ed_windows(), is_orphan); gone != ed_windows().end();
+         gone = std::ranges::find_if(ed_windows(), is_orphan))
+        ed_remove_window(**gone);
 }
 
 bool has_windows() {
     return std::ranges::any_of(ed_windows(), [](const auto& one) { return one->role == window_role::trace; });
 }
 
-bool more_are_suspended() { // than when this was last asked
-    static std::ptrdiff_t before = 0;
-    const std::ptrdiff_t now = std::ranges::count(si_levels(), true, &si_level::suspended);
-    return now > std::exchange(before, now);
+bool more_are_suspended() { // in the running thread, than when this was last asked there
+    static std::unordered_map<thread_id, std::ptrdiff_t> before;
+    const std::ptrdiff_t now = std::ranges::count(si_levels_of(thr_self()), true, &si_level::suspended);
+    return now > std::exchange(before[thr_current_number()], now);
 }
 
 } // namespace
 
-void ed_trace_show_frame_line(document& shown, int line) {
-    const int last = shown.text.last_line();
-    line = std::min(line + shown.own_lines.first, last);
+si_frame* ed_traced_frame(const document& shown) {
+    const apl_thread* const thread = thr_find(shown.thread);
+    if (!thread || shown.role != window_role::trace) return nullptr;
+    for (si_frame* f = thr_top(*thread); !si_ends_thread(f); f = f->below())
+        if (si_is_level(f) && si_level_tag(f) == unsigned(shown.id)) return f;
+    return nullptr;
+}
+
+std::size_t ed_trace_level_shown(const document& shown) {
+    const si_frame* const frame = ed_traced_frame(shown);
+    if (!frame) return SIZE_MAX;
+    const std::vector<si_level> levels = si_levels_of(*thr_find(shown.thread));
+    const auto at = std::ranges::find(levels, frame, &si_level::frame);
+    return at == levels.end() ? SIZE_MAX : std::size_t(at - levels.begin());
+}
+
+void ed_trace_show_frame_line(document& shown) {
+    const std::size_t nth = ed_trace_level_shown(shown);
+    if (nth == SIZE_MAX) return;
+    const int line =
+        std::min(int(level_of(*thr_find(shown.thread), nth).line) + shown.own_lines.first, shown.text.last_line());
     if (shown.execution_line == line) return;
     shown.execution_line = line;
     ed_set_cursor(shown.text, {line, 0});
@@ -98,19 +148,58 @@ void ed_trace_show_frame_line(document& shown, int line) {
     ed_tell_faces(shown, [line](document_face& face) { face.execution_line(line); });
 }
 
-bool ed_open_trace_windows(bool takes_focus) {
-    const std::size_t traced = count_traced();
-    // The innermost comes last, and so in front.
-    for (std::size_t nth = traced; nth-- > 0;) show_level(nth, takes_focus && nth == 0);
-    close_free_windows(traced);
-    return traced != 0;
+void ed_trace_show_again(document& shown) {
+    pock_release(shown.record()->traced);
+    const std::size_t nth = ed_trace_level_shown(shown);
+    if (nth == SIZE_MAX) return ed_remove_window(shown);
+    show_function(shown, level_of(*thr_find(shown.thread), nth));
+    ed_trace_show_frame_line(shown);
+}
+
+bool ed_open_trace_windows(whose_calls whose, bool takes_focus) {
+    std::vector<apl_thread*> threads = whose == whose_calls::running_thread ? std::vector{&thr_self()} : thr_all();
+    std::ranges::reverse(threads);
+    bool any = false;
+    for (const apl_thread* const thread : threads) {
+        const std::size_t traced = count_traced(*thread);
+        any |= traced != 0;
+        // The innermost comes last, and so in front.
+        for (std::size_t nth = traced; nth-- > 0;)
+            show_level(*thread, nth, traced, takes_focus && nth == 0 && thread == &thr_self());
+        close_free_windows(*thread, traced);
+    }
+    close_windows_of_ended_threads();
+    return any;
+}
+
+void ed_trace_show_level(const apl_thread& thread, std::size_t nth) {
+    if (nth >= si_levels_of(thread, nth + 1).size()) return;
+    document* shown = window_of(thread, level_of(thread, nth).frame);
+    if (!shown && cfg_has_one_tracer() && (shown = ed_trace_window_of(thread)) && !shown->is_changed()) {
+        si_set_level_tag(ed_traced_frame(*shown), 0);
+        si_set_level_tag(level_of(thread, nth).frame, unsigned(shown->id));
+        show_function(*shown, level_of(thread, nth));
+        ed_trace_show_frame_line(*shown);
+    } else if (!shown) {
+        shown = &show_level(thread, nth, SIZE_MAX, true);
+    }
+    ed_tell_faces(*shown, [](document_face& face) { face.brought_forward(); });
+}
+
+document* ed_trace_window_of(const apl_thread& thread) {
+    for (const si_level& level : si_levels_of(thread))
+        if (document* const shown = window_of(thread, level.frame)) return shown;
+    return nullptr;
 }
 
 void ed_trace_workspace_event(ws_event event) {
     if (event != ws_event::after_line || !ed_show_window) return;
-    const bool has_failed = cfg_options.trace_on_error && more_are_suspended();
+    const bool has_failed = cfg_options.trace_on_error && more_are_suspended() && trace_depth_check();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows();
-    if (has_stepped || had_windows || has_failed) ed_open_trace_windows(has_stepped && !had_windows);
+    if (has_stepped || had_windows || has_failed)
+        ed_open_trace_windows(whose_calls::running_thread,
+                              has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows);
+    dbg_refresh();
 }
 
 } // namespace zalvor

@@ -53,8 +53,10 @@ void lay_out(window_id window) {
     for (std::size_t i = 0; i < strip.tools.size(); ++i) {
         const strip_tool& one = strip.tools[i];
         if (one.kind != tool_kind::control) continue;
-        const extent wanted = os_window_rect(one.control).size();
-        os_place_window(one.control, tool_control_rect(strip.places[i].place, wanted));
+        if (one.shown) { // else it has no place, and keeps its size for when it has one
+            const extent wanted = os_window_rect(one.control).size();
+            os_place_window(one.control, tool_control_rect(strip.places[i].place, wanted));
+        }
         os_show_window(one.control, one.shown);
     }
 }

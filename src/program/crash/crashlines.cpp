@@ -1,7 +1,5 @@
 #include "program/crash/crashlines.h"
 
-#include "core/siwalk.h"
-#include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -13,8 +11,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
-#include "session/io.h"
-#include "session/streams/session_stream.h"
+#include "session/commands/stack_report.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdio>
@@ -57,11 +54,11 @@ class report_text {
     }
 };
 
-// )SI, caught on its way to the screen.
 std::string apl_stack() {
-    const captured_output output;
-    for (const std::u16string& line : thr_si_display(false, &thr_self())) io_write(line + u"\n");
-    return utf8_from_utf32(output.text());
+    std::string lines;
+    if (reg.threads.empty()) return lines; // it broke while it started
+    for (const std::u32string& line : sirep_all_threads()) lines += utf8_from_utf32(line) + '\n';
+    return lines;
 }
 
 void crash_write_command_line(report_text& r) {

@@ -14,7 +14,7 @@ namespace skip_flag { // lines that the tracer passes over
 enum : std::int32_t { empty = 1, comments = 2, declarations = 4 };
 }
 namespace thread_option {
-enum : std::int32_t { pause_on_error = 2 };
+enum : std::int32_t { auto_refresh = 1, pause_on_error = 2 };
 }
 
 // Whole numbers all, since the rows of option_rows.h say what each may be; their usual values are there too.
@@ -53,6 +53,9 @@ struct session_options {
 extern session_options cfg_options; // the usual values until they have been read
 
 void cfg_load_trace_options(); // all of them, anew
+
+// Where traced calls share a frame, one window for each thread is enough: the user chooses the level there.
+inline bool cfg_has_one_tracer() { return cfg_options.single_trace || !cfg_options.vurevav_mode; }
 
 inline bool cfg_session_on_top() { return cfg_options.vurevav_mode && cfg_options.session_on_top; }
 

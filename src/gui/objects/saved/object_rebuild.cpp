@@ -74,6 +74,8 @@ class failure_notes {
             name.append(u" (").append(gui_object_type_name(ns_deref_space(space.value))).append(u"). ").append(reason));
     }
     void report() const {
+        if (lines_.empty()) return;
+        if (gui_rebuild_failures_shown) return gui_rebuild_failures_shown(lines_);
         for (const std::u16string& line : lines_) ide_status_write_line(line, status_category::error);
     }
 

@@ -22,6 +22,9 @@ void gui_make_root(); // with a new table; a Root that came with the workspace k
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust = {});
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust = {}); // all that wait in the heap
 
+// The session's, with a line for each object. Null: they are status output.
+inline void (*gui_rebuild_failures_shown)(const std::vector<std::u16string>& lines) = nullptr;
+
 void gui_rename_in_properties(std::u16string former, std::u16string now); // of all objects: a namespace has moved
 
 } // namespace zalvor
