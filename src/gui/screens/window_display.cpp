@@ -16,11 +16,13 @@ class window_display : public cell_window {
         if (os_is_window(window_)) return window_;
         const extent cell = cell_size();
         const extent pixels{size_.width * cell.width, size_.height * cell.height};
-        window_ = os_create_window({.kind = window_kind::plain,
-                                    .place = rect::at({cell.height, cell.height}, pixels),
-                                    .style = {.sizeable = false, .maximise_button = false},
-                                    .text = U"Zalvor QuadSM"},
-                                   [this](message& m) { return serve(m); });
+        const point middle = os_screens().front().work_area.centre();
+        window_ =
+            os_create_window({.kind = window_kind::plain,
+                              .place = rect::at({middle.x - pixels.width / 2, middle.y - pixels.height / 2}, pixels),
+                              .style = {.sizeable = false, .maximise_button = false},
+                              .text = U"Zalvor QuadSM"},
+                             [this](message& m) { return serve(m); });
         return window_;
     }
 
