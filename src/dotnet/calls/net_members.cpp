@@ -7,6 +7,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "operators/variant.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
@@ -107,10 +108,30 @@ action net_assign_member() {
     return action::act_none;
 }
 
+namespace {
+
+enum class call_option { overload_types, cast_to_types = 2 }; // the first is the principal one
+constexpr option_keyword_row<call_option> net_call_options[] = {
+    {call_option::overload_types, U"OverloadTypes"},
+    {call_option::cast_to_types, U"CastToTypes"},
+};
+
+void net_collect_call_types(net_message& request) { // of the method's arguments, where the user chooses among several
+    temp_entry types;
+    op_variant_options_each(net_call_options, principal_option::allowed, [&](call_option option, slot& value) {
+        if (option == call_option::cast_to_types) err_signal(err::nonce);
+        types.take(value);
+    });
+    types ? request.arguments(types) : request.nothing();
+}
+
+} // namespace
+
 action net_invoke_method() {
     const auto method = reg.function.as<net_method>();
     net_message request, answer;
-    request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right).nothing();
+    request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right);
+    net_collect_call_types(request);
     net_call(clr_operation::invoke, request, answer);
     return give(answer.next_value());
 }

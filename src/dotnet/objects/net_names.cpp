@@ -72,6 +72,15 @@ bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candi
 
 } // namespace
 
+word net_find_type(const std::u16string& name) {
+    const std::vector<net_using> entries = using_entries();
+    std::vector<std::u16string> candidates = net_candidates(entries, name);
+    candidates.push_back(name);
+    for (const std::u16string& candidate : candidates)
+        if (const word type = look_up(entries, candidate).type) return type;
+    return 0;
+}
+
 void net_expunge_resolved_names(const slot& space) {
     held_list names;
     sym_list_defined(ns_deref_space(space.value)->table, names);

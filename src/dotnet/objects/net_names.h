@@ -4,8 +4,11 @@
 #include "codes/event.h"
 #include "memory/regs.h"
 
+#include <string>
+
 namespace zalvor {
 
-void net_ws_event(ws_event event); // what comes from a file finds its types anew
+word net_find_type(const std::u16string& name); // as ⎕USING has it, or by its full name; 0: there is none
+void net_ws_event(ws_event event);              // what comes from a file finds its types anew
 
 } // namespace zalvor

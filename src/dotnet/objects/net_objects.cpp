@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/objects/net_names.h"
 #include "gui/objects/object_create.h"
 #include "memory/heap/resources.h"
 #include "memory/object_table.h"
@@ -10,6 +11,7 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <optional>
 #include <unordered_map>
 
 namespace zalvor {
@@ -19,13 +21,22 @@ namespace {
 std::unordered_map<word, object_number>& clients = *new std::unordered_map<word, object_number>; // by handle
 
 word latest_exception = 0;
-bool wrapping = false; // as ⎕WC can't
+std::optional<word> being_wrapped; // else ⎕WC makes the NetClient, and it makes its object
 
 struct net_client {
     word handle = 0;
+    object_number object = 0;
+
+    void take(word given, object_number of) {
+        handle = given;
+        object = of;
+        if (handle) clients[handle] = object;
+    }
     ~net_client() {
-        clients.erase(handle);
-        if (handle && handle != latest_exception) net_release_handle(handle);
+        const auto own = clients.find(handle);
+        if (own == clients.end() || own->second != object) return; // another has taken its place
+        clients.erase(own);
+        if (handle != latest_exception) net_release_handle(handle);
     }
 };
 
@@ -36,11 +47,12 @@ held make_client(word handle) {
     ns_switch_to_space(reg.root_space);
     temp_entry space{ns_create_space(nullptr)}, type{pock_from_wstr(u"NetClient")};
     gui_desc desc(gui_class::root, root_object);
-    wrapping = true;
     gui_describe_object(desc, type);
-    const object_number object = gui_wc_make_object(space, desc);
-    gui_native<net_client>(object).handle = handle;
-    clients[handle] = object;
+    struct wrapping {
+        explicit wrapping(word handle) { being_wrapped = handle; }
+        ~wrapping() { being_wrapped.reset(); }
+    } const scope(handle);
+    gui_wc_make_object(space, desc);
     return space.give();
 }
 
@@ -62,13 +74,25 @@ std::u16string net_shortened(std::u16string text) {
     return text;
 }
 
-void prepare(gui_desc&) {
-    if (!std::exchange(wrapping, false)) err_signal(err::nonce); // by ⎕WC
+word new_object(object_number client) {
+    const word type = net_find_type(pock_to_u16(gui_stored(client, prop::class_name).get()));
+    if (!type) gui_creation_failed();
+    temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
+    net_message request, answer;
+    net_call(clr_operation::create, request.object(type).arguments(arguments).nothing(), answer);
+    return answer.next_object();
+}
+
+void create(const creation& made) {
+    const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);
+    if (!made.given) return; // what comes from a file has lost it
+    const word handle = wrapped ? *wrapped : new_object(made.object);
+    gui_native<net_client>(made.object).take(handle, made.object);
 }
 
 } // namespace
 
-const class_routines net_client_routines{.prepare = prepare};
+const class_routines net_client_routines{.create = create};
 
 bool net_is_object(held value) { return object_handle(value) != 0; }
 

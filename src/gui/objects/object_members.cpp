@@ -115,9 +115,10 @@ bool gui_exposes_members(held space) {
 }
 
 bool gui_resolve_member(slot& name) {
-    const bool of_dotnet = ns_current_space()->flags & space_record::type_path ||
-                           gui_is(pock_object_handle_of(reg.current_space), gui_class::net_client);
-    if (of_dotnet) return net_resolve_name_via_using(name);
+    const bool of_type = ns_current_space()->flags & space_record::type_path;
+    const bool of_dotnet = of_type || gui_is(pock_object_handle_of(reg.current_space), gui_class::net_client);
+    if (of_dotnet && net_resolve_name_via_using(name)) return true;
+    if (of_type) return false;
     const gui_record* const record = exposed_object();
     if (!record) return false;
     const held member = make_member(std::u16string(name.value.as<symtab_entry>()->text()), record->class_code);

@@ -31,12 +31,30 @@ ab
 1 0 0 1
       DayOfWeek.Thursday=d.DayOfWeek
 1
+      (Math.Max⍠(⊂Int32 Int32))3 4.5 ⍝ the chosen overload
+DOMAIN ERROR
+»      (Math.Max⍠(⊂Int32 Int32))3 4.5 ⍝ the chosen overload
+»      ∧
+      (String.Concat⍠'OverloadTypes'(String String))'ab' 'c'
+abc
+      (Math.Max⍠'CastToTypes'Int32)3 4
+NONCE ERROR
+»      (Math.Max⍠'CastToTypes'Int32)3 4
+»      ∧
       Array.CreateInstance Int32 3 ⋄ Array.IndexOf(1e5 2.5 ¯3)2.5
 0 0 0
 1
       there_and_back←{l←⎕NEW ArrayList ⋄ _←l.Add⊂⍵ ⋄ ⍵≡⊃l.ToArray ⍬}
       there_and_back¨(1 0 1)(2 3⍴⍳6)(0.5 1e20)('αβ' 'c')(2 2⍴'abcd')⎕NULL(0J1 2)(0⍴0)''
 1 1 1 1 1 1 1 1 1
+      'c'⎕WC'NetClient'('ClassName' 'DateTime')('ConstructorArgs'(2024 5 6))
+      c.DayOfYear ⋄ c.ClassName
+127
+DateTime
+      'c'⎕WC'NetClient'('ClassName' 'Nobody')
+LIMIT ERROR: The object could not be created
+»      'c'⎕WC'NetClient'('ClassName' 'Nobody')
+»         ∧
       Int32.Parse'12x'
 EXCEPTION: Input string was not in a correct format.
 »      Int32.Parse'12x'
