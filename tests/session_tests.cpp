@@ -182,48 +182,86 @@ std::string difference(const std::string& program, const std::filesystem::path& 
            excerpt(t.expected, same) + "\n--- got\n" + excerpt(got, same);
 }
 
-// Types the lines one by one and prints them with their answers.
-int record(const std::string& program, const std::filesystem::path& file) {
-    std::ifstream in(file);
-    for (std::string line; std::getline(in, line) && starts_with(line, "⍝ ");) std::printf("%s\n", line.c_str());
+// What the program writes until it waits for the next line: a prompt is known at once, other questions by their
+// silence.
+std::string next_answer(process& p) {
+    std::string text;
+    while (true) {
+        const bool at_prompt = text == prompt || (text.size() > prompt.size() && text.ends_with('\n' + prompt));
+        const std::size_t size = text.size();
+        const auto patience = size == 0 ? 5000ms : at_prompt ? 60ms : 500ms;
+        if (!p.read(text, patience) || text.size() == size) return text;
+    }
+}
+
+// An answer as it stands in a transcript: marked where it looks like a typed line.
+std::string as_written(const std::string& answer) {
+    std::string written;
+    for (std::size_t from = 0; from < answer.size();) {
+        const std::size_t end = answer.find('\n', from);
+        const std::string line = answer.substr(from, end == answer.npos ? end : end - from + 1);
+        if (end != answer.npos && starts_with(line, prompt)) written += output_mark;
+        written += line;
+        from += line.size();
+    }
+    return written;
+}
+
+// The transcript with the answers that come now; its notes stay where they are.
+std::string recorded(const std::string& program, const std::filesystem::path& file) {
     const transcript t(file);
     process p(program, t);
-    const auto answer = [&] {
-        std::string text;
-        for (std::size_t size = 1; size != text.size() || text.empty();) {
-            size = text.size();
-            if (!p.read(text, text.empty() ? 5000ms : 60ms) || (text.empty() && size == 0)) break;
+    std::string text = as_written(next_answer(p));
+    const auto open_line = [&] { return text.rfind('\n') + 1; }; // npos + 1 is 0
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line);) {
+        if (starts_with(line, "⍝ ") || line == "⍝") {
+            text.insert(open_line(), line + '\n');
+            continue;
         }
-        return text;
-    };
-    const auto print = [&](const std::string& text) { // marks answers that look like typed lines
-        for (std::size_t from = 0; from < text.size();) {
-            const std::size_t to = std::min(text.find('\n', from), text.size());
-            const std::string line = text.substr(from, to - from);
-            const bool last = to == text.size();
-            std::printf("%s%s%s", !last && starts_with(line, prompt) ? output_mark.c_str() : "", line.c_str(),
-                        last ? "" : "\n");
-            from = to + 1;
-        }
-    };
-    print(answer());
-    for (const std::string& line : t.typed) {
-        std::printf("%s\n", line.c_str());
-        if (write(p.to, (line + '\n').c_str(), line.size() + 1) < 0) break;
-        print(answer());
+        const auto mark = line.find(input_mark);
+        if (mark == line.npos && !starts_with(line, prompt)) continue; // an old answer
+        const std::string typed = line.substr(mark == line.npos ? prompt.size() : mark + input_mark.size()) + '\n';
+        if (text.substr(open_line()) != prompt) text += input_mark;
+        text += typed;
+        if (write(p.to, typed.data(), typed.size()) < 0) break;
+        text += as_written(next_answer(p));
     }
     p.end_input();
-    std::printf("\n");
-    return WIFEXITED(p.wait()) ? 0 : 1;
+    p.wait();
+    if (text.substr(open_line()) == prompt) text.erase(open_line());
+    return text;
+}
+
+// Writes the answers that come now into the transcript, if it holds afterwards; else it stays as it was.
+bool accept(const std::string& program, const std::filesystem::path& file) {
+    const std::filesystem::path fresh = file.string() + ".new";
+    std::ofstream(fresh, std::ios::binary) << recorded(program, file);
+    const bool holds = difference(program, fresh).empty();
+    if (holds)
+        std::filesystem::rename(fresh, file);
+    else
+        std::filesystem::remove(fresh);
+    return holds;
 }
 
 } // namespace
 
 int main(int argc, char** argv) {
     signal(SIGPIPE, SIG_IGN);
-    if (argc == 4 && !std::strcmp(argv[1], "--record")) return record(argv[2], argv[3]);
+    const auto wants = [&](const char* option) { return argc > 1 && !std::strcmp(argv[1], option); };
+    if (wants("--record") && argc == 4) {
+        std::fputs(recorded(argv[2], argv[3]).c_str(), stdout);
+        return 0;
+    }
+    const bool accepting = wants("--accept");
+    if (accepting) {
+        --argc;
+        ++argv;
+    }
     if (argc < 3) {
-        std::fprintf(stderr, "session_tests PROGRAM DIRECTORY [WORD]\nsession_tests --record PROGRAM FILE\n");
+        std::fprintf(stderr,
+                     "session_tests [--accept] PROGRAM DIRECTORY [WORD]\nsession_tests --record PROGRAM FILE\n");
         return 2;
     }
     std::vector<std::filesystem::path> files;
@@ -242,8 +280,13 @@ int main(int argc, char** argv) {
             for (std::size_t n; (n = next++) < files.size();) {
                 const std::string wrong = difference(argv[1], files[n]);
                 if (wrong.empty()) continue;
-                ++failed;
+                const bool accepted = accepting && accept(argv[1], files[n]);
                 const std::lock_guard lock(output);
+                if (accepted) {
+                    std::printf("changed %s\n", files[n].c_str());
+                    continue;
+                }
+                ++failed;
                 std::printf("FAILED %s, %s\n\n", files[n].filename().c_str(), wrong.c_str());
             }
         });

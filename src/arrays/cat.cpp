@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -40,7 +41,7 @@ joint plan_joint(unsigned axis, bool laminate) {
     }
     joint j;
     j.rank = higher + laminate;
-    if (j.rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (j.rank > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     if (lower != 0 && higher - lower > !laminate) err_signal(err::rank);
 
     const word *left = reg.left->shape(), *right = reg.right->shape();
@@ -211,8 +212,8 @@ action prim_catenate() {
         return action::act_none;
     }
     const double axis = facc_axis_number() + 1 - quad_io(), below = axis - 1e-14, above = axis + 1e-14;
-    if (below <= 0) err_signal(err::domain, msg::invalid_axis);
-    if (above >= rank + 1) err_signal(err::rank, msg::invalid_axis);
+    if (below <= 0) err_signal(err::domain, why::invalid_axis);
+    if (above >= rank + 1) err_signal(err::rank, why::invalid_axis);
     prim_catenate_axis(unsigned(below), unsigned(below) == unsigned(above));
     return action::act_none;
 }

@@ -1,6 +1,7 @@
 #include "arrays/deal.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/random.h"
@@ -72,15 +73,15 @@ std::int64_t only_item(slot& s) {
 
 action prim_deal() {
     const std::int64_t wanted = only_item(reg.left), range = only_item(reg.right);
-    if (range < 0) err_signal(err::domain, msg::deal_right_argument_non_negative);
-    if (wanted < 0) err_signal(err::domain, msg::deal_left_argument_non_negative);
-    if (wanted > range) err_signal(err::domain, msg::deal_right_argument_greater_than_equal);
+    if (range < 0) err_signal(err::domain, why::deal_right_argument_is_negative);
+    if (wanted < 0) err_signal(err::domain, why::deal_left_argument_is_negative);
+    if (wanted > range) err_signal(err::domain, why::deal_asks_for_more_than_there_are);
     if (wanted == 0) {
         reg.result.set(pock_empty_numeric());
         return action::act_none;
     }
     random_draws draws;
-    if (word(range) > draws.highest()) err_signal(err::domain, msg::selected_random_number_generator_does_not);
+    if (word(range) > draws.highest()) err_signal(err::domain, why::random_number_generator_range_too_small);
     if (wanted == range || (draws.seedless() && wanted >= range / 16))
         shuffle(draws, word(wanted), word(range));
     else

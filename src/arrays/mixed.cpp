@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/constants.h"
@@ -157,7 +158,7 @@ held prim_prototype(const slot& array) {
 
 held prim_prototype_value(slot& cell) {
     const held of_class = cell.value.as<prototype_cell>()->of_class;
-    constexpr auto any_text = msg::unused_147;
+    constexpr auto any_text = why::text_alone;
     if (of_class.empty()) err_signal(err::nonce, any_text, u"An empty array of namespaces has no prototype");
     return prim_instance_prototype(of_class);
 }
@@ -171,7 +172,7 @@ held prim_fill_item(const slot& array) {
 }
 
 word prim_result_count(unsigned rank, const word* shape) {
-    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (rank > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     return pock_shape_count(rank, shape);
 }
 
@@ -313,7 +314,7 @@ namespace {
 unsigned read_lengths(slot& argument, word* shape) {
     local_acc lengths(argument, value_type::unsigned64);
     if (lengths.rank > 1) err_signal(err::rank);
-    if (lengths.count > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (lengths.count > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     for (word i = 0; i < lengths.count; ++i) {
         lengths.next();
         shape[i] = lengths.unsigned64;
@@ -342,22 +343,22 @@ axes_to_merge read_one_axis(unsigned rank) {
     const double nearest = std::nearbyint(axis);
     const bool whole = std::fabs(axis - nearest) <= facc_near_integer_tolerance;
     const double first = (whole ? nearest : std::ceil(axis)) - quad_io();
-    if (first < 0) err_signal(err::domain, msg::invalid_axis);
-    if (first >= rank + !whole) err_signal(err::rank, msg::invalid_axis);
+    if (first < 0) err_signal(err::domain, why::invalid_axis);
+    if (first >= rank + !whole) err_signal(err::rank, why::invalid_axis);
     return {unsigned(first), whole};
 }
 
 axes_to_merge read_axes_to_merge(unsigned rank) {
-    pock_require_array(reg.axis, msg::invalid_axis);
+    pock_require_array(reg.axis, why::invalid_axis);
     const word count = reg.axis->item_count();
     if (count > 1) {
         unsigned axes[max_rank];
         const unsigned n = op_axis_list(axes, rank);
         for (unsigned i = 1; i < n; ++i)
-            if (axes[i] != axes[i - 1] + 1) err_signal(err::domain, msg::invalid_axis);
+            if (axes[i] != axes[i - 1] + 1) err_signal(err::domain, why::invalid_axis);
         return {axes[0], n};
     }
-    if (rank == max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (rank == max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     if (count == 1) return read_one_axis(rank);
     reg.axis.release();
     return {rank, 0};
@@ -463,7 +464,7 @@ void index_of_nothing() {
     switch (exec_environment.iota_of_empty) {
     case 0: return reg.result.set(pock_from_int(quad_io()));
     case 1: return reg.result.set(ws_constant(constant::enclosed_empty_numeric));
-    default: err_signal(err::domain, msg::right_argument_non_empty);
+    default: err_signal(err::domain, why::right_argument_must_be_non_empty);
     }
 }
 

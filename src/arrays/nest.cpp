@@ -6,6 +6,7 @@
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -188,21 +189,21 @@ struct cell_shape {
 
 // Where the items' axes go: for each axis of the mixed array, its place in the result. False when they stay last.
 bool read_mix_axes(unsigned (&to)[max_rank], unsigned outer, unsigned inner) {
-    pock_require_array(reg.axis, msg::invalid_axis);
-    if (reg.axis->rank() > 1) err_signal(err::rank, msg::invalid_axis);
+    pock_require_array(reg.axis, why::invalid_axis);
+    if (reg.axis->rank() > 1) err_signal(err::rank, why::invalid_axis);
     if (reg.axis->item_count() == 1) {
         const double axis = facc_axis_number() - quad_io(), nearest = std::nearbyint(axis);
         const bool whole = std::fabs(axis - nearest) <= facc_near_integer_tolerance;
         const double first = whole ? nearest : std::ceil(axis);
         if (first == outer) return false;
-        if (first < 0) err_signal(err::domain, msg::invalid_axis);
-        if (first > outer) err_signal(err::rank, msg::invalid_axis);
+        if (first < 0) err_signal(err::domain, why::invalid_axis);
+        if (first > outer) err_signal(err::rank, why::invalid_axis);
         for (unsigned i = 0; i < outer; ++i) to[i] = i < first ? i : i + inner;
         for (unsigned i = 0; i < inner; ++i) to[outer + i] = unsigned(first) + i;
         return true;
     }
-    if (!reg.axis->is_numeric() && reg.axis->item_count() != 0) err_signal(err::domain, msg::invalid_axis);
-    if (reg.axis->item_count() != inner) err_signal(err::length, msg::invalid_axis);
+    if (!reg.axis->is_numeric() && reg.axis->item_count() != 0) err_signal(err::domain, why::invalid_axis);
+    if (reg.axis->item_count() != inner) err_signal(err::length, why::invalid_axis);
     unsigned axes[max_rank];
     op_axis_list(axes, outer + inner);
     const unsigned mask = op_axis_mask(inner, axes);
@@ -250,7 +251,7 @@ void extend_item(temp_entry& item, const cell_shape& cells) {
 void mix_items() {
     const cell_shape cells(reg.right.get());
     const unsigned outer = reg.right->rank(), rank = outer + cells.rank;
-    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (rank > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     unsigned to[max_rank];
     const bool transposed = reg.axis && read_mix_axes(to, outer, cells.rank);
 

@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/fsup.h"
@@ -208,7 +209,7 @@ action prim_partition() {
 }
 
 void prim_partitioned_enclose_axis(unsigned axis) {
-    pock_require_array(reg.left, msg::invalid_left_argument);
+    pock_require_array(reg.left, why::invalid_left_argument);
     if (reg.right->rank() == 0) {
         const word length = reg.left->item_count();
         prim_reshape_to(1, &length);

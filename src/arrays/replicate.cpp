@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
@@ -66,7 +67,7 @@ tally count_amounts(const std::vector<std::int64_t>& others, word count, bool ex
 }
 
 void read_left(std::vector<std::int64_t>& others) {
-    if (!reg.left->is_array()) err_signal(err::domain, msg::invalid_left_argument);
+    if (!reg.left->is_array()) err_signal(err::domain, why::invalid_left_argument);
     if (reg.left->is_plain()) pock_squeeze(reg.left.get());
     switch (reg.left->element()) {
     case boolean:

@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"
@@ -213,14 +214,14 @@ td_request read_request() {
     if (reg.axis) {
         if (op_axis_list(axes, max_rank) != count) err_signal(err::length);
     } else {
-        if (count > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+        if (count > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
         for (unsigned i = 0; i < count; ++i) axes[i] = i;
     }
     td_request request;
     local_acc amounts(reg.left, value_type::signed64);
     for (unsigned i = 0; i < count; ++i) {
         const unsigned bit = 1u << axes[i];
-        if (request.axes & bit) err_signal(err::domain, msg::repeated_axis);
+        if (request.axes & bit) err_signal(err::domain, why::repeated_axis);
         request.axes |= bit;
         amounts.next();
         if (amounts.int64 < 0) request.negative |= bit;

@@ -1,6 +1,6 @@
 #include "classes/oo_core.h"
 
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
@@ -89,9 +89,9 @@ void oo_resolve_bases(const slot& of_class) {
         if (oo_base_class(space_in(at))) continue;
         const space_record* const base = oo_resolve_base_name(at, pock_to_u16(oo_info(space_in(at))->base.get()));
         if (!base || !(base->flags & space_flag::is_class))
-            oo_raise_named_error(msg::base_class_class_not_been_resolved, space_in(at));
+            oo_raise_named_error(why::base_class_for_class_has_not_been_resolved, space_in(at));
         if (oo_derives_from(base, space_in(at)))
-            err_signal(err::domain, msg::recursive_class_definitions_not_permitted);
+            err_signal(err::domain, why::recursive_class_definitions_not_permitted);
         pock_install(oo_info(space_in(at))->base, base);
     }
 }

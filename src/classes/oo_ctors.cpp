@@ -4,7 +4,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "codes/function_codes.h"
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/exec.h"
@@ -88,7 +88,7 @@ void oo_new_check_class(slot& of_class) {
         of_class.set(oo_fix_gui_base_class(pock_to_u16(of_class.get())));
     if (!ns_has_flag(of_class.value, word(space_flag::is_class) | space_record::type_path)) err_signal(err::domain);
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
-        err_signal(err::domain, msg::class_not_successfully_fixed);
+        err_signal(err::domain, why::class_was_not_successfully_fixed);
 }
 
 held gui_base_of(const space_record* instance) { // the class that stands for a type of object; empty: it has none
@@ -158,7 +158,7 @@ action oo_new_under_name(const slot& name) {
     if (!choice.function) {
         instance.value.as<space_record>()->flags |= space_record::destructor_queued; // until it has been
         if (choice.class_has_some || !(oo_construct_without_constructor(instance) || reg.right.empty()))
-            err_signal(err::length, msg::no_matching_constructor);
+            err_signal(err::length, why::no_matching_constructor);
         instance.value.as<space_record>()->flags &= ~space_record::destructor_queued;
         return give(name && !exec.modes.result_expected ? held{} : instance.give());
     }

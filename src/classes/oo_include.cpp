@@ -3,7 +3,7 @@
 #include "classes/oo_core.h"
 #include "classes/oo_refix.h"
 #include "classes/oo_register.h"
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 
@@ -80,7 +80,7 @@ void oo_resolve_late_includes(const slot& of_class) {
         if (ns_is_space(target())) continue;
         const space_record* const source = oo_resolve_base_name(of_class, pock_to_u16(target().get()));
         if (!source || source->flags & space_flag::object_oriented)
-            oo_raise_named_error(msg::include_class_not_been_resolved, ns_deref_space(of_class.value));
+            oo_raise_named_error(why::include_for_class_has_not_been_resolved, ns_deref_space(of_class.value));
         pock_install(target(), source);
         include_afresh(of_class);
     }

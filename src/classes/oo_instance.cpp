@@ -1,7 +1,7 @@
 #include "classes/oo_instance.h"
 
 #include "classes/oo_core.h"
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
 #include "spaces/space_parts.h"
@@ -110,7 +110,7 @@ void oo_resolve_overrides(const space_record* of_class) {
     sym_each_defined(oo_class_member_table(of_class), [&](const symtab_entry* member) {
         if (oo_function_flags(member->value) & member_flag::override &&
             !oo_next_overridable_base(of_class, member->text(), member->value))
-            err_signal(err::domain, msg::no_acceptable_method_override_either_method);
+            err_signal(err::domain, why::no_method_to_override);
     });
 }
 

@@ -3,7 +3,7 @@
 #include "classes/oo_core.h"
 #include "classes/oo_include.h"
 #include "classes/oo_instance.h"
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
@@ -52,12 +52,12 @@ void check_accessor(const property_cell* property, member_purpose purpose) {
     if (!accessor) err_signal(err::syntax);
     if (const code_cell* const binding = oo_override_binding(accessor)) accessor = binding->left;
     if (oo_function_flags(accessor) & member_flag::is_private)
-        err_signal(err::value, msg::access_error, u"Cannot access a private property accessor");
+        err_signal(err::value, why::access_error, u"Cannot access a private property accessor");
 }
 
 void oo_check_instance_field_access(const field_cell* field) {
     if (field->flags & member_flag::of_class)
-        err_signal(reg.previous_space ? err::syntax : err::value, msg::access_error,
+        err_signal(reg.previous_space ? err::syntax : err::value, why::access_error,
                    u"Cannot access instance field from within a class");
 }
 

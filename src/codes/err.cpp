@@ -1,6 +1,7 @@
 #include "codes/err.h"
 
 #include "codes/host_exit.h"
+#include "codes/messages.h"
 
 #include <stdexcept>
 #include <utility>
@@ -13,7 +14,7 @@ void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text
 }
 
 apl_error err_from_exception() {
-    const auto plain = [](std::uint32_t number) { return apl_error{number, msg::none, 0, __FILE__, __LINE__, {}}; };
+    const auto plain = [](std::uint32_t number) { return apl_error{number, why::none, 0, __FILE__, __LINE__, {}}; };
     try {
         throw;
     } catch (apl_error& error) {

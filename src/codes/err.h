@@ -3,7 +3,6 @@
 #pragma once
 
 #include "codes/action.h"
-#include "codes/msgtext.h"
 
 #include <cstdint>
 #include <initializer_list>
@@ -77,7 +76,7 @@ enum number : std::uint32_t {
 
 struct apl_error {
     std::uint32_t number;
-    std::uint32_t message; // msg::number; its text is formatted with `text` and `extra`
+    std::uint32_t message; // why::number of codes/messages.h; its text is formatted with `text` and `extra`
     std::uint64_t extra;
     const char* file; // module and line that raised it
     std::uint32_t line;

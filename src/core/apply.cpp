@@ -1,6 +1,7 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
 #include "codes/function_codes.h"
+#include "codes/messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/idiom.h"
@@ -90,7 +91,7 @@ void exec_check_ref_argument(slot& s, argument_role role, unsigned function) {
         if (s.empty()) err_signal(err::value);
     }
     if (!ns_is_space(s.value) || takes_spaces[function] & role) return;
-    err_signal(err::domain, role == left ? msg::invalid_left_argument : msg::invalid_right_argument);
+    err_signal(err::domain, role == left ? why::invalid_left_argument : why::invalid_right_argument);
 }
 
 inline void prepare(slot& s, argument_role role, unsigned function) {
@@ -180,7 +181,7 @@ inline action apply_now() {
 void exec_check_result_given() {
     const std::uint8_t expected = exec.modes.result_expected;
     if (reg.result.empty() && expected && expected != result_welcome && !si_begins_stack(si_top()))
-        err_signal(err::value, msg::no_result_provided_when_context_expected);
+        err_signal(err::value, why::no_result_where_one_was_expected);
 }
 
 namespace {
@@ -203,7 +204,7 @@ action exec_apply_function(bool from_executor) {
             return exec_bind_operator_operand();
         return apply_now();
     }
-    if (reg.left.empty() && exec_is_hybrid(reg.function)) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (reg.left.empty() && exec_is_hybrid(reg.function)) err_signal(err::syntax, why::function_requires_left_argument);
     if (reg.function.is_pocket()) {
         complete_prototype(reg.right);
         complete_prototype(reg.left);
@@ -214,8 +215,8 @@ action exec_apply_function(bool from_executor) {
 
 action exec_apply_from_loop() { return apply_now(); }
 
-action exec_stub_needs_left() { err_signal(err::syntax, msg::function_requires_left_argument); }
-action exec_stub_no_left() { err_signal(err::syntax, msg::function_does_not_take_left_argument); }
+action exec_stub_needs_left() { err_signal(err::syntax, why::function_requires_left_argument); }
+action exec_stub_no_left() { err_signal(err::syntax, why::function_does_not_take_left_argument); }
 action exec_stub_no_function() { err_signal(err::syntax); }
 action exec_stub_not_built() { err_signal(err::nonce); }
 action exec_stub_value_error() { err_signal(err::value); }

@@ -3,6 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "classes/oo_lookup.h"
+#include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
@@ -43,7 +44,7 @@ value_kind kind_of_value() {
     return is_operator(value) ? value_kind::op : value_kind::function;
 }
 
-[[noreturn]] void class_would_change() { err_signal(err::syntax, msg::cant_change_nameclass_on_assignment); }
+[[noreturn]] void class_would_change() { err_signal(err::syntax, why::cant_change_nameclass_on_assignment); }
 
 symtab_entry* target() { return reg.left.value.as<symtab_entry>(); }
 

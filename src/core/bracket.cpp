@@ -5,6 +5,7 @@
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "classes/oo_props.h"
+#include "codes/messages.h"
 #include "core/assign.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
@@ -252,9 +253,9 @@ void read_squad_lists(index_lists& lists, unsigned rank) {
     const word count = reg.left->item_count();
     if (reg.axis) {
         unsigned axes[max_rank];
-        if (op_axis_list(axes, rank) != count) err_signal(err::length, msg::invalid_axis);
+        if (op_axis_list(axes, rank) != count) err_signal(err::length, why::invalid_axis);
         for (unsigned i = unsigned(count); i-- != 0;) {
-            if (item_of[axes[i]] != whole) err_signal(err::domain, msg::repeated_axis);
+            if (item_of[axes[i]] != whole) err_signal(err::domain, why::repeated_axis);
             item_of[axes[i]] = i;
         }
     } else {

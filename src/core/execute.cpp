@@ -1,5 +1,6 @@
 // ⍎ and ⎕ as a value: a line runs in a context of its own and hands its value back.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/watch/timing.h"
@@ -32,7 +33,7 @@ void enter_space() {
 
 unsigned levels_argument() {
     const std::int32_t levels =
-        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
+        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, why::invalid_left_argument);
     reg.left.release();
     return levels;
 }

@@ -2,6 +2,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
@@ -332,7 +333,7 @@ bool exec_selection_follows() {
 }
 
 void err_value_error_name(const symtab_entry* entry) {
-    err_signal(err::value, msg::undefined_name, std::u16string(entry->text()));
+    err_signal(err::value, why::undefined_name, std::u16string(entry->text()));
 }
 
 symtab_entry* exec_name_entry(unsigned index) {

@@ -2,6 +2,7 @@
 
 #include "arrays/select/selassi.h"
 #include "classes/oo_props.h"
+#include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/memory1.h"
@@ -61,7 +62,7 @@ struct leftmost_operand {
     }
 };
 
-[[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(msg::unpaired, what); }
+[[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(why::unpaired_token, what); }
 
 // Functions inside a finished group or name are closed to operators outside.
 void complete(held function) {
@@ -92,7 +93,7 @@ action join_array_to_train() {
     const held function = reg.function;
     if (!is_forming(function) || !(function->type & code_cell::train) || !function.as<code_cell>()->right.empty())
         err_signal(err::syntax,
-                   reg.pending_function == arrow || function == arrow ? msg::missing_right_argument : msg::none);
+                   reg.pending_function == arrow || function == arrow ? why::missing_right_argument : why::none);
     code_cell* fork = function.as<code_cell>();
     fork->right = fork->code;
     fork->code = fork->left;
@@ -582,7 +583,7 @@ action exec_end_of_statement() {
     const si_frame* top = si_top();
     if (top->frame_class() == frame_kind::arguments) {
         exec.statement_offset = static_cast<const argument_frame*>(top)->bracket;
-        err_signal(err::syntax, msg::unpaired, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
+        err_signal(err::syntax, why::unpaired_token, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
     }
     const bool dfn_level = is_dfn(held(top)) && static_cast<const dfn_frame*>(top)->flags & dfn_frame::level;
     if (top->frame_class() != frame_kind::bottom && top->frame_class() != frame_kind::context && !dfn_level)

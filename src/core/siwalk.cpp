@@ -1,5 +1,6 @@
 #include "core/siwalk.h"
 
+#include "codes/messages.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/threads/view.h"
@@ -181,7 +182,7 @@ action si_quad_xsi() {
 action si_quad_lc() { return lines_result(si_levels()); }
 
 action si_line_counts() {
-    constexpr auto wrong = msg::invalid_right_argument;
+    constexpr auto wrong = why::invalid_right_argument;
     return lines_result(si_levels(pock_require_numeric_singleton(reg.right.value, 0, INT32_MAX, wrong)));
 }
 

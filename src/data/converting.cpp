@@ -1,5 +1,6 @@
 #include "data/converting.h"
 
+#include "codes/messages.h"
 #include "data/text/text_buffer.h"
 #include "memory/heap/compact.h"
 #include "memory/values/chars.h"
@@ -55,7 +56,7 @@ std::optional<std::int32_t> whole_scalar(held value) {
 }
 
 char32_t option_letter(held value, std::u32string_view letters) {
-    constexpr auto wrong = msg::invalid_use_variant_bad_option_value;
+    constexpr auto wrong = why::invalid_use_of_variant_bad_option_value;
     if (!value->is_character()) err_signal(err::domain, wrong);
     if (value->rank() != 0) err_signal(err::rank, wrong);
     const char32_t letter = rt_char_at(value.get(), 0);

@@ -1,5 +1,6 @@
 #include "data/zip.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/serial/partner.h"
 #include "data/text/text_buffer.h"
@@ -31,10 +32,10 @@ constexpr std::size_t longest_data = INT32_MAX, zlib_step = 1 << 20;
 constexpr int highest_level = 9;
 
 [[noreturn]] void library_failed(int code = Z_STREAM_ERROR) {
-    if (code == Z_MEM_ERROR) err_signal(err::ws_full, msg::compression_library_ran_out_memory);
-    err_signal(err::internal, msg::compression_library_reported_unexpected_error);
+    if (code == Z_MEM_ERROR) err_signal(err::ws_full, why::compression_library_out_of_memory);
+    err_signal(err::internal, why::compression_library_failed);
 }
-[[noreturn]] void too_long() { err_signal(err::limit, msg::data_too_long_selected_compressor); }
+[[noreturn]] void too_long() { err_signal(err::limit, why::data_too_long_for_selected_compressor); }
 
 bool is_bytes(held value) { return value->is_plain() && value->element() == element_type::int8 && value->rank() == 1; }
 std::string_view bytes_in(held vector) { return {vector->data<char>(), vector->shape()[0]}; } // until it moves
@@ -81,7 +82,7 @@ void serialise(slot& value, text_buffer& to) {
 
 bool deserialise(partner_source& source, slot& value) {
     std::uint8_t written_on;
-    if (source.read(&written_on, 1) != 1) err_signal(err::domain, msg::incoming_array_invalid);
+    if (source.read(&written_on, 1) != 1) err_signal(err::domain, why::incoming_array_is_invalid);
     return wsfile_partner_read_value(value, source, {rt_arch_byte_options(written_on)}) == partner_status::value;
 }
 
@@ -157,23 +158,23 @@ bool lz4_expand(std::string_view bytes, std::optional<word> size, text_buffer& t
 
 block_header read_header(std::string_view bytes) {
     block_header header;
-    if (bytes.size() < sizeof header) err_signal(err::domain, msg::invalid_compressed_data);
+    if (bytes.size() < sizeof header) err_signal(err::domain, why::invalid_compressed_data);
     std::memcpy(&header, bytes.data(), sizeof header);
     if (header.length < header.shortest || header.mark != header.block_mark || header.is_array > 1 ||
         header.library < int(lz4) || header.library > int(gzip))
-        err_signal(err::domain, msg::invalid_compressed_data);
-    if (header.length != sizeof header) err_signal(err::domain, msg::invalid_right_argument_638);
+        err_signal(err::domain, why::invalid_compressed_data);
+    if (header.length != sizeof header) err_signal(err::domain, why::compression_invalid_right_argument);
     return header;
 }
 
 } // namespace
 
 void zip_compress(slot& source, slot& into, zip_library library, zip_form form, std::optional<int> level) {
-    if (library < lz4 || library > gzip) err_signal(err::domain, msg::invalid_compression_library);
-    if (level && library == lz4) err_signal(err::domain, msg::compression_level_cannot_specified_this_compression);
-    if (level && (*level < 0 || *level > highest_level)) err_signal(err::domain, msg::invalid_compression_level_643);
+    if (library < lz4 || library > gzip) err_signal(err::domain, why::invalid_compression_library);
+    if (level && library == lz4) err_signal(err::domain, why::compression_library_takes_no_level);
+    if (level && (*level < 0 || *level > highest_level)) err_signal(err::domain, why::compression_invalid_level);
     const bool is_array = !is_bytes(source.value);
-    if (is_array && form == zip_form::bare) err_signal(err::domain, msg::invalid_right_argument_638);
+    if (is_array && form == zip_form::bare) err_signal(err::domain, why::compression_invalid_right_argument);
     text_buffer serialised, packed;
     if (is_array) serialise(source, serialised);
     const std::string_view bytes = is_array ? serialised.view() : bytes_in(source.value);
@@ -196,12 +197,12 @@ void zip_compress(slot& source, slot& into, zip_library library, zip_form form, 
 void zip_expand(slot& source, slot& into, zip_library library, zip_form form, std::optional<word> size) {
     temp_entry front, data{pock_share(source.value)};
     if (form == zip_form::two_items)
-        take_two_items(source, front, data, msg::invalid_compressed_data);
+        take_two_items(source, front, data, why::invalid_compressed_data);
     else
-        make_bytes(data, msg::invalid_compressed_data);
+        make_bytes(data, why::invalid_compressed_data);
     std::string_view bytes = bytes_in(data.value);
     const auto wrong =
-        library == from_header ? msg::invalid_compressed_data : msg::invalid_compressed_data_mismatched_left_argument;
+        library == from_header ? why::invalid_compressed_data : why::compressed_data_do_not_match_library;
     block_header header;
     if (library == from_header) {
         header = read_header(front ? bytes_in(front.value) : bytes);
@@ -209,7 +210,7 @@ void zip_expand(slot& source, slot& into, zip_library library, zip_form form, st
         library = zip_library(header.library);
         size = __builtin_bswap32(header.big_endian_size);
     }
-    if (library < lz4 || library > gzip) err_signal(err::domain, msg::invalid_compression_library);
+    if (library < lz4 || library > gzip) err_signal(err::domain, why::invalid_compression_library);
     if (bytes.size() > longest_data) too_long();
 
     text_buffer expanded;
@@ -218,7 +219,7 @@ void zip_expand(slot& source, slot& into, zip_library library, zip_form form, st
     if (!header.is_array) return into.set(byte_vector(expanded.view()));
     partner_memory payload({reinterpret_cast<const std::uint8_t*>(expanded.data()), expanded.size()});
     temp_entry value;
-    if (!deserialise(payload, value)) err_signal(err::domain, msg::invalid_compressed_data);
+    if (!deserialise(payload, value)) err_signal(err::domain, why::invalid_compressed_data);
     into.take(value);
 }
 
@@ -232,32 +233,32 @@ std::uint32_t zip_with_trap(slot& source, slot& into, zip_library library) {
 }
 
 action ibeam_zip_bytes() {
-    if (!reg.left->is_array()) err_signal(err::domain, msg::invalid_compression_library);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_634);
+    if (!reg.left->is_array()) err_signal(err::domain, why::invalid_compression_library);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::compression_invalid_left_argument);
     const word count = reg.left->item_count();
-    if (count != 1 && count != 2) err_signal(err::length, msg::invalid_left_argument_634);
+    if (count != 1 && count != 2) err_signal(err::length, why::compression_invalid_left_argument);
     const auto chosen = reg.left->is_numeric() ? whole_item(reg.left.get(), 0) : std::nullopt;
     if (!chosen || *chosen < -int(gzip) || *chosen > int(gzip))
-        err_signal(err::domain, msg::invalid_compression_library);
+        err_signal(err::domain, why::invalid_compression_library);
     const auto library = zip_library(std::abs(*chosen));
 
     std::optional<word> amount; // the level, or the size
     if (count == 2) {
-        if (library == from_header) err_signal(err::length, msg::invalid_left_argument_634);
-        if (chosen == int(lz4)) err_signal(err::length, msg::compression_level_cannot_specified_this_compression);
-        const std::int64_t given = pock_ints(reg.left, msg::invalid_compression_level_643)[1];
+        if (library == from_header) err_signal(err::length, why::compression_invalid_left_argument);
+        if (chosen == int(lz4)) err_signal(err::length, why::compression_library_takes_no_level);
+        const std::int64_t given = pock_ints(reg.left, why::compression_invalid_level)[1];
         if (given < 0 || (*chosen > 0 && given > highest_level))
-            err_signal(err::domain, msg::invalid_compression_level_643);
+            err_signal(err::domain, why::compression_invalid_level);
         amount = given;
     }
 
     if (library == from_header) {
         temp_entry header, data;
-        take_two_items(reg.right, header, data, msg::invalid_right_argument_638);
+        take_two_items(reg.right, header, data, why::compression_invalid_right_argument);
         zip_expand(reg.right, reg.result, library, zip_form::two_items);
         return action::act_none;
     }
-    make_bytes(reg.right, msg::invalid_right_argument_638);
+    make_bytes(reg.right, why::compression_invalid_right_argument);
     if (*chosen > 0)
         zip_compress(reg.right, reg.result, library, zip_form::two_items, amount);
     else

@@ -1,5 +1,6 @@
 #include "native/na_bind.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
@@ -38,7 +39,7 @@ std::shared_ptr<na_library_record> na_load_library(const std::u16string& file) {
     std::shared_ptr<na_library_record> library(new na_library_record{os_library(utf8_from_utf16(file)), file});
     const os_library& module = library->module;
     if (!module)
-        err_signal(file_error_2, msg::shared_library_could_not_loaded,
+        err_signal(file_error_2, why::shared_library_could_not_be_loaded,
                    err_arguments({u": ", utf16_from_utf8(module.failure())}));
     library->free_result = module.find<void(void*)>("FreeUsedZalvorResult");
     if (const auto introduce = module.find<int(const zalvor_functions*, void*)>("ZalvorGetInterpreterFunctions")) {
@@ -62,7 +63,7 @@ std::shared_ptr<const na_binding> new_binding(na_decl_state declared, std::u16st
         na_parse_fail(declaration, u"PP: shared library must supply ZalvorGetInterpreterFunctions()");
     const std::string symbol = utf8_from_utf16(program.function) + (program.wide ? "W" : "");
     if (!program.function.empty()) binding->address = binding->library->module.find(symbol.c_str());
-    if (!binding->address) err_signal(err::value, msg::specified_function_could_not_found);
+    if (!binding->address) err_signal(err::value, why::specified_function_could_not_be_found);
     na_compile_decl(program);
     binding->faults_are_errors = cfg_get_int("ErrorOnExternalException", 0) != 0;
     binding->keeps_to_itself = !program.refusal && !program.asynchronous && !binding->library->has_interface &&
@@ -127,7 +128,7 @@ std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association) {
             binding = new_binding(na_parse_decl(declaration), declaration);
         });
     if (!binding || header_of(binding->program) != header_flags)
-        err_signal(err::value, msg::external_function_no_longer_exists);
+        err_signal(err::value, why::external_function_no_longer_exists);
     rt_res_hold(hold.value.as<resource_record>(), binding);
     return binding;
 }

@@ -1,5 +1,6 @@
 #include "native/na_callback.h"
 
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
@@ -42,11 +43,11 @@ struct callback_target {
 callback_target na_callback_target(held argument) {
     if (argument.is_pocket() && argument->is_nested() && argument->rank() == 0) argument = *argument->items(); // ⎕OR
     if (is_function(argument)) return {argument, identity_of(argument)};
-    if (!argument.is_pocket() || !argument->is_character()) err_signal(err::domain, msg::callback_not_function);
+    if (!argument.is_pocket() || !argument->is_character()) err_signal(err::domain, why::callback_is_not_function);
     const std::u16string name = pock_to_u16(argument.get());
     const symtab_entry* const entry = ns_lookup_dotted(name);
-    if (!entry || entry->classified() == name_class::undefined) err_signal(err::value, msg::callback_not_function);
-    if (entry->classified() != name_class::function) err_signal(err::domain, msg::callback_not_function);
+    if (!entry || entry->classified() == name_class::undefined) err_signal(err::value, why::callback_is_not_function);
+    if (entry->classified() != name_class::function) err_signal(err::domain, why::callback_is_not_function);
     return {entry->value, ns_full_name(ns_deref_space(reg.current_space)) + u'.' + name};
 }
 
@@ -74,7 +75,7 @@ na_kept_entry& entry_of(const std::u16string& function, unsigned arguments) {
     if (entry.address) return entry;
     entry.function = function;
     entry.address = os_make_entry(arguments, na_callbacks::enter, &entry);
-    if (!entry.address) err_signal(err::limit, msg::out_memory);
+    if (!entry.address) err_signal(err::limit, why::out_of_memory);
     return entry;
 }
 
@@ -98,7 +99,7 @@ foreign_function na_callbacks::na_bind_callback(const na_spec& spec, held argume
 
 void na_callbacks::raise_failures() const {
     if (interrupted_) err_signal(err::interrupt);
-    if (outlived_) err_signal(err::domain, msg::none, complaint_about(*outlived_));
+    if (outlived_) err_signal(err::domain, why::none, complaint_about(*outlived_));
 }
 
 std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arguments) noexcept {

@@ -1,6 +1,7 @@
 #include "native/na_decl.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 
 #include <algorithm>
 #include <limits>
@@ -279,7 +280,7 @@ void na_parse_fail(std::u16string_view quoted, std::u16string_view message) {
     if (quoted.empty()) err_signal(err::domain);
     std::u16string report = u"⎕NA errored at ";
     report.append(quoted.substr(0, std::min(quoted.find(u'\0'), 2 * (room - message.size()))));
-    err_signal(err::domain, msg::bad_parameter_specification, report.append(u" - ").append(message));
+    err_signal(err::domain, why::bad_parameter_specification, report.append(u" - ").append(message));
 }
 
 } // namespace zalvor

@@ -1,6 +1,7 @@
 #include "native/na_state.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "native/na_whole.h"
 
 #include <cerrno>
@@ -25,7 +26,7 @@ void na_argument::allocate(word bytes) {
     constexpr word beyond_any_machine = word(1) << 39;
     if (bytes > sizeof small_) {
         if (bytes < beyond_any_machine) block_.reset(std::calloc(bytes / sizeof(word) + 1, sizeof(word)));
-        if (!block_) err_signal(err::limit, msg::out_memory);
+        if (!block_) err_signal(err::limit, why::out_of_memory);
     }
     address = block_ ? block_.get() : small_;
     buffer = {static_cast<std::uint8_t*>(address), bytes};

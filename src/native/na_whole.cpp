@@ -1,6 +1,7 @@
 #include "native/na_whole.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 #include "data/serial/transfer.h"
 
@@ -41,7 +42,7 @@ bool na_whole_is_foreign(na_bytes block) {
 
 void na_whole_read(na_type form, slot& into, na_bytes block) {
     const auto start = static_cast<const std::uint8_t*>(na_whole_address(block));
-    if (!start) err_signal(err::limit, msg::null_pointer_returned_na_result_type);
+    if (!start) err_signal(err::limit, why::null_pointer_for_text_result);
     constexpr word unknown = word(1) << 46; // only the library knows where its memory ends
     std::span bytes(start, na_whole_is_foreign(block) ? unknown : block.data() + block.size() - start);
     partner_read_options options{.arrays_only = true};

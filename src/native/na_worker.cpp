@@ -1,5 +1,6 @@
 #include "native/na_worker.h"
 
+#include "codes/messages.h"
 #include "core/threads/scheduler.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -69,7 +70,7 @@ bool na_is_worker_thread() { return is_worker; }
 action na_call_async(std::unique_ptr<na_call_state> call, handler resume) {
     na_worker& worker = na_get_worker();
     const std::lock_guard hold(worker.lock);
-    if (worker.busy) err_signal(err::domain, msg::previous_asynchronous_call_not_yet_completed);
+    if (worker.busy) err_signal(err::domain, why::earlier_asynchronous_call_still_runs);
     os_event_clear(worker.done);
     worker.call = std::move(call);
     worker.error = nullptr;
@@ -81,8 +82,8 @@ action na_call_async(std::unique_ptr<na_call_state> call, handler resume) {
 std::unique_ptr<na_call_state> na_resume_async() {
     na_worker& worker = na_get_worker();
     const std::lock_guard hold(worker.lock);
-    if (worker.busy) err_signal(err::domain, msg::previous_asynchronous_call_not_yet_completed);
-    if (!worker.call) err_signal(err::value, msg::external_function_no_longer_exists);
+    if (worker.busy) err_signal(err::domain, why::earlier_asynchronous_call_still_runs);
+    if (!worker.call) err_signal(err::value, why::external_function_no_longer_exists);
     std::unique_ptr<na_call_state> call = std::move(worker.call);
     if (worker.error) std::rethrow_exception(std::exchange(worker.error, nullptr));
     return call;

@@ -5,6 +5,7 @@
 #include "arrays/select/index.h"
 #include "arrays/select/pick.h"
 #include "arrays/select/store.h"
+#include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
@@ -38,21 +39,21 @@ action apply_operand(held function) {
 
 void check_indices(held indices) {
     if (!indices->is_array()) err_signal(err::domain);
-    if (indices->is_plain() && indices->rank() > 1) err_signal(err::rank, msg::right_operand_rank_too_high);
+    if (indices->is_plain() && indices->rank() > 1) err_signal(err::rank, why::right_operand_rank_too_high);
 }
 
 void check_mask(slot& mask) {
-    if (mask.empty()) err_signal(err::value, msg::right_operand_no_result);
-    if (!mask.is_pocket() || !mask->is_plain()) err_signal(err::domain, msg::right_operand_not_boolean);
+    if (mask.empty()) err_signal(err::value, why::right_operand_no_result);
+    if (!mask.is_pocket() || !mask->is_plain()) err_signal(err::domain, why::right_operand_not_boolean);
     pock_squeeze(mask.get());
     if (mask->element() != element_type::boolean && mask->item_count() != 0) {
-        local_acc items(mask, value_type::boolean, msg::right_operand_not_boolean);
+        local_acc items(mask, value_type::boolean, why::right_operand_not_boolean);
         for (word n = items.count; n != 0; --n) items.next();
     }
     const held array = frame()->array;
-    if (mask->rank() != array->rank()) err_signal(err::rank, msg::right_operand_argument_ranks_differ);
+    if (mask->rank() != array->rank()) err_signal(err::rank, why::right_operand_and_argument_ranks_differ);
     if (!std::equal(mask->shape(), mask->shape() + mask->rank(), array->shape()))
-        err_signal(err::length, msg::right_operand_argument_lengths_differ);
+        err_signal(err::length, why::right_operand_and_argument_lengths_differ);
 }
 
 // Of a ravelled array the marked items have simple indices, whatever the rank was.
@@ -132,7 +133,7 @@ action make_new_items() {
         PASS_ON(apply_operand(operands()->left));
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
     } else {
-        if (frame()->left) err_signal(err::syntax, msg::array_left_argument_conflicts_array_left);
+        if (frame()->left) err_signal(err::syntax, why::array_left_argument_and_array_left_operand);
         reg.result.share(operands()->left);
     }
     return replace_items();

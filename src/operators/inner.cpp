@@ -2,6 +2,7 @@
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
@@ -212,7 +213,7 @@ action run_model(const product_layout& p) {
 } // namespace
 
 action op_inner_product() {
-    if (reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (reg.left.empty()) err_signal(err::syntax, why::function_requires_left_argument);
     if (op_lift_space()) return exec_apply_function(false);
     pock_require_nested(reg.left);
     pock_require_nested(reg.right);

@@ -1,5 +1,6 @@
 #include "operators/inverse.h"
 
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -192,7 +193,7 @@ action uncatenate(held f, unknown x, double axis) {
     const pocket* const whole = (x == unknown::right ? reg.right : reg.left).get();
     if (whole->rank() == 0 || known->rank() > whole->rank()) err_signal(err::rank);
     const double at = std::ceil(axis);
-    if (!(at >= 0 && at < whole->rank())) err_signal(err::rank, msg::invalid_axis);
+    if (!(at >= 0 && at < whole->rank())) err_signal(err::rank, why::invalid_axis);
     const auto a = unsigned(at);
     const bool same_rank = known->rank() == whole->rank(), laminates = at != axis;
     const word gone = same_rank ? known->shape()[a] : 1;
@@ -489,7 +490,7 @@ action invert(slot& f, unknown x) {
         case token::jot:
             if (exec_is_function(cell->left) && exec_is_function(cell->right))
                 return invert_pair(x, compose, compose_right, compose_left, cell->left, cell->right);
-            if (x != unknown::monadic) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+            if (x != unknown::monadic) err_signal(err::syntax, why::function_does_not_take_left_argument);
             if (exec_is_function(cell->left)) {
                 reg.left.take(reg.right);
                 reg.right.share(cell->right);

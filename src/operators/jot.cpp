@@ -1,6 +1,7 @@
 // f∘g, f∘B, A∘g and f⍨.
 #include "arrays/search/search.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "operators/op.h"
 #include "operators/train.h"
@@ -81,7 +82,7 @@ action op_jot_start() {
     const bool left_function = exec_is_function(cell->left), right_function = exec_is_function(cell->right);
     if (left_function && right_function) return compose();
     if (!left_function && !right_function) err_signal(err::syntax);
-    if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+    if (!reg.left.empty()) err_signal(err::syntax, why::function_does_not_take_left_argument);
     if (is_bound_search(cell, right_function)) return search_bound_array(right_function);
     if (left_function) { // f∘B
         reg.left.take(reg.right);

@@ -7,6 +7,7 @@
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "classes/oo_lookup.h"
+#include "codes/messages.h"
 #include "core/assign.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
@@ -316,9 +317,9 @@ bool op_catenate_assign(slot& array, bool rows) {
 
 action op_modified_assign() {
     exec.modes.target = 0;
-    if (reg.left.empty()) err_signal(err::syntax, msg::invalid_modified_assignment_attempt_made_change);
+    if (reg.left.empty()) err_signal(err::syntax, why::nameclass_changed_by_modified_assignment);
     if (exec.modes.function_expression || exec.returned)
-        err_signal(err::syntax, msg::cant_change_nameclass_on_assignment);
+        err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
     if (reg.left->kind() == pocket_class::code_cell && reg.left.value.as<code_cell>()->left->is_nested())
         reg.left.share(reg.left.value.as<code_cell>()->left); // space.(a b): these are the names of that space
     if (selassi_is_proxy(reg.left)) return start_selection();

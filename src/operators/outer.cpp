@@ -1,4 +1,5 @@
 // ∘.g: every item of the left argument meets every item of the right one.
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -37,11 +38,11 @@ action op_outer_loop(bool operand_done) {
 }
 
 action op_outer_product() {
-    if (reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (reg.left.empty()) err_signal(err::syntax, why::function_requires_left_argument);
     pock_require_nested(reg.left);
     pock_require_nested(reg.right);
     const unsigned left_rank = reg.left->rank(), rank = left_rank + reg.right->rank();
-    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (rank > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     const word left_items = reg.left->item_count(), right_items = reg.right->item_count();
     const word count = pock_mul_count(left_items, right_items);
     word shape[max_rank];

@@ -1,4 +1,5 @@
 // f⍣n and f⍣g.
+#include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/doors/safepoint.h"
 #include "core/parse.h"
@@ -82,9 +83,9 @@ action count_down(bool function_done) {
 bool test_holds() {
     temp_entry answer;
     answer.take(reg.result);
-    if (answer.empty()) err_signal(err::value, msg::right_operand_no_result);
+    if (answer.empty()) err_signal(err::value, why::right_operand_no_result);
     if (!answer->is_array() || answer->item_count() != 1) err_signal(err::length);
-    local_acc reader(answer, value_type::boolean, msg::right_operand_not_boolean);
+    local_acc reader(answer, value_type::boolean, why::right_operand_not_boolean);
     reader.next();
     return reader.boolean;
 }

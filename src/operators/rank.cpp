@@ -1,6 +1,7 @@
 // f⍤k: the operand meets the cells of its arguments, the arrays that their last axes make.
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/pockutil.h"
@@ -28,7 +29,7 @@ void check_frames(rank_spec ranks) {
     if (left == 0 || right == 0) return;
     if (left != right) err_signal(err::rank);
     if (!std::equal(reg.left->shape(), reg.left->shape() + left, reg.right->shape()))
-        err_signal(err::length, msg::it_either_left_right_frames_match);
+        err_signal(err::length, why::frames_must_match_or_be_empty);
 }
 
 // One number serves all; of two the first is for the left argument, the second for the right one and for the only one;

@@ -1,5 +1,6 @@
 #include "operators/variant.h"
 
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "core/parse.h"
 #include "memory/values/items.h"
@@ -24,9 +25,9 @@ constexpr word external_takes_options = 0x400000; // in the type word
 constexpr unsigned class_bound = 183;             // code of a cell, and entry type of its frame
 
 [[noreturn]] void invalid_use(std::u16string why = {}) {
-    err_signal(err::domain, msg::invalid_use_variant, std::move(why));
+    err_signal(err::domain, why::invalid_use_of_variant, std::move(why));
 }
-[[noreturn]] void bad_value() { err_signal(err::domain, msg::invalid_use_variant_bad_option_value); }
+[[noreturn]] void bad_value() { err_signal(err::domain, why::invalid_use_of_variant_bad_option_value); }
 
 bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
 bool is_text(held h) { return h.is_pocket() && h->is_character() && h->rank() <= 1; }
@@ -90,7 +91,7 @@ std::u32string op_variant_text(const slot& value) {
 
 std::int32_t op_variant_integer(const slot& value, std::int32_t low, std::int32_t high) {
     if (!value->is_simple_scalar()) bad_value();
-    return pock_require_numeric_singleton(value.value, low, high, msg::invalid_use_variant_bad_option_value);
+    return pock_require_numeric_singleton(value.value, low, high, why::invalid_use_of_variant_bad_option_value);
 }
 
 bool op_variant_boolean(const slot& value) { return op_variant_integer(value, 0, 1); }

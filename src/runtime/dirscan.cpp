@@ -1,5 +1,6 @@
 #include "runtime/dirscan.h"
 
+#include "codes/messages.h"
 #include "platform/folders.h"
 #include "runtime/native_ties.h"
 
@@ -18,13 +19,14 @@ std::u16string expl_dir_message_name(const std::string& folder) {
 void expl_scan_directory(const std::string& folder, scan_rules rules, const entry_visitor& visit) {
     const std::string prefix = expl_with_separator(folder), opened = prefix.empty() ? "." : prefix;
     const auto require_room = [&](const std::string& path) {
-        if (nf_is_too_long(path)) err_signal(err::limit, msg::name_directory_too_long, expl_dir_message_name(folder));
+        if (nf_is_too_long(path))
+            err_signal(err::limit, why::name_in_directory_is_too_long, expl_dir_message_name(folder));
     };
     require_room(prefix);
     auto names = os_read_folder(opened);
     if (!names) {
         if (rules.quiet || os_error() == os_err::missing || os_error() == os_err::not_a_folder) return;
-        nf_signal(err::file_access, msg::unable_scan_directory, nf_apl_name(opened));
+        nf_signal(err::file_access, why::unable_to_scan_directory, nf_apl_name(opened));
     }
     std::ranges::sort(*names);
     for (const std::string& name : *names) {

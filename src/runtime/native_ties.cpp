@@ -1,5 +1,6 @@
 #include "runtime/native_ties.h"
 
+#include "codes/messages.h"
 #include "platform/process.h"
 #include "runtime/file_io.h"
 
@@ -47,26 +48,26 @@ nf_tie_record* nf_look_up(std::int64_t number) {
 
 nf_tie_record& nf_find_slot(std::int64_t number) {
     nf_tie_record* const tie = nf_look_up(number);
-    if (!tie) err_signal(err::file_tie, msg::tie_number_not_use_492);
+    if (!tie) err_signal(err::file_tie, why::native_tie_number_not_in_use);
     return *tie;
 }
 
 void nf_close_slot(nf_tie_record& tie) {
     const nf_tie_record closed = std::exchange(tie, {});
-    if (!nf_close(closed.file)) nf_signal(nf_group::transfer, msg::unable_write_file, closed.name);
+    if (!nf_close(closed.file)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, closed.name);
 }
 
 std::int64_t nf_file_size(const nf_tie_record& tie) {
     const std::int64_t size = nf_size(tie.file);
     if (size >= 0) return size;
-    if (!os_status(tie.file)) nf_signal(nf_group::name, msg::unable_read_file_status_490, tie.name);
+    if (!os_status(tie.file)) nf_signal(nf_group::name, why::native_file_status_not_read, tie.name);
     return 0; // a device
 }
 
 void nf_seek(nf_tie_record& tie, std::int64_t offset) {
     if (offset == tie.position) return;
     if (!tie.seekable && os_seek(tie.file, offset) < 0)
-        nf_signal(nf_group::transfer, msg::unable_seek_file_495, tie.name);
+        nf_signal(nf_group::transfer, why::native_file_not_positioned, tie.name);
     tie.position = offset;
 }
 
@@ -77,7 +78,7 @@ void nf_seek_end(nf_tie_record& tie) {
 std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)()) {
     const std::int64_t count = tie.seekable ? os_read_at(tie.file, to, bytes, tie.position)
                                             : read_stream(tie.file, static_cast<char*>(to), bytes, meet_interrupt);
-    if (count < 0) nf_signal(nf_group::transfer, msg::read_error, tie.name);
+    if (count < 0) nf_signal(nf_group::transfer, why::native_file_read_error, tie.name);
     if (tie.seekable) tie.position += count;
     return std::size_t(count);
 }
@@ -87,9 +88,9 @@ void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*me
     const auto wanted = std::int64_t(bytes);
     const std::int64_t count =
         tie.seekable ? write_or_undo(tie, from, wanted) : nf_write_all(tie.file, from, bytes, meet_interrupt);
-    if (count < 0) nf_signal(nf_group::transfer, msg::unable_write_file, tie.name);
+    if (count < 0) nf_signal(nf_group::transfer, why::unable_to_write_to_file, tie.name);
     tie.position += count;
-    if (count < wanted) nf_signal(err::file_system_no_space, msg::unable_write_file, tie.name);
+    if (count < wanted) nf_signal(err::file_system_no_space, why::unable_to_write_to_file, tie.name);
 }
 
 bool nf_still_named(int file, const std::string& path) {

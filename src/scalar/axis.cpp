@@ -1,6 +1,7 @@
 #include "scalar/axis.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/regs.h"
 #include "memory/values/fastacc.h"
 #include "spaces/sysvars/quadvar.h"
@@ -9,7 +10,7 @@ namespace zalvor {
 
 namespace {
 
-[[noreturn]] void invalid_axis(std::uint32_t error) { err_signal(error, msg::invalid_axis); }
+[[noreturn]] void invalid_axis(std::uint32_t error) { err_signal(error, why::invalid_axis); }
 
 // How many items the axis register has. They may be text or nested only when there are none.
 word count_axes() {
@@ -56,7 +57,7 @@ double facc_axis_number() {
 unsigned op_axis_mask(unsigned count, const unsigned* axes) {
     unsigned mask = 0;
     for (unsigned i = 0; i < count; ++i) {
-        if (mask >> axes[i] & 1) err_signal(err::domain, msg::repeated_axis);
+        if (mask >> axes[i] & 1) err_signal(err::domain, why::repeated_axis);
         mask |= 1u << axes[i];
     }
     return mask;

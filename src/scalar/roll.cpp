@@ -1,5 +1,6 @@
 // Roll: a random number for each item.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "scalar/monadic/scalm_arrays.h"
@@ -19,8 +20,8 @@ using enum element_type;
 
 std::optional<random_draws> draws; // of the application that runs, through all the arrays that it meets
 
-[[noreturn]] void refuse_item() { err_signal(err::domain, msg::roll_right_argument_consist_non_negative); }
-[[noreturn]] void refuse_range() { err_signal(err::domain, msg::selected_random_number_generator_does_not); }
+[[noreturn]] void refuse_item() { err_signal(err::domain, why::roll_needs_non_negative_integers); }
+[[noreturn]] void refuse_range() { err_signal(err::domain, why::random_number_generator_range_too_small); }
 
 // What the items allow: whole numbers read where they lie, others converted before anything is drawn.
 class upper_limits {
@@ -30,7 +31,7 @@ class upper_limits {
     upper_limits() {
         if (reg.right->element() > int32) {
             refuse_floats_out_of_range();
-            converted_ = pock_ints(reg.right, msg::roll_right_argument_consist_non_negative);
+            converted_ = pock_ints(reg.right, why::roll_needs_non_negative_integers);
         }
         in_runs([this](const auto* items, word, word n) {
             const auto [least, greatest] = std::minmax_element(items, items + n);

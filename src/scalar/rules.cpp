@@ -1,6 +1,7 @@
 #include "scalar/rules.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "numeric/decmath.h"
 #include "numeric/fphelp.h"
 #include "numeric/z_circle.h"
@@ -17,7 +18,7 @@ namespace {
 // DOMAIN ERROR unless it is whole and names a function, ¯12 to 12.
 int scal_circle_number(double n) {
     const std::int32_t function = acc_float_to_int32(n);
-    if (function < -12 || function > 12) err_signal(err::domain, msg::invalid_function_selection);
+    if (function < -12 || function > 12) err_signal(err::domain, why::invalid_function_selection);
     return function;
 }
 
@@ -89,7 +90,7 @@ template <class T> T real_quotient(T a, T b, const scal_mode& m, T nothing, T ze
     forget_exceptions(q);
     if (!(magnitude(b) <= nothing)) domain_error();
     if (m.division_by_zero_is_zero) return zero;
-    if (!(magnitude(a) <= nothing)) domain_error(msg::divide_by_zero);
+    if (!(magnitude(a) <= nothing)) domain_error(why::divide_by_zero);
     return one;
 }
 
@@ -160,7 +161,7 @@ bool residue::apply(complex_value a, complex_value b, const scal_mode& m, comple
 
 bool quotient::apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r) {
     if (b == 0) {
-        if (!m.division_by_zero_is_zero && a != 0) domain_error(msg::divide_by_zero);
+        if (!m.division_by_zero_is_zero && a != 0) domain_error(why::divide_by_zero);
         r = !m.division_by_zero_is_zero;
         return true;
     }
@@ -175,7 +176,7 @@ bool quotient::apply(decimal_value a, decimal_value b, const scal_mode& m, decim
     return r = real_quotient(a, b, m, decimal_nearly_zero, dec_zero, dec_one), true;
 }
 bool quotient::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
-    if (b == complex_value{0, 0} && !m.division_by_zero_is_zero && !(a == b)) domain_error(msg::divide_by_zero);
+    if (b == complex_value{0, 0} && !m.division_by_zero_is_zero && !(a == b)) domain_error(why::divide_by_zero);
     return r = scal_complex_divide(a, b, m.division_by_zero_is_zero), true;
 }
 

@@ -1,6 +1,7 @@
 // The dyadic driver: nested arguments are taken apart level by level until simple arrays meet (scald_arrays.cpp).
 #include "codes/err.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -42,9 +43,9 @@ void conform_nested(const slot& left, const slot& right, temp_entry& result, wor
         if (l == 1 && (r != 1 || right->rank() > left->rank()))
             model = &right;
         else if (l != 1 && r != 1) {
-            if (left->rank() != right->rank()) err_signal(err::rank, msg::mismatched_left_right_argument_ranks);
+            if (left->rank() != right->rank()) err_signal(err::rank, why::mismatched_left_and_right_argument_ranks);
             if (!std::equal(left->shape(), left->shape() + left->rank(), right->shape()))
-                err_signal(err::length, msg::mismatched_left_right_argument_shapes);
+                err_signal(err::length, why::mismatched_left_and_right_argument_shapes);
         }
     }
     pock_new_like(result, nested, *model);
@@ -115,13 +116,13 @@ action with_axis(unsigned code) {
     const bool left_higher = rank_of(reg.left) >= rank_of(reg.right);
     slot &higher = left_higher ? reg.left : reg.right, &lower = left_higher ? reg.right : reg.left;
     if (rank_of(higher) == 0 && !(reg.axis.is_pocket() && reg.axis->is_array() && reg.axis->item_count() == 0)) {
-        local_acc axis(reg.axis, value_type::float64, msg::invalid_axis); // a scalar has no axis
+        local_acc axis(reg.axis, value_type::float64, why::invalid_axis); // a scalar has no axis
         axis.next();
-        err_signal(axis.float64 == 0 ? err::rank : err::length, msg::invalid_axis);
+        err_signal(axis.float64 == 0 ? err::rank : err::length, why::invalid_axis);
     }
     unsigned axes[max_rank];
     const unsigned count = op_axis_list(axes, rank_of(higher));
-    if (count != rank_of(lower)) err_signal(err::length, msg::invalid_axis);
+    if (count != rank_of(lower)) err_signal(err::length, why::invalid_axis);
     if (count == 0) return scal_dyadic(code);
     op_axis_mask(count, axes);
     for (unsigned i = 0; i < count; ++i)

@@ -3,6 +3,7 @@
 
 #include "codes/err.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -71,10 +72,10 @@ struct pair {
             model = left.at->get()->rank() >= right.at->get()->rank() ? left.at : right.at;
         else {
             const pocket *l = left.at->get(), *r = right.at->get();
-            if (l->rank() != r->rank()) err_signal(err::rank, msg::mismatched_left_right_argument_ranks);
+            if (l->rank() != r->rank()) err_signal(err::rank, why::mismatched_left_and_right_argument_ranks);
             for (unsigned axis = 0; axis < l->rank(); ++axis)
                 if (l->shape()[axis] != r->shape()[axis])
-                    err_signal(err::length, msg::mismatched_left_right_argument_shapes);
+                    err_signal(err::length, why::mismatched_left_and_right_argument_shapes);
             model = right.at;
         }
         count = model == left.at ? left.count : right.count;
@@ -267,7 +268,7 @@ bool divide_by_kernel(pair& p) {
         return kern_table.divide[form][l][r](out + i, left.at(i), right.at(i), n, zero), true;
     });
     if (scal_take_fp_exceptions()) {
-        if (whole) err_signal(err::domain, msg::divide_by_zero);
+        if (whole) err_signal(err::domain, why::divide_by_zero);
         if (fails_for_good) err_signal(err::domain);
         reg.result.release();
         return false;
@@ -327,7 +328,7 @@ bool booleans(unsigned code, pair& p) {
         if (quad_div())
             combine_bits(0b0001, p);
         else
-            require_cover(msg::divide_by_zero);
+            require_cover(why::divide_by_zero);
         return true;
     case token::log: return require_cover(0), true;
     case token::times:

@@ -1,6 +1,6 @@
 #include "scalar/scalsource.h"
 
-#include "codes/msgtext.h"
+#include "codes/messages.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 
@@ -30,7 +30,7 @@ void scal_source::convert(word count) {
         cursor_acc to(wanted, buffer);
         return pock_convert_run(to, from, count);
     }
-    if (from.element == decf_bid) from.message = msg::fr_645_limits_arithmetic_range_1;
+    if (from.element == decf_bid) from.message = why::beyond_range_of_binary_floats;
     const acc_step read = acc_reader_table[unsigned(from.element)][unsigned(wanted)];
     const unsigned bytes = info_of(wanted).bytes;
     for (word i = 0; i < count; ++i) {

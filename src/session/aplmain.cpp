@@ -2,6 +2,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "core/functions/stepping.h"
 #include "core/parse.h"
@@ -146,7 +147,7 @@ action exec_immediate_loop(std::uint32_t flags) {
 
 // → alone: the latest suspended function and what called it are given up.
 answer<token_state> exec_leave_suspension() {
-    if (exec_native_call()) err_signal(err::domain, msg::operation_cannot_completed_external_call_on);
+    if (exec_native_call()) err_signal(err::domain, why::external_call_on_stack);
     si_cut_back_to(cut_to_suspension);
     return action::act_return_to_session;
 }

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
 #include "memory/heap/memory1.h"
@@ -139,7 +140,7 @@ std::u32string line_to_correct;
 std::u32string rewrite_user_command(std::u32string_view line) {
     const symtab_entry* command = ns_lookup_dotted(u"⎕SE.UCMD");
     if (!command || command->classified() == name_class::undefined)
-        err_signal(err::value, msg::undefined_name, u"⎕SE.UCMD");
+        err_signal(err::value, why::undefined_name, u"⎕SE.UCMD");
     if (command->classified() != name_class::function) err_signal(err::syntax);
     std::uint32_t flags = header::right | header::left; // a direct function takes both
     if (command->value->kind() == pocket_class::function) flags = command->value.as<function_object>()->header_flags();

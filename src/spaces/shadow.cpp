@@ -1,5 +1,6 @@
 #include "spaces/shadow.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
@@ -190,7 +191,7 @@ unsigned shadow_strand_count(local_frame* frame, local_kind kind) {
 }
 
 void check_strand(local_frame* names) {
-    constexpr auto message = msg::right_argument_vector_correct_length;
+    constexpr auto message = why::right_argument_must_be_vector_of_length;
     if (!reg.right.is_pocket() || !reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank, message);
     if (reg.right->item_count() != shadow_strand_count(names, local_kind::right)) err_signal(err::length, message);
 }

@@ -1,6 +1,7 @@
 #include "spaces/symtab.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
@@ -185,7 +186,8 @@ symtab_entry* new_entry(std::u16string_view name) {
 }
 
 symtab_entry* insert_entry(const held& table, place at, std::u16string_view name) { // the heap knows the table's word
-    if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max())) err_signal(err::limit, msg::name_too_long);
+    if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max()))
+        err_signal(err::limit, why::name_is_too_long);
     const std::u16string kept(name); // the name may lie in a pocket, and the allocation moves those
     temp_entry protection(pock_share(at.entry));
     symtab_entry* const e = new_entry(kept);

@@ -1,6 +1,7 @@
 #include "system/datarep.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
@@ -65,7 +66,7 @@ void nf_dr_reinterpret(slot& s, element_type type) {
     else
         std::copy_n(s->shape(), rank, shape);
     const word bits = pock_mul_count(shape[rank - 1], bits_of(source));
-    if (bits % bits_of(type) != 0) err_signal(err::length, msg::total_number_bits_right_argument_not);
+    if (bits % bits_of(type) != 0) err_signal(err::length, why::bits_are_no_multiple_of_type);
     const word bytes = (s->item_count() * bits_of(source) + 7) / 8;
     shape[rank - 1] = bits / bits_of(type);
 
@@ -174,7 +175,7 @@ std::optional<element_type> nf_dr_eltype(std::int64_t code) {
 
 element_type nf_dr_required_eltype(std::int64_t code) {
     const std::optional<element_type> type = nf_dr_eltype(code);
-    if (!type) err_signal(err::domain, msg::invalid_conversion_code);
+    if (!type) err_signal(err::domain, why::invalid_conversion_code);
     return *type;
 }
 
@@ -216,9 +217,9 @@ action sysfn_data_representation() {
         reg.result.set(pock_from_int(nf_dr_code_of(reg.right.value)));
         return action::act_none;
     }
-    const std::vector<std::int64_t> codes = pock_ints(reg.left, msg::invalid_left_argument_482);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
-    if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, msg::invalid_right_argument_483);
+    const std::vector<std::int64_t> codes = pock_ints(reg.left, why::native_invalid_left_argument);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::native_invalid_left_argument);
+    if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, why::native_invalid_right_argument);
     nf_dr_squeeze(reg.right);
     switch (codes.size()) {
     case 1:
@@ -226,8 +227,8 @@ action sysfn_data_representation() {
         reg.result.take(reg.right);
         break;
     case 2: convert_with_validity(codes[0], codes[1]); break;
-    case 3: err_signal(err::domain, msg::invalid_left_argument_three_elements_only);
-    default: err_signal(err::length, msg::invalid_left_argument_482);
+    case 3: err_signal(err::domain, why::three_elements_need_vurevav_edition);
+    default: err_signal(err::length, why::native_invalid_left_argument);
     }
     return action::act_none;
 }

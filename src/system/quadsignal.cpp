@@ -1,5 +1,6 @@
 // ⎕SIGNAL: an error that appears in the line that called the running function.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
@@ -27,7 +28,7 @@ si_frame* frame_to_blame() {
 }
 
 void forget_error() {
-    if (!reg.left.empty()) err_signal(err::domain, msg::cannot_provide_left_argument_given_right);
+    if (!reg.left.empty()) err_signal(err::domain, why::right_argument_allows_no_left_argument);
     err_set_number(0);
     pock_release(reg.error_location);
     dmx_reset(0);
@@ -36,18 +37,18 @@ void forget_error() {
 // The text that takes the place of the error's name.
 void take_message(slot& message) {
     if (reg.left.empty() || (reg.left->is_array() && reg.left->item_count() == 0)) return;
-    if (!reg.left->is_character()) err_signal(err::domain, msg::signalled_message_character_vector_scalar);
+    if (!reg.left->is_character()) err_signal(err::domain, why::signalled_message_must_be_text);
     pock_squeeze_slot(reg.left);
     if (reg.left->rank() > 1 || reg.left->element() == element_type::wchar32)
-        err_signal(err::rank, msg::signalled_message_character_vector_scalar);
+        err_signal(err::rank, why::signalled_message_must_be_text);
     message.share(reg.left.value);
 }
 
 // The right argument as an error number, and the namespace that describes the error when it gives one.
 std::optional<std::int32_t> requested_error(slot& description) {
     if (!reg.right->is_nested()) return sysfn_signal_error_number(reg.right);
-    constexpr auto wrong = msg::incorrect_dmx_specification_format;
-    if (!reg.left.empty()) err_signal(err::domain, msg::cannot_provide_left_argument_given_right);
+    constexpr auto wrong = why::incorrect_dmx_format;
+    if (!reg.left.empty()) err_signal(err::domain, why::right_argument_allows_no_left_argument);
     if (reg.right->rank() > 1) err_signal(err::rank, wrong);
     if (reg.right->item_count() == 0) return {};
     reg.right.share(*reg.right->items());
@@ -55,7 +56,7 @@ std::optional<std::int32_t> requested_error(slot& description) {
     if (!reg.right->is_nested()) return sysfn_signal_error_number(reg.right);
     std::int32_t number;
     if (!dmx_space_from_pairs(description, number)) return {};
-    if (number == 0) err_signal(err::domain, msg::invalid_error_number_signal);
+    if (number == 0) err_signal(err::domain, why::invalid_error_number_for_signal);
     return number;
 }
 
@@ -66,13 +67,13 @@ action signal_error(std::uint32_t message) {
         if (exec.modes.result_expected) reg.result.take(reg.right);
         return action::act_none;
     }
-    if (*number > highest_error || *number < 0) err_signal(err::domain, msg::invalid_error_number_signal);
+    if (*number > highest_error || *number < 0) err_signal(err::domain, why::invalid_error_number_for_signal);
     if (*number == 0) {
         forget_error();
         return action::act_none;
     }
     if (*number == err::exception && !reg.left.empty())
-        err_signal(err::domain, msg::invalid_left_argument); // no such objects
+        err_signal(err::domain, why::invalid_left_argument); // no such objects
     if (value.empty()) take_message(value);
     reg.right.release();
     reg.result.release();
@@ -83,11 +84,11 @@ action signal_error(std::uint32_t message) {
 
 } // namespace
 
-action sysfn_quad_signal() { return signal_error(msg::none); }
+action sysfn_quad_signal() { return signal_error(why::none); }
 
 action sysfn_signal_message_ibeam() {
     const std::int32_t message =
-        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
+        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, why::invalid_left_argument);
     reg.left.release();
     return signal_error(std::uint32_t(message));
 }

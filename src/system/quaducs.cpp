@@ -1,5 +1,6 @@
 // ⎕UCS: characters and their code points, plain or as the units of an encoding.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -107,7 +108,7 @@ void utf8_to_chars() {
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at < end;) {
         ws_meet_interrupt();
         text += rt_utf8_decode(at, end);
-        if (text.back() == invalid_char) err_signal(err::domain, msg::invalid_utf_8_sequence);
+        if (text.back() == invalid_char) err_signal(err::domain, why::invalid_utf_8_sequence);
     }
     reg.result.set(pock_from_u32str(text));
 }

@@ -1,6 +1,7 @@
 #include "system/shell.h"
 
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
@@ -76,7 +77,7 @@ std::int32_t sysfn_cmd_start_program() {
     const std::u32string line = text_item(reg.right->items()[0], line_too_long);
     if (!is_window_state(state)) return -1;
     const int process = os_start_detached(words_of(utf8_from_utf32(line)));
-    if (process < 0) err_signal(err::domain, msg::program_could_not_created, {}, nf_os_error_extra());
+    if (process < 0) err_signal(err::domain, why::program_could_not_be_created, {}, nf_os_error_extra());
     return process;
 }
 

@@ -2,6 +2,7 @@
 // checksum word is 0 get furthest.
 //
 //     build/fuzz/workspace_fuzz -max_len=30000 corpus
+#include "codes/messages.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
 #include "memory/heap/compact.h"
@@ -17,7 +18,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         partner_memory source({data, size});
         heap_image image = wsfile_read_image(source, image_use::copy);
         image.show_global_values();
-        wsfile_copy(image, {}, protection::special_names, [](msg::number, std::u16string_view) {});
+        wsfile_copy(image, {}, protection::special_names, [](why::number, std::u16string_view) {});
     });
     ws_check_heaps();
     err_guard([&] {

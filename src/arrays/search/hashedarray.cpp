@@ -2,6 +2,7 @@
 
 #include "arrays/search/search.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -39,7 +40,7 @@ action hash_array_ibeam() {
     case unmark:
         if (cell) pock_unshare(reg.right);
         break;
-    default: err_signal(err::domain, msg::invalid_left_argument);
+    default: err_signal(err::domain, why::invalid_left_argument);
     }
     return give(reg.right.give());
 }

@@ -4,6 +4,7 @@
 #include "arrays/mixed.h"
 #include "arrays/search/grade.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -18,7 +19,7 @@ namespace {
 
 using enum element_type;
 
-[[noreturn]] void not_sorted() { err_signal(err::domain, msg::left_argument_sorted_ascending); }
+[[noreturn]] void not_sorted() { err_signal(err::domain, why::left_argument_must_be_sorted_ascending); }
 
 // Calls body(out) with the result's items, in the narrowest type that holds the highest answer.
 template <class Body> void with_result(unsigned rank, const word* shape, word highest, Body body) {

@@ -3,6 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -42,7 +43,7 @@ word total_of(const std::vector<std::int64_t>& counts) {
         return word(kernels::kern_table.count_ones(reg.right->data(), 0, reg.right->item_count()));
     word total = 0;
     for (const std::int64_t n : counts) {
-        if (n < 0) err_signal(err::domain, msg::where_right_argument_non_negative);
+        if (n < 0) err_signal(err::domain, why::where_right_argument_is_negative);
         if (__builtin_add_overflow(total, word(n), &total)) err_signal(err::limit);
     }
     return total;
@@ -105,12 +106,13 @@ bool where_by_replication() {
 std::vector<std::int64_t> read_counts() {
     if (reg.right->is_character() || reg.right->is_nested()) {
         if (reg.right->item_count() != 0)
-            err_signal(err::domain, reg.right->rank() == 0 ? msg::where_right_argument_integer : msg::invalid_mode);
+            err_signal(err::domain,
+                       reg.right->rank() == 0 ? why::where_right_argument_must_be_integer : why::invalid_mode);
         return {};
     }
     if (info_of(reg.right->element()).floating) pock_squeeze(reg.right.get());
     if (reg.right->element() == boolean) return {};
-    return pock_ints(reg.right, msg::where_right_argument_integer);
+    return pock_ints(reg.right, why::where_right_argument_must_be_integer);
 }
 
 } // namespace

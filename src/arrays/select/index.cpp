@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/store.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
@@ -112,7 +113,7 @@ word single_position(slot& list, word origin, word length) {
 }
 
 void add_axis(selection& s, word length) {
-    if (s.rank == max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (s.rank == max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     s.shape[s.rank++] = length;
 }
 

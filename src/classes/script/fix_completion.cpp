@@ -1,6 +1,7 @@
 // A definition that has been read takes its name, and is paired with the one that had it.
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
+#include "codes/messages.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 
@@ -91,7 +92,7 @@ bool pair_with_existing(fix_frame& fix, std::size_t index) {
     while (fix.replaced.size() > pairs_before) {
         const temp_entry old{fix.replaced.pop()}, rejected{fix.replacing.pop()};
     }
-    oo_fix_error_at(fix, fix.definitions[index].first_line, msg::recursive_class_definition_detected);
+    oo_fix_error_at(fix, fix.definitions[index].first_line, why::recursive_class_definition_detected);
     return false;
 }
 
@@ -109,7 +110,7 @@ void oo_fix_check_interfaces(const fix_frame& fix, const space_record* of_class)
         sym_each_defined(oo_class_member_table(interface), [&](const symtab_entry* member) {
             const bool is_method = is_tfn(member->value) && !(oo_function_flags(member->value) & member_flag::accessor);
             if (is_method && !is_implemented(of_class, interface, member->text()))
-                oo_fix_warning(fix, msg::interface_method_not_been_implemented,
+                oo_fix_warning(fix, why::interface_method_has_not_been_implemented,
                                ns_own_name(interface) + u'.' + std::u16string(member->text()));
         });
     }

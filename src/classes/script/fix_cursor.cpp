@@ -1,5 +1,6 @@
 #include "classes/script/fix_cursor.h"
 
+#include "codes/messages.h"
 #include "codes/token_codes.h"
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"
@@ -81,7 +82,7 @@ void fix_cursor::skip(std::size_t count) {
 }
 
 void fix_cursor::expect_end() {
-    if (!at_end()) oo_fix_error(*this, msg::further_statements_not_permitted);
+    if (!at_end()) oo_fix_error(*this, why::further_statements_not_permitted);
     skip_line();
 }
 
@@ -140,7 +141,7 @@ std::u16string fix_cursor::take_type() {
     while (follows(U'[')) {
         while (follows(U',')) {
         }
-        if (!follows(U']')) oo_fix_error(*this, msg::invalid_array_specification);
+        if (!follows(U']')) oo_fix_error(*this, why::invalid_array_specification);
     }
     follows(U'&');
     return take(text.substr(0, length));

@@ -1,8 +1,6 @@
 // The place in a script that is being read, and the messages about it. Errors are counted, and reading goes on.
 #pragma once
 
-#include "codes/msgtext.h"
-
 #include <cstdint>
 #include <optional>
 #include <string>

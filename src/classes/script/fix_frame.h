@@ -3,6 +3,7 @@
 
 #include "classes/script/fix_script.h"
 #include "classes/script/fix_statements.h"
+#include "codes/messages.h"
 
 namespace zalvor {
 
@@ -18,9 +19,9 @@ struct definition_keywords {
     std::uint32_t end_misplaced;
 };
 inline constexpr definition_keywords definition_keyword_table[] = {
-    {definition_kind::name_space, U":NAMESPACE", U":ENDNAMESPACE", msg::cannot_terminate_this_definition_endnamespace},
-    {definition_kind::a_class, U":CLASS", U":ENDCLASS", msg::cannot_terminate_this_definition_endclass},
-    {definition_kind::interface, U":INTERFACE", U":ENDINTERFACE", msg::cannot_terminate_this_definition_endinterface},
+    {definition_kind::name_space, U":NAMESPACE", U":ENDNAMESPACE", why::definition_does_not_end_with_endnamespace},
+    {definition_kind::a_class, U":CLASS", U":ENDCLASS", why::definition_does_not_end_with_endclass},
+    {definition_kind::interface, U":INTERFACE", U":ENDINTERFACE", why::definition_does_not_end_with_endinterface},
 };
 
 struct definition_record {

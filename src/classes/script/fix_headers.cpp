@@ -3,6 +3,7 @@
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -22,10 +23,10 @@ class_info* current_info() { return oo_info(ns_current_space()); }
 void oo_fix_declare_definition(fix_frame& fix, definition_kind kind, std::size_t outer) {
     const std::u16string name = fix.take(fix.name());
     if (name.empty() && fix.flags.collect) {
-        oo_fix_error(fix, msg::unnamed_namespaces_are_not_permitted_when);
+        oo_fix_error(fix, why::unnamed_namespace_among_several_objects);
         fix.met_unnamed = true;
     }
-    if (name.empty() && outer != none) oo_fix_error(fix, msg::nested_class_cannot_unnamed);
+    if (name.empty() && outer != none) oo_fix_error(fix, why::nested_class_cannot_be_unnamed);
     const bool in_class = outer != none && fix.definitions[outer].kind == definition_kind::a_class;
     const temp_entry made{ns_create_space(nullptr)};
     oo_give_class_info(made);
@@ -104,7 +105,7 @@ void declare_interface(fix_frame& fix, const slot& interface) {
 void take_gui_base(fix_frame& fix) { // behind its first quote
     const temp_entry base{oo_fix_gui_base_class(fix.take(fix.word()))};
     if (base && fix.take(U'\'')) return pock_install(current_info()->base, base.value);
-    oo_fix_error(fix, msg::invalid_gui_base_class_specified);
+    oo_fix_error(fix, why::invalid_gui_base_class_specified);
     fix.skip_line();
 }
 
@@ -113,20 +114,20 @@ void take_base(fix_frame& fix) {
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
     const temp_entry base{pock_share(oo_fix_lookup_base(name))};
     if (name.empty()) {
-        oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
+        oo_fix_error(fix, why::invalid_base_class_or_interface);
         return fix.skip_line();
     }
     if (!base && !fix.flags.late_binding) {
-        oo_fix_error(fix, msg::cannot_find_type);
+        oo_fix_error(fix, why::cannot_find_type);
     } else if (!base) {
         const held text = pock_from_wstr(name);
         current_info()->base = text;
     } else if (ns_has_flag(base.value, space_flag::is_interface)) {
         declare_interface(fix, base);
     } else if (!ns_has_flag(base.value, space_flag::is_class)) {
-        oo_fix_error(fix, msg::base_class_not_class);
+        oo_fix_error(fix, why::base_class_is_not_class);
     } else if (oo_derives_from(ns_deref_space(base.value), ns_current_space())) {
-        oo_fix_error(fix, msg::recursive_class_definitions_not_permitted);
+        oo_fix_error(fix, why::recursive_class_definitions_not_permitted);
     } else {
         current_info()->base = pock_share(base.value);
         oo_fix_publish_base_name(fix, base);
@@ -135,19 +136,19 @@ void take_base(fix_frame& fix) {
 }
 
 void oo_fix_base_clause(fix_frame& fix) {
-    if (!fix.take(U':')) return oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
+    if (!fix.take(U':')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
     for (take_base(fix); !fix.at_end(); fix.take(fix.dotted_name())) {
-        if (!fix.take(U',')) return oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
+        if (!fix.take(U',')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
         const temp_entry interface { pock_share(oo_fix_lookup_base(utf16_from_utf32(fix.dotted_name()))) };
         if (!ns_has_flag(interface.value, space_flag::is_interface))
-            return oo_fix_error(fix, msg::only_interfaces_can_declared_after_base);
+            return oo_fix_error(fix, why::only_interfaces_after_base_class);
         declare_interface(fix, interface);
     }
 }
 
 void oo_fix_using_statement(fix_frame& fix) {
     const auto operand = oo_fix_source_operand(fix, U"⍝");
-    if (!operand) return oo_fix_error(fix, msg::invalid_using_expression);
+    if (!operand) return oo_fix_error(fix, why::invalid_using_expression);
     held_list items;
     if (!operand->empty()) {
         const temp_entry before{sysfn_sysvar_value(sysvar::using_)};
@@ -164,7 +165,7 @@ void class_access_statement(fix_frame& fix) {
         ns_current_space()->flags &= ~space_flag::private_class;
     else if (fix.take_keyword(U"PRIVATE"))
         ns_current_space()->flags |= space_flag::private_class;
-    if (!fix.at_end()) oo_fix_error(fix, msg::unexpected_access_statement_encountered);
+    if (!fix.at_end()) oo_fix_error(fix, why::unexpected_access_statement_encountered);
 }
 
 void oo_fix_header_statements(fix_frame& fix) {
@@ -178,7 +179,7 @@ void oo_fix_header_statements(fix_frame& fix) {
         else if (!fix.take_keyword(U":ACCESS"))
             return;
         else if (std::exchange(had_access, true))
-            oo_fix_error(fix, msg::duplicate_access_statements_not_permitted);
+            oo_fix_error(fix, why::duplicate_access_statements);
         else
             class_access_statement(fix);
     }
@@ -199,7 +200,7 @@ line_pragma_record* pragma_at(const fix_frame& fix, word index) {
 
 void oo_check_pragma_files(fix_frame& fix, std::u32string_view file) {
     if (!fix.line_pragmas.empty() && pock_to_u32(pragma_at(fix, 0)->file.get()) != file)
-        oo_fix_error(fix, msg::all_line_pragmas_refer_same_file);
+        oo_fix_error(fix, why::all_line_pragmas_must_refer_to_same_file);
 }
 
 void oo_add_line_pragma(fix_frame& fix, word source_line, std::u32string_view file) {
@@ -238,15 +239,15 @@ void oo_fix_check_included_statement(fix_frame& fix, const slot& entry) {
     if (!kept) return;
     const auto attributes = [&] { return kept.value.as<member_attributes>(); };
     for (temp_entry at{pock_share(attributes()->signatures)}; at; at.share(at.value.as<signature_record>()->link))
-        if (!has_valid_types(fix, at)) oo_fix_error(fix, msg::included_function_invalid_signature_statement, name);
+        if (!has_valid_types(fix, at)) oo_fix_error(fix, why::included_function_has_invalid_signature, name);
     if (!(attributes()->flags & member_flag::method) || !attributes()->implemented) return;
     if (!oo_record_implements(fix, pock_to_u16(attributes()->implemented.get()), name))
-        oo_fix_error(fix, msg::included_function_invalid_implements_statement, name);
+        oo_fix_error(fix, why::included_function_has_invalid_implements, name);
 }
 
 void include_at_once(fix_frame& fix, const slot& source) {
     for (const std::u16string& overwritten : oo_fix_include_space(source))
-        oo_fix_warning(fix, msg::include_overwrites_existing_name, overwritten);
+        oo_fix_warning(fix, why::include_overwrites_existing_name, overwritten);
     held_list members;
     sym_list_defined(reg.current_table, members);
     while (!members.empty()) {
@@ -275,7 +276,7 @@ void oo_fix_predeclare(fix_frame& fix) {
     };
     for (fix.set_line(0); fix.skip_empty_lines(), !fix.past_last_line(); fix.next_line()) {
         if (open == none && !fix.definitions.empty() && !fix.flags.collect)
-            return oo_fix_error(fix, msg::statements_are_not_permitted_outside_definition);
+            return oo_fix_error(fix, why::statement_outside_of_definition);
         if (definition_kind kind; oo_fix_take_header_keyword(fix, kind)) {
             ns_enter_place(open == none ? outermost.value : fix.spaces[open]);
             oo_fix_declare_definition(fix, kind, open);
@@ -304,18 +305,18 @@ void oo_fix_header(fix_frame& fix, std::size_t index) {
 
 // LINE number "file", or LINE END number (count) "file".
 void oo_fix_pragma_statement(fix_frame& fix) {
-    if (!fix.take_keyword(U"LINE")) return oo_fix_error(fix, msg::unrecognised_pragma);
+    if (!fix.take_keyword(U"LINE")) return oo_fix_error(fix, why::unrecognised_pragma);
     const bool is_end = fix.take_keyword(U"END");
     const std::optional<word> source_line = take_number(fix);
-    if (!source_line) oo_fix_error(fix, msg::line_pragma_include_line_number);
+    if (!source_line) oo_fix_error(fix, why::line_pragma_must_include_line_number);
     const std::optional<word> count = is_end && fix.take(U'(') ? take_number(fix) : std::nullopt;
     if (is_end) {
         fix.take(fix.name());
-        if (!fix.take(U')') || !count) oo_fix_error(fix, msg::line_end_pragma_include_line_count);
+        if (!fix.take(U')') || !count) oo_fix_error(fix, why::line_end_pragma_must_include_line_count);
     }
-    if (fix.at_end()) return oo_fix_error(fix, msg::filename_not_given_line_pragma);
+    if (fix.at_end()) return oo_fix_error(fix, why::filename_not_given_in_line_pragma);
     const auto file = fix.peek() == U'"' ? oo_fix_source_operand(fix, {}) : std::nullopt;
-    if (!file) return oo_fix_error(fix, msg::filename_enclosed_double_quotes);
+    if (!file) return oo_fix_error(fix, why::filename_must_be_enclosed_in_double_quotes);
     is_end ? end_line_pragma(fix, count.value_or(0), *file) : oo_add_line_pragma(fix, source_line.value_or(0), *file);
     fix.skip(fix.rest().find(U'"', 1) + 1);
     fix.expect_end();
@@ -339,17 +340,17 @@ void oo_fix_require_statement(fix_frame& fix) {
     } catch (const apl_error& error) {
         if (error.number > err::stop_at_line) throw;
     }
-    oo_fix_error(fix, msg::cannot_read_required_file);
+    oo_fix_error(fix, why::cannot_read_required_file);
 }
 
 void oo_fix_include_statement(fix_frame& fix) {
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
-    if (name.empty()) return oo_fix_error(fix, msg::no_include_target_specified);
+    if (name.empty()) return oo_fix_error(fix, why::no_include_target_specified);
     const temp_entry target{pock_share(oo_fix_lookup_base(name))};
     if (!target && fix.flags.late_binding)
         oo_fix_include_by_name(name);
     else if (!target || ns_has_flag(target.value, space_flag::object_oriented))
-        oo_fix_error(fix, msg::include_target_can_only_namespace);
+        oo_fix_error(fix, why::include_target_can_only_be_namespace);
     else if (fix.is_unread(ns_deref_space(target.value)))
         oo_fix_include_by_name(name);
     else

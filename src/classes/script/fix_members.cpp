@@ -3,6 +3,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/qem.h"
 #include "core/functions/function.h"
@@ -28,15 +29,15 @@ std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullpt
 
 void run_or_report(fix_frame& fix, slot* value = nullptr) {
     if (const std::uint32_t error = oo_fix_execute_line(fix.code(), value))
-        oo_fix_error(fix, msg::error_executing_line, sysfn_error_message(error));
+        oo_fix_error(fix, why::error_executing_line, sysfn_error_message(error));
 }
 
 void oo_fix_field_initialiser(fix_frame& fix, const slot& field) {
-    if (fix.at_end()) return oo_fix_error(fix, msg::empty_field_initializer_encountered);
+    if (fix.at_end()) return oo_fix_error(fix, why::empty_field_initializer_was_encountered);
     temp_entry value;
     const bool failed = oo_fix_execute_line(fix.code(), &value) != 0 || !value;
     if (failed || !(value->is_array() || ns_is_reference(value.value)))
-        return oo_fix_error(fix, msg::error_initializing_field);
+        return oo_fix_error(fix, why::error_initializing_field);
     pock_install(field.value.as<field_cell>()->value, value.value);
 }
 
@@ -100,33 +101,32 @@ void check_function(fix_frame& fix, std::size_t line, const slot& function, cons
     };
     const std::uint32_t form = function.value.as<function_object>()->header_flags();
     const word flags = member.flags;
-    refuse(member.has_access && (flags & method || oo_fix_in_interface()), msg::access_not_permitted_this_function);
-    refuse(flags & is_public && form & header::left_operand, msg::public_operators_are_not_permitted);
+    refuse(member.has_access && (flags & method || oo_fix_in_interface()),
+           why::access_is_not_permitted_in_this_function);
+    refuse(flags & is_public && form & header::left_operand, why::public_operators_are_not_permitted);
     if (flags & (constructor | destructor)) {
-        refuse(form & header::result, msg::this_function_cannot_return_result);
-        refuse(form & header::left, msg::this_function_cannot_take_left_argument);
+        refuse(form & header::result, why::this_function_cannot_return_result);
+        refuse(form & header::left, why::this_function_cannot_take_left_argument);
     }
     if (flags & constructor) {
-        refuse(flags & shared, msg::constructor_cannot_shared);
-        refuse(!(flags & is_public), msg::constructor_cannot_private);
+        refuse(flags & shared, why::constructor_cannot_be_shared);
+        refuse(!(flags & is_public), why::constructor_cannot_be_private);
     } else if (flags & destructor) {
-        refuse(form & header::right, msg::this_function_cannot_take_argument);
-        refuse(flags & shared, msg::destructor_cannot_shared);
-        refuse(flags & is_public, msg::destructor_cannot_public);
+        refuse(form & header::right, why::this_function_cannot_take_argument);
+        refuse(flags & shared, why::destructor_cannot_be_shared);
+        refuse(flags & is_public, why::destructor_cannot_be_public);
     }
     const std::u16string name = si_function_name(function.value);
-    if (flags & method)
-        refuse(!oo_record_implements(fix, member.implemented, name), msg::declared_interface_member_not_found_either);
+    if (flags & method) refuse(!oo_record_implements(fix, member.implemented, name), why::interface_member_not_found);
     if (flags & override && !has_unread_base(fix))
-        refuse(!oo_next_overridable_base(ns_current_space(), name, function.value),
-               msg::no_acceptable_method_override_either_method);
+        refuse(!oo_next_overridable_base(ns_current_space(), name, function.value), why::no_method_to_override);
 }
 
 } // namespace
 
 void oo_fix_statement_line(fix_frame& fix) {
-    if (fix.depth == 0) return oo_fix_error(fix, msg::assignment_not_permitted_outside_class_namespace);
-    if (oo_fix_in_interface()) return oo_fix_error(fix, msg::statement_not_permitted_interface);
+    if (fix.depth == 0) return oo_fix_error(fix, why::assignment_outside_of_class_or_namespace);
+    if (oo_fix_in_interface()) return oo_fix_error(fix, why::statement_not_permitted_in_interface);
     if (!fix.keeps_values) run_or_report(fix);
 }
 
@@ -140,7 +140,7 @@ void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {
 
 bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name) {
     if (!fix.flags.required_file || fix.depth > 0 || !sym_defined_in(reg.current_table, name)) return false;
-    oo_fix_warning(fix, msg::already_value_cannot_overwritten_by_require, name);
+    oo_fix_warning(fix, why::require_would_overwrite_value, name);
     return true;
 }
 
@@ -150,7 +150,7 @@ bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t
     if (oo_fix_require_conflict(fix, name)) return false;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
     const bool only_known = entry->type & entry_mark::included || (field && field->flags & (class_name | trigger));
-    if (!only_known && fix.depth > 0) oo_fix_error_at(fix, line, msg::name_already_value, name);
+    if (!only_known && fix.depth > 0) oo_fix_error_at(fix, line, why::name_already_has_value, name);
     if (fix.depth == 0 && (entry->classified() == name_class::function || entry->classified() == name_class::op))
         return true; // its suspended calls go on with the new one
     entry->type &= ~word(entry_mark::all);
@@ -163,7 +163,7 @@ void oo_fix_field_statement(fix_frame& fix) {
     std::u16string name = fix.take_type();
     const std::u16string type = fix.name().empty() ? u"" : std::exchange(name, fix.take(fix.name()));
     oo_fix_check_type(fix, type);
-    if (!ns_is_name(name)) return oo_fix_error(fix, msg::field_name);
+    if (!ns_is_name(name)) return oo_fix_error(fix, why::field_must_have_name);
     const symtab_entry* const before = sym_defined_in(reg.current_table, name);
     const field_cell* const watched = before ? oo_cell<field_cell>(before->value) : nullptr; // by an earlier trigger
     temp_entry trigger_name{pock_share(watched ? watched->trigger : held{})};
@@ -175,7 +175,7 @@ void oo_fix_field_statement(fix_frame& fix) {
     if (fix.take(U'←'))
         oo_fix_field_initialiser(fix, field);
     else if (!fix.at_end())
-        oo_fix_error(fix, msg::only_initializer_available_after_field_name);
+        oo_fix_error(fix, why::only_initializer_after_field_name);
 }
 
 bool oo_fix_dfn_statement(fix_frame& fix) {
@@ -185,7 +185,7 @@ bool oo_fix_dfn_statement(fix_frame& fix) {
             fix.next_line();
         fix.skip(0);
         if (!fix.past_last_line() && fix.at_end()) {
-            if (oo_fix_in_interface()) oo_fix_error_at(fix, first, msg::statement_not_permitted_interface);
+            if (oo_fix_in_interface()) oo_fix_error_at(fix, first, why::statement_not_permitted_in_interface);
             oo_fix_function(fix, function_lines(fix, first, fix.line + 1), first, nullptr);
             return true;
         }
@@ -204,14 +204,14 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
         fix.skip(line_number_length(fix.rest()));
         if (fix.peek() == U':' && braces <= 0) {
             const bool is_attribute = oo_fix_same_word(fix.word(), U":ATTRIBUTE");
-            if (!oo_fix_function_keyword_line(fix, member)) oo_fix_error(fix, msg::unrecognised_keyword_encountered);
+            if (!oo_fix_function_keyword_line(fix, member)) oo_fix_error(fix, why::unrecognised_keyword_encountered);
             if (is_attribute) oo_fix_attribute_arguments(fix, member.attributes);
         } else if (!fix.at_end() && oo_fix_in_interface()) {
-            oo_fix_error(fix, msg::implementation_interface_not_allowed);
+            oo_fix_error(fix, why::implementation_in_interface_is_not_allowed);
         }
         braces = oo_fix_brace_depth(fix, braces);
     }
-    if (!fix.take(U'∇')) return oo_fix_error_at(fix, first, msg::function_not_terminated), std::u16string();
+    if (!fix.take(U'∇')) return oo_fix_error_at(fix, first, why::function_not_terminated), std::u16string();
     fix.expect_end();
     member.flags |= member.has_access ? property_flags & ~access : property_flags;
     member.any |= property_flags != 0 || oo_fix_in_interface();
@@ -222,12 +222,12 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
 
 std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
                                const member_statements* statements) {
-    const auto failed = [&] { return oo_fix_error_at(fix, first_line, msg::could_not_fix_function), std::u16string(); };
+    const auto failed = [&] { return oo_fix_error_at(fix, first_line, why::could_not_fix_function), std::u16string(); };
     if (tfn_build_from_lines(lines) != definition_built) return failed();
     const temp_entry function{reg.result.give()};
     const std::u16string name = si_function_name(function.value);
     if (!oo_fix_check_new_name(fix, name, first_line)) return {};
-    if (statements && is_dfn(function.value)) oo_fix_error_at(fix, first_line, msg::dfn_cannot_declared_within_dels);
+    if (statements && is_dfn(function.value)) oo_fix_error_at(fix, first_line, why::dfn_cannot_be_declared_within_dels);
     const bool has_statements = statements && is_tfn(function.value);
     if (has_statements) oo_attach_attributes(function, *statements);
     reg.right.share(function.value);

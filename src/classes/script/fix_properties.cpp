@@ -1,6 +1,7 @@
 // :Property ... :EndProperty. Each accessor is fixed as a function of the class, under a name such as get_Size.
 #include "classes/oo_register.h"
 #include "classes/script/fix_frame.h"
+#include "codes/messages.h"
 #include "runtime/text/utf.h"
 #include "spaces/stack.h"
 #include "syntax/keywords.h"
@@ -54,11 +55,11 @@ word take_kinds(fix_frame& fix) {
         const auto kind = std::ranges::find_if(
             kinds, [&](const auto& row) { return oo_fix_same_word(written, row.word.substr(0, written.size())); });
         if (kind == std::end(kinds))
-            oo_fix_error(fix, msg::unrecognized_property_type);
+            oo_fix_error(fix, why::unrecognized_property_type);
         else if (given & kind->bit)
-            oo_fix_error(fix, msg::duplicate_property_type_specified);
+            oo_fix_error(fix, why::duplicate_property_type_specified);
         else if (given & exclusive_kinds && kind->bit & exclusive_kinds)
-            oo_fix_error(fix, msg::contradictory_property_type_specified);
+            oo_fix_error(fix, why::contradictory_property_type_specified);
         else
             given |= kind->bit;
         fix.skip(written.size());
@@ -67,22 +68,22 @@ word take_kinds(fix_frame& fix) {
 }
 
 void oo_fix_property_header(fix_frame& fix, property_block& block) {
-    if (fix.at_end()) oo_fix_error(fix, msg::incomplete_property_declaration);
+    if (fix.at_end()) oo_fix_error(fix, why::incomplete_property_declaration);
     block.flags = take_kinds(fix);
     do {
         const std::u16string name = fix.take(block.names.empty() ? fix.dotted_name() : fix.name());
-        if (name.empty()) return oo_fix_error(fix, msg::property_name);
+        if (name.empty()) return oo_fix_error(fix, why::property_must_have_name);
         oo_fix_check_new_name(fix, name, fix.line);
         block.names.push_back(name);
     } while (fix.take(U','));
     if (block.names[0].find(u'.') != std::u16string::npos) block.implemented = block.names[0];
     if (fix.take(U':')) {
         const std::u16string type = fix.take_type();
-        if (type.empty()) oo_fix_error(fix, msg::type_specified);
+        if (type.empty()) oo_fix_error(fix, why::type_must_be_specified);
         oo_fix_check_type(fix, type);
         fix.expect_end();
     } else if (!fix.at_end()) {
-        oo_fix_error(fix, msg::invalid_character);
+        oo_fix_error(fix, why::invalid_character_in_script);
     }
 }
 
@@ -97,11 +98,11 @@ void leading_statements(fix_frame& fix, property_block& block) {
     bool had_access = false;
     for (; fix.peek() == U':' && !oo_fix_same_word(fix.word(), U":ENDPROPERTY"); next_statement(fix)) {
         if (fix.take_keyword(U":ACCESS")) {
-            if (std::exchange(had_access, true)) oo_fix_error(fix, msg::duplicate_access_statements_not_permitted);
+            if (std::exchange(had_access, true)) oo_fix_error(fix, why::duplicate_access_statements);
             access = oo_parse_keyword_bits(fix);
             fix.expect_end();
         } else if (fix.take_keyword(U":IMPLEMENTS")) {
-            if (statements.any) oo_fix_error(fix, msg::duplicate_implements_statements_not_permitted);
+            if (statements.any) oo_fix_error(fix, why::duplicate_implements_statements);
             oo_parse_member_statement(fix, control::implements, statements);
         }
     }
@@ -134,7 +135,7 @@ void oo_fix_property_accessor(fix_frame& fix, property_block& block) {
     std::u32string header;
     const std::size_t line = fix.line;
     const accessor_role* const role = oo_fix_rename_accessor_header(fix, block, header);
-    if (!role) oo_fix_error(fix, msg::invalid_property_function_header);
+    if (!role) oo_fix_error(fix, why::invalid_property_function_header);
     const std::u16string name = oo_fix_del_block(fix, header, role ? block.flags | role->bit : 0);
     if (!role || name.empty()) return;
     block.roles_seen |= role->bit;
@@ -143,20 +144,20 @@ void oo_fix_property_accessor(fix_frame& fix, property_block& block) {
     const bool needs_argument =
         role->bit == property_coerce || (role->bit & (property_get | property_set) && block.flags & (keyed | numbered));
     if (needs_argument && !(function.value.as<function_object>()->header_flags() & header::right))
-        oo_fix_error_at(fix, line, msg::this_function_needs_take_argument);
+        oo_fix_error_at(fix, line, why::this_function_needs_to_take_argument);
     for (const std::u16string& property_name : block.names) oo_fix_attach_accessor(property_name, function);
 }
 
 void check_block(fix_frame& fix, const property_block& block) {
     const bool has_shape = block.roles_seen & property_shape, several = block.names.size() > 1;
-    if (block.flags & numbered && !has_shape) oo_fix_error(fix, msg::this_property_type_implement_shape_function);
-    if (block.flags & (keyed | simple) && has_shape) oo_fix_error(fix, msg::this_property_type_should_not_implement);
-    if (block.flags & is_default && several) oo_fix_error(fix, msg::default_property_can_only_implement_one);
+    if (block.flags & numbered && !has_shape) oo_fix_error(fix, why::property_type_needs_shape_function);
+    if (block.flags & (keyed | simple) && has_shape) oo_fix_error(fix, why::property_type_takes_no_shape_function);
+    if (block.flags & is_default && several) oo_fix_error(fix, why::default_property_can_implement_only_one);
     if (block.implemented.empty() || block.names.empty()) return;
-    if (several) oo_fix_error(fix, msg::property_then_implements_interface_property_can);
+    if (several) oo_fix_error(fix, why::implementing_property_can_define_only_one);
     if (!oo_record_implements(fix, block.implemented, block.names[0]))
-        oo_fix_error(fix, block.implemented == block.names[0] ? msg::specified_interface_not_implemented
-                                                              : msg::declared_interface_member_not_found_either);
+        oo_fix_error(fix, block.implemented == block.names[0] ? why::specified_interface_is_not_implemented
+                                                              : why::interface_member_not_found);
 }
 
 } // namespace
@@ -168,7 +169,7 @@ void oo_fix_property_statement(fix_frame& fix) {
     next_statement(fix);
     leading_statements(fix, block);
     for (const std::u16string& name : block.names) oo_fix_property_cell(name, block.flags);
-    if (fix.peek() != U'∇') oo_fix_error(fix, msg::invalid_empty_property_declaration);
+    if (fix.peek() != U'∇') oo_fix_error(fix, why::invalid_or_empty_property_declaration);
     for (unsigned count = 0; count < most_accessors && fix.peek() == U'∇'; ++count) {
         oo_fix_property_accessor(fix, block);
         next_statement(fix);
@@ -176,7 +177,7 @@ void oo_fix_property_statement(fix_frame& fix) {
     if (fix.take_keyword(U":ENDPROPERTY")) {
         fix.expect_end();
     } else {
-        oo_fix_error(fix, msg::property_not_terminated);
+        oo_fix_error(fix, why::property_not_terminated);
         fix.set_line(fix.line - 1); // that line is the definition's
     }
     check_block(fix, block);

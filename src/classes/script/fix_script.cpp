@@ -1,6 +1,7 @@
 #include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
 #include "codes/ide_notices.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {
@@ -19,7 +20,7 @@ class oo_fix_prescan {
   public:
     explicit oo_fix_prescan(fix_frame& fix) : fix_(fix) {
         for (fix.set_line(0); !fix.past_last_line(); fix.next_line()) scan_line();
-        if (in_function_) oo_fix_error_at(fix, function_line_, msg::function_not_terminated);
+        if (in_function_) oo_fix_error_at(fix, function_line_, why::function_not_terminated);
     }
 
   private:
@@ -36,7 +37,7 @@ class oo_fix_prescan {
             if (c == U'{') ++braces_;
             if (c == U'}' && braces_ > 0) --braces_;
             if (c == U'\'') skip_quoted();
-            if (c == U'⋄' && one_expression) oo_fix_error(fix_, msg::diamonds_are_not_permitted_this_expression);
+            if (c == U'⋄' && one_expression) oo_fix_error(fix_, why::diamonds_are_not_permitted_here);
             if (braces_ > 0) continue;
             if (c == U':')
                 one_expression |= oo_fix_same_word(fix_.name(), U"BASE") || oo_fix_same_word(fix_.name(), U"FIELD");
@@ -47,14 +48,14 @@ class oo_fix_prescan {
     void skip_quoted() {
         const std::size_t end = fix_.rest().find(U'\'');
         if (end != std::u32string_view::npos) return void(fix_.column += end + 1);
-        oo_fix_error(fix_, msg::unbalanced_quotes_detected);
+        oo_fix_error(fix_, why::unbalanced_quotes_detected);
         fix_.skip_line();
     }
 
     void meet_del() {
         fix_.skip(0);
         const bool opens = !fix_.at_end();
-        if (opens == in_function_) oo_fix_error(fix_, msg::mismatched_dels_definition);
+        if (opens == in_function_) oo_fix_error(fix_, why::mismatched_dels_in_definition);
         in_function_ = opens;
         function_line_ = fix_.line;
     }
@@ -105,9 +106,9 @@ void oo_fix_event_statement(fix_frame& fix) {
 
 void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections) {
     const bool in_class = kind == definition_kind::a_class, in_namespace = kind == definition_kind::name_space;
-    const auto misplaced = [&] { oo_fix_error(fix, msg::statement_not_expected_at_this_location); };
+    const auto misplaced = [&] { oo_fix_error(fix, why::statement_not_expected_at_this_location); };
     if (definition_kind nested; oo_fix_take_header_keyword(fix, nested)) {
-        if (kind == definition_kind::interface) oo_fix_error(fix, msg::item_not_permitted_interface);
+        if (kind == definition_kind::interface) oo_fix_error(fix, why::item_not_permitted_in_interface);
         oo_fix_nested_definition(fix);
     } else if (fix.take_keyword(U":FIELD")) {
         in_class ? oo_fix_field_statement(fix) : misplaced();
@@ -115,7 +116,7 @@ void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections)
         if (in_namespace) misplaced();
         oo_fix_property_statement(fix);
     } else if (fix.take_keyword(U":INCLUDE")) {
-        in_class ? oo_fix_include_statement(fix) : oo_fix_error(fix, msg::include_can_only_used_class_definition);
+        in_class ? oo_fix_include_statement(fix) : oo_fix_error(fix, why::include_outside_of_class_definition);
     } else if (fix.take_keyword(U":ATTRIBUTE")) {
         in_namespace ? misplaced() : class_attribute_statement(fix);
     } else if (fix.take_keyword(U":EVENT")) {
@@ -125,13 +126,13 @@ void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections)
     } else if (fix.take_keyword(U":SECTION")) {
         ++sections;
     } else if (fix.take_keyword(U":ENDSECTION")) {
-        sections > 0 ? void(--sections) : oo_fix_error(fix, msg::cannot_terminate_this_definition_endsection);
+        sections > 0 ? void(--sections) : oo_fix_error(fix, why::definition_does_not_end_with_endsection);
     } else if (fix.take_keyword(U":END")) {
-        oo_fix_error(fix, msg::cannot_terminate_this_definition_end);
+        oo_fix_error(fix, why::definition_does_not_end_with_end);
     } else if (fix.take_keyword(U":USING") || fix.take_keyword(U":ACCESS")) {
-        oo_fix_error(fix, msg::using_access_appear_before_all_other);
+        oo_fix_error(fix, why::using_and_access_must_come_first);
     } else {
-        oo_fix_error(fix, msg::unrecognised_keyword_encountered);
+        oo_fix_error(fix, why::unrecognised_keyword_encountered);
     }
 }
 
@@ -144,7 +145,7 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
         if (const std::size_t length = fix.require_length()) {
             fix.skip(length);
             may_require ? oo_fix_require_statement(fix)
-                        : oo_fix_error(fix, msg::require_not_permitted_at_this_location);
+                        : oo_fix_error(fix, why::require_not_permitted_at_this_location);
             continue;
         }
         may_require = false;
@@ -152,13 +153,13 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
         if (fix.peek() == U':')
             keyword_statement(fix, kind, sections);
         else if (fix.depth == 0 && !fix.flags.collect)
-            oo_fix_error(fix, msg::statement_not_expected_at_this_location);
+            oo_fix_error(fix, why::statement_not_expected_at_this_location);
         else if (fix.peek() == U'∇')
             oo_fix_del_block(fix);
         else if (!oo_fix_dfn_statement(fix))
             oo_fix_statement_line(fix);
     }
-    if (fix.depth > 0 && !fix.flags.collect) oo_fix_error(fix, msg::namespace_class_interface_not_terminated);
+    if (fix.depth > 0 && !fix.flags.collect) oo_fix_error(fix, why::namespace_class_or_interface_not_terminated);
 }
 
 // A source that is one function needs no dels.
@@ -219,7 +220,7 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     oo_refix_classes(fix.replaced, fix.replacing);
     ide_notice(notice::name_fixed);
     if ((fix.errors != 0 && !forgiven) || (!flags.collect && !anything_read))
-        err_signal(err::domain, fix.first_message ? fix.first_message : msg::there_were_errors_processing_script);
+        err_signal(err::domain, fix.first_message ? fix.first_message : why::there_were_errors_processing_script);
     if (!flags.collect) return pock_share(fix.spaces[0]);
     std::ranges::reverse(fix.created);
     return pock_from_texts(fix.created);

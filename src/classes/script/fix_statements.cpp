@@ -1,5 +1,6 @@
 #include "classes/script/fix_statements.h"
 
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
@@ -61,13 +62,12 @@ void oo_check_access_conflicts(fix_cursor& at, word bits) {
     for (const keyword_bit& one : access_keywords)
         for (const keyword_bit& other : access_keywords)
             if (bits & one.bit && bits & other.bit & one.conflicts)
-                oo_fix_error(at, msg::conflicting_attributes_given_cannot_specify,
-                             err_arguments({one.shown, other.shown}));
+                oo_fix_error(at, why::conflicting_attributes, err_arguments({one.shown, other.shown}));
 }
 
 void parse_access(fix_cursor& at, member_statements& member) {
     const word bits = oo_normalise_access(oo_parse_keyword_bits(at)) & ~word(final);
-    if (!at.at_end()) oo_fix_error(at, msg::bad_access_type);
+    if (!at.at_end()) oo_fix_error(at, why::bad_access_type);
     member.flags = (member.flags & ~all_bits(access_keywords)) | bits;
     member.has_access = true;
     oo_check_access_conflicts(at, member.flags);
@@ -79,10 +79,10 @@ std::u16string take_name_list(fix_cursor& at, std::uint32_t when_empty) {
     while (!at.name().empty()) {
         const symtab_entry* const entry = sym_defined_in(reg.current_table, utf16_from_utf32(at.name()));
         if (entry && entry->classified() != name_class::variable && entry->classified() != name_class::property)
-            oo_fix_error(at, msg::this_name_class_not_permitted_here);
+            oo_fix_error(at, why::this_name_or_class_is_not_permitted_here);
         list += (list.empty() ? u"" : u",") + at.take(at.name());
         if (at.at_end() || at.take(U',')) continue;
-        oo_fix_error(at, msg::invalid_name_list);
+        oo_fix_error(at, why::invalid_name_list);
         at.skip_line();
     }
     return list;
@@ -93,7 +93,8 @@ void take_base_text(fix_cursor& at, member_statements& member) {
     member.base_text.clear();
     if (at.at_end()) return;
     const std::u32string_view word = at.peek() == U':' && at.take(U':') ? at.name() : std::u32string_view();
-    if (word.empty() || !oo_fix_same_word(word, keyword.substr(0, word.size()))) oo_fix_error(at, msg::base_expected);
+    if (word.empty() || !oo_fix_same_word(word, keyword.substr(0, word.size())))
+        oo_fix_error(at, why::base_expected_after_colon);
     at.skip(word.size());
     member.base_text = at.code();
     at.skip_line();
@@ -101,17 +102,17 @@ void take_base_text(fix_cursor& at, member_statements& member) {
 
 void parse_implements(fix_cursor& at, member_statements& member) {
     const word kind = oo_implements_bit(at.name());
-    if (kind == 0) oo_fix_error(at, msg::bad_implements_type);
+    if (kind == 0) oo_fix_error(at, why::bad_implements_type);
     at.skip(at.name().size());
     if (kind & accessor) {
-        member.implemented = take_name_list(at, msg::invalid_property_name_s);
+        member.implemented = take_name_list(at, why::invalid_property_name);
     } else if (kind == constructor) {
         take_base_text(at, member);
     } else if (kind == trigger) {
         if (!at.take(U'*'))
-            member.implemented = take_name_list(at, msg::invalid_trigger_target_name_s);
+            member.implemented = take_name_list(at, why::invalid_trigger_target_name);
         else if (!at.at_end())
-            oo_fix_error(at, msg::invalid_trigger_target_name_s);
+            oo_fix_error(at, why::invalid_trigger_target_name);
         at.skip_line();
     } else if (kind == method || kind == property) {
         member.implemented = at.take(at.dotted_name());
@@ -126,10 +127,10 @@ held oo_parse_parameter_list(fix_cursor& at) {
     std::vector<std::u16string> pairs;
     while (!at.at_end()) {
         const std::u16string type = at.take_type();
-        if (type.empty()) return oo_fix_error(at, msg::type_specified), held{};
+        if (type.empty()) return oo_fix_error(at, why::type_must_be_specified), held{};
         oo_fix_check_type(at, type);
         pairs.insert(pairs.end(), {at.take(at.name()), type});
-        if (!at.at_end() && !at.take(U',')) return oo_fix_error(at, msg::invalid_character), held{};
+        if (!at.at_end() && !at.take(U',')) return oo_fix_error(at, why::invalid_character_in_script), held{};
     }
     return oo_parameter_matrix(pairs);
 }
@@ -148,7 +149,7 @@ word oo_implements_bit(std::u32string_view word) { return bit_of(implements_kind
 word oo_parse_keyword_bits(fix_cursor& at) {
     word bits = 0;
     while (const word bit = oo_access_bit(at.name())) {
-        if (bits & bit) oo_fix_error(at, msg::access_types_can_only_specified_once);
+        if (bits & bit) oo_fix_error(at, why::access_types_can_only_be_specified_once);
         bits |= bit;
         at.skip(at.name().size());
     }
@@ -165,8 +166,9 @@ word oo_normalise_access(word bits) {
 void oo_fix_check_type(fix_cursor& at, std::u16string_view type) {
     if (type.empty()) return;
     const space_record* const named = oo_class_of_entry(ns_lookup_dotted(type.substr(0, type.find_first_of(u"[&"))));
-    if (named && named->flags & space_flag::private_class) oo_fix_error(at, msg::private_class_cannot_used_signature);
-    if (!named && searches_for_types()) oo_fix_error(at, msg::cannot_find_type);
+    if (named && named->flags & space_flag::private_class)
+        oo_fix_error(at, why::private_class_cannot_be_used_in_signature);
+    if (!named && searches_for_types()) oo_fix_error(at, why::cannot_find_type);
 }
 
 held oo_parameter_matrix(const std::vector<std::u16string>& names_and_types) {
@@ -185,9 +187,9 @@ void oo_parse_signature_statement(fix_cursor& at, member_statements& member) {
     std::u16string result;
     if (at.code().find(U'←') != std::u32string_view::npos) {
         result = at.take_type();
-        if (result.empty()) oo_fix_error(at, msg::return_type_not_specified);
+        if (result.empty()) oo_fix_error(at, why::return_type_not_specified);
         oo_fix_check_type(at, result);
-        if (!at.take(U'←')) return oo_fix_error(at, msg::invalid_statement_return_type);
+        if (!at.take(U'←')) return oo_fix_error(at, why::invalid_statement_for_return_type);
     }
     const std::u16string name = at.take(U'∇') ? std::u16string() : at.take(at.dotted_name());
     temp_entry parameters{oo_parse_parameter_list(at)}, result_type{text_or_nothing(result)};
@@ -206,14 +208,15 @@ void oo_parse_signature_statement(fix_cursor& at, member_statements& member) {
 void oo_parse_attribute_statement(fix_cursor& at, slot& attributes) {
     std::u16string target;
     if (at.peek() == U'<') {
-        if (at.rest().find(U'>') == std::u32string_view::npos) oo_fix_error(at, msg::attribute_target_ended);
+        if (at.rest().find(U'>') == std::u32string_view::npos)
+            oo_fix_error(at, why::attribute_target_must_end_with_bracket);
         at.skip(1);
         target = at.take(at.name());
-        if (target.empty()) oo_fix_error(at, msg::attribute_target_named);
-        if (!at.take(U'>')) oo_fix_error(at, msg::invalid_sub_target_attribute);
+        if (target.empty()) oo_fix_error(at, why::attribute_target_must_be_named);
+        if (!at.take(U'>')) oo_fix_error(at, why::invalid_sub_target_for_attribute);
     }
     const std::u16string type = at.take_type();
-    if (type.empty()) oo_fix_error(at, msg::type_specified);
+    if (type.empty()) oo_fix_error(at, why::type_must_be_specified);
     oo_fix_check_type(at, type);
     temp_entry type_name{text_or_nothing(type)}, target_name{text_or_nothing(target)};
     const auto attribute = oo_new_record<attribute_record>();

@@ -2,6 +2,7 @@
 
 #include "arrays/select/selassi.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/bracket.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_variables.h"
@@ -37,7 +38,7 @@ struct compiled_frame : slots_frame { // entry::compiled; the cells follow, then
 // Values.
 
 [[noreturn]] void class_has_changed(const symtab_entry* entry) {
-    err_signal(err::syntax, msg::nameclass_non_local_name_changed_since, u": " + std::u16string(entry->text()));
+    err_signal(err::syntax, why::nameclass_changed_since_compilation, u": " + std::u16string(entry->text()));
 }
 
 bc_kind kind_of(const symtab_entry* entry) {
@@ -145,7 +146,7 @@ held inner_function(word entry) {
         if (word(pock_item_int(braces, i, 0)) == entry) closing = word(pock_item_int(braces, i + 1, 0));
     if (closing == 0 || closing >= word(reg.code->block_words()) * sizeof(word) ||
         code_start()[closing] != control::close_brace)
-        err_signal(err::internal, msg::detected_bytecode_from_previous_version_please);
+        err_signal(err::internal, why::bytecode_of_previous_version);
     dfn_frame* const closure = dfn_new_closure(closing);
     closure->bytecode = pock_share(bc.bytecode);
     closure->bytecode_entry = entry;
@@ -340,7 +341,7 @@ const bc_program* program_for(held bytecode, word entry, bool direct) {
         found = &bc_keep_program(bytecode, entry);
         found->program = bc_load_program(bytecode.get(), entry, reg.name_table.as<pocket_list>(), direct);
     }
-    if (!found->program) err_signal(err::internal, msg::detected_bytecode_from_previous_version_please);
+    if (!found->program) err_signal(err::internal, why::bytecode_of_previous_version);
     return found->program.get();
 }
 

@@ -1,5 +1,6 @@
 #include "core/doors/detour.h"
 
+#include "codes/messages.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -43,7 +44,7 @@ action exec_call_value() {
         reg.right.release();
         return action::act_call_function;
     }
-    if (reg.right.empty()) err_signal(err::syntax, msg::missing_right_argument);
+    if (reg.right.empty()) err_signal(err::syntax, why::missing_right_argument);
     return action::act_apply_then_resume;
 }
 

@@ -1,5 +1,6 @@
 #include "core/doors/isolates.h"
 
+#include "codes/messages.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
@@ -26,7 +27,7 @@ struct variable_cell : pocket {
 held iso_find_function(std::u16string_view name) { // one reference for the caller
     const symtab_entry* const entry = sym_lookup(name, insert::no);
     if (!entry || entry->classified() != name_class::function || !(is_tfn(entry->value) || is_dfn(entry->value)))
-        err_signal(err::domain, msg::isolate_function_does_not_exist_not, std::u16string(name));
+        err_signal(err::domain, why::isolate_function_is_not_valid, std::u16string(name));
     return pock_share(entry->value);
 }
 
@@ -113,7 +114,7 @@ action iso_query_answered() {
     if (!is_function && told[0] != int(name_class::variable)) err_signal(err::domain);
     const auto flags = is_function ? std::int32_t(told[1]) : 0;
     if (exec.modes.target && exec.modes.function_expression)
-        err_signal(err::syntax, msg::invalid_assignment_into_isolate);
+        err_signal(err::syntax, why::invalid_assignment_into_isolate);
 
     temp_entry request{request_for(name, name_class(told[0]), flags)};
     if (flags & header::right) {

@@ -1,6 +1,7 @@
 #include "core/errors/dmx.h"
 
 #include "arrays/nest.h"
+#include "codes/messages.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/constants.h"
@@ -168,9 +169,7 @@ std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_
 held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
 word& latest_number() { return reg.error_location.as<context_frame>()->in_named_space; }
 
-[[noreturn]] void refuse_value(std::uint32_t error) {
-    err_signal(error, msg::unexpected_value_signalled_dmx_specification);
-}
+[[noreturn]] void refuse_value(std::uint32_t error) { err_signal(error, why::unexpected_value_in_signalled_dmx); }
 
 void check_text(held value) {
     if (!value->is_character()) refuse_value(err::domain);
@@ -203,12 +202,12 @@ dmx_property signalled_property(held name) {
             if (text == row.name && row.which != dmx_property::internal_location && row.which != dmx_property::dm)
                 return row.which;
     }
-    err_signal(err::domain, msg::unexpected_name_signalled_dmx_specification);
+    err_signal(err::domain, why::unexpected_name_in_signalled_dmx);
 }
 
 // The pairs in the right argument as a matrix of names and values.
 void pairs_to_matrix() {
-    constexpr auto wrong = msg::incorrect_dmx_specification_format;
+    constexpr auto wrong = why::incorrect_dmx_format;
     if (reg.right->rank() == 0) {
         temp_entry vector{pock_new(element_type::nested, 1, 1)};
         *vector->items() = pock_share(*reg.right->items());
@@ -231,9 +230,8 @@ void dmx_record_error(const apl_error& error) {
     dmx_record* r = running_record();
     if (!r) return;
 
-    const std::uint32_t message = error.number == err::exception && error.message == 0
-                                      ? msg::net_exception_occurred_check_exception_details
-                                      : error.message;
+    const std::uint32_t message =
+        error.number == err::exception && error.message == 0 ? why::net_exception_occurred : error.message;
     const message_place place = dmx_message_place(message);
     r->number = error.number;
     r->index = place.index;
@@ -303,7 +301,7 @@ bool dmx_space_from_pairs(slot& space, std::int32_t& number) {
         const dmx_property which = signalled_property(reg.right->items()[2 * row]);
         const held value = reg.right->items()[2 * row + 1];
         check_signalled(which, value);
-        if (value_of(which)) err_signal(err::domain, msg::duplicate_name_signalled_dmx_specification);
+        if (value_of(which)) err_signal(err::domain, why::duplicate_name_in_signalled_dmx);
         value_of(which).share(value);
         if (which != dmx_property::en) continue;
         const std::optional<std::int32_t> wanted = sysfn_signal_error_number(value_of(which));
@@ -415,8 +413,8 @@ void dmx_output_on_error() {
 }
 
 std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {
-    pock_require_array(value, msg::invalid_error_number_signal);
-    if (value->rank() > 1) err_signal(err::rank, msg::invalid_error_number_signal);
+    pock_require_array(value, why::invalid_error_number_for_signal);
+    if (value->rank() > 1) err_signal(err::rank, why::invalid_error_number_for_signal);
     if (value->item_count() == 0) return {};
     local_acc first(value, value_type::int16);
     first.next();

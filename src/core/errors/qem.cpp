@@ -1,6 +1,7 @@
 #include "core/errors/qem.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "runtime/text/text.h"
@@ -102,34 +103,55 @@ const char16_t* fork_failure() {
 
 std::u16string in_decimal(std::uint32_t n) { return utf16_from_utf8(std::to_string(n)); }
 
-// Categories and texts in one run, as they are numbered.
-struct message_row {
-    std::uint16_t category, index;
+// The rows of the list: a category opens, a message has its text, or some numbers are skipped.
+struct listed_row {
+    enum { category, message, withdrawn } kind;
+    std::uint32_t number; // of the category or message, or how many
     const char16_t* text;
 };
-constexpr std::uint16_t new_category = 0;
-constexpr message_row listed[] = {
-#define CATEGORY(number, name) {number, new_category, u##name},
-#define MESSAGE(number, name, text) {0, number, u##text},
-#include "codes/msgtext.inc"
+constexpr listed_row listed[] = {
+#define CATEGORY(number, name) {listed_row::category, number, u##name},
+#define TEXT(name, text) {listed_row::message, why::name, u##text},
+#define WITHDRAWN(count) {listed_row::withdrawn, count, u""},
+#include "core/errors/message_texts.inc"
 #undef CATEGORY
-#undef MESSAGE
+#undef TEXT
+#undef WITHDRAWN
 };
 
+constexpr bool each_message_has_its_text() {
+    std::uint32_t next = why::none + 1;
+    for (const listed_row& row : listed) {
+        if (row.kind == listed_row::message && row.number != next) return false;
+        if (row.kind == listed_row::message) ++next;
+        if (row.kind == listed_row::withdrawn) next += row.number;
+    }
+    return next == why::after_last_message;
+}
+static_assert(each_message_has_its_text(),
+              "codes/messages.h and message_texts.inc have the same messages in one order");
+
+struct message_row {
+    std::uint32_t category, index;
+    const char16_t* text;
+};
+
+constexpr std::size_t category_limit = 33;
+
 struct catalogue {
-    const char16_t* categories[33] = {};
+    const char16_t* categories[category_limit] = {};
     std::vector<message_row> messages{{0, 0, u"%ls"}}; // message 0 shows the text it is given
 
     catalogue() {
-        std::uint16_t category = 0, index = 0;
-        for (const message_row& row : listed) {
-            if (row.index == new_category) {
-                category = row.category;
+        std::uint32_t category = 0, sizes[category_limit] = {};
+        for (const listed_row& row : listed) {
+            if (row.kind == listed_row::category) {
+                category = row.number;
                 categories[category] = row.text;
-                index = 0;
-            } else {
-                messages.push_back({category, ++index, row.text});
+                continue;
             }
+            const std::uint32_t count = row.kind == listed_row::withdrawn ? row.number : 1;
+            for (std::uint32_t i = 0; i < count; ++i) messages.push_back({category, ++sizes[category], row.text});
         }
     }
 };

@@ -1,4 +1,5 @@
 // Why a token cannot stand where it was reached: the error names the first culprit to its left.
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
@@ -9,10 +10,10 @@ namespace zalvor {
 
 namespace {
 
-[[noreturn]] void unpaired(const char16_t* what) { err_signal(err::syntax, msg::unpaired, what); }
+[[noreturn]] void unpaired(const char16_t* what) { err_signal(err::syntax, why::unpaired_token, what); }
 
 [[noreturn]] void invalid(const std::u16string& what, const std::u16string& text, bool exists) {
-    err_signal(err::syntax, exists ? msg::invalid_function_may_need_refixed : msg::invalid,
+    err_signal(err::syntax, exists ? why::invalid_token_may_need_refixing : why::invalid_token_of_kind,
                err_arguments({what, text}));
 }
 

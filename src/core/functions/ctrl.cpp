@@ -3,6 +3,7 @@
 #include "classes/oo_props.h"
 #include "codes/err.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/assign.h"
 #include "core/doors/safepoint.h"
 #include "core/exec.h"
@@ -883,7 +884,7 @@ action run(step what, word link, unsigned depth) {
     case step::disposable_begin:
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
-            err_signal(err::domain, msg::array_namespace_reference_nested_array);
+            err_signal(err::domain, why::array_of_refs_required);
         keep_value(reg.right, depth, disposable_size);
         return action::act_none;
     case step::with_end:
@@ -895,7 +896,7 @@ action run(step what, word link, unsigned depth) {
 } // namespace
 
 bool ctrl_test() {
-    constexpr auto message = msg::boolean_singleton_value_required;
+    constexpr auto message = why::boolean_singleton_value_required;
     if (reg.right.empty()) err_signal(err::syntax, message);
     bool result;
     if (reg.right.value == reg.scalar_one) {

@@ -1,6 +1,7 @@
 #include "core/functions/fnattr.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
@@ -67,10 +68,10 @@ held function_named(const std::u16string& name) {
 
 bool names_one() { return !reg.right->is_nested() && reg.right->rank() < 2; }
 
-[[noreturn]] void refuse_time() { err_signal(err::domain, msg::invalid_date_time); }
+[[noreturn]] void refuse_time() { err_signal(err::domain, why::invalid_date_time); }
 
 std::int64_t seconds_argument(slot& parts) {
-    const std::vector<std::int64_t> t = pock_ints(parts, msg::invalid_date_time);
+    const std::vector<std::int64_t> t = pock_ints(parts, why::invalid_date_time);
     if (t.size() != 7) refuse_time();
     const auto within = [](std::int64_t x, std::int64_t low, std::int64_t high) {
         if (x < low || x > high) refuse_time();

@@ -1,5 +1,6 @@
 // Defined functions run line by line: each statement that ends comes back here to learn what runs next.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/safepoint.h"
 #include "core/exec.h"
@@ -174,8 +175,8 @@ action si_show_value() {
 void si_check_valence(std::uint32_t flags) {
     const bool given = !reg.left.empty();
     if (!given && flags & header::left && !(flags & header::left_optional))
-        err_signal(err::syntax, msg::function_requires_left_argument);
-    if (given && !(flags & header::left)) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+        err_signal(err::syntax, why::function_requires_left_argument);
+    if (given && !(flags & header::left)) err_signal(err::syntax, why::function_does_not_take_left_argument);
 }
 
 void si_push_call() {

@@ -1,6 +1,7 @@
 #include "core/idioms/idiom.h"
 
 #include "arrays/mixed.h"
+#include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/ideval.h"
 #include "core/parse.h"
@@ -173,7 +174,7 @@ action apply_slash_to_indices(idiom which) {
     reg.left.take(left);
     reg.function = held::immediate(token::slash);
     if (reg.left) return exec_apply_from_loop();
-    if (reg.pending_function.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (reg.pending_function.empty()) err_signal(err::syntax, why::function_requires_left_argument);
     return action::act_apply_pending;
 }
 

@@ -1,5 +1,6 @@
 #include "core/threads/futures.h"
 
+#include "codes/messages.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
 #include "core/errors/dmx.h"
@@ -76,8 +77,8 @@ word state_of(const future_cell* future) {
 }
 
 [[noreturn]] void fut_reraise(const future_cell* future) {
-    if (future->error_text.empty()) err_signal(err::future, msg::future_no_value);
-    err_signal(err::future, msg::unused_646, pock_to_u16(future->error_text.get()));
+    if (future->error_text.empty()) err_signal(err::future, why::future_has_no_value);
+    err_signal(err::future, why::future_text_alone, pock_to_u16(future->error_text.get()));
 }
 
 // A future's value may be another future. False: the slot holds one that is still under way.
@@ -88,14 +89,14 @@ bool follow(slot& value) {
         const word state = state_of(future);
         if (state == 0) return false;
         if (state & future_cell::failed) fut_reraise(future);
-        if (future->value.empty()) err_signal(err::value, msg::future_no_value);
+        if (future->value.empty()) err_signal(err::value, why::future_has_no_value);
         value.share(future->value);
     }
     return true;
 }
 
 action await(const future_cell* future, handler again) {
-    if (!thr_can_switch()) err_signal(err::domain, msg::cannot_wait_isolate_within_high_priority);
+    if (!thr_can_switch()) err_signal(err::domain, why::cannot_wait_for_isolate_within_callback);
     const auto awaited = thread_id(future->thread);
     if (awaited == thr_self().number) err_signal(err::deadlock);
     waiters.emplace(awaited, thr_self().number);

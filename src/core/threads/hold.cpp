@@ -1,5 +1,6 @@
 #include "core/threads/hold.h"
 
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
@@ -125,7 +126,7 @@ answer<bool> thr_hold(const pocket* value, bool wait) {
         return true;
     }
     const bool high_priority = thr_running()->priority == thread_record::high_priority;
-    if (high_priority && !tokens.empty()) err_signal(err::domain, msg::cannot_hold_within_high_priority_callback);
+    if (high_priority && !tokens.empty()) err_signal(err::domain, why::cannot_hold_within_callback);
     if (are_free(tokens)) {
         take(self, tokens);
         return true;

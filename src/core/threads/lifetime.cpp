@@ -1,5 +1,6 @@
 #include "core/threads/lifetime.h"
 
+#include "codes/messages.h"
 #include "core/doors/isolates.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
@@ -221,7 +222,7 @@ action thr_end_if_unwound() {
 action thr_tsync() {
     const std::vector<std::int64_t> numbers = pock_ints(reg.right);
     if (numbers.empty()) return action::act_none;
-    if (!thr_can_switch()) err_signal(err::domain, msg::cannot_tsync_within_high_priority_callback);
+    if (!thr_can_switch()) err_signal(err::domain, why::cannot_tsync_within_callback);
     const auto marked = thr_mark_waiters();
     const auto named = [](std::int64_t number) { return number == thread_id(number) ? thr_find(number) : nullptr; };
     if (std::ranges::any_of(numbers, [&](std::int64_t n) { return marked.contains(named(n)); }))
@@ -246,7 +247,7 @@ action thr_tkill() {
     std::vector<apl_thread*> threads = threads_to_kill();
     if (exec.modes.result_expected) reg.result.set(thr_numbers_of(threads));
     const bool ends_itself = std::erase(threads, &thr_self()) != 0;
-    if (ends_itself && !thr_can_switch()) err_signal(err::domain, msg::operation_cannot_completed_external_call_on);
+    if (ends_itself && !thr_can_switch()) err_signal(err::domain, why::external_call_on_stack);
     remove_all(std::move(threads));
     return ends_itself ? thr_end_running() : action::act_none;
 }

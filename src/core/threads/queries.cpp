@@ -1,5 +1,6 @@
 #include "core/threads/queries.h"
 
+#include "codes/messages.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
@@ -48,7 +49,7 @@ constexpr std::pair<thread_state, std::u16string_view> state_names[] = {
 };
 
 std::int32_t single_integer() {
-    return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+    return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
 }
 
 word thr_update_flags(word bits, word mask) {

@@ -1,6 +1,7 @@
 #include "core/threads/token_pool.h"
 
 #include "codes/ide_notices.h"
+#include "codes/messages.h"
 #include "core/threads/queries.h"
 #include "core/threads/slot_pool.h"
 #include "memory/heap/memory1.h"
@@ -133,11 +134,11 @@ double time_out() {
     constexpr double longest = INT32_MAX / 1000.0;
     if (reg.left.empty()) return -1;
     pock_require_array(reg.left);
-    if (reg.left->item_count() != 1) err_signal(err::length, msg::argument_single);
+    if (reg.left->item_count() != 1) err_signal(err::length, why::argument_must_be_single);
     local_acc seconds(reg.left, value_type::float64);
     seconds.next();
-    if (!(seconds.float64 >= 0)) err_signal(err::domain, msg::argument_positive);
-    if (seconds.float64 > longest) err_signal(err::limit, msg::left_argument_less_than_2147483_648);
+    if (!(seconds.float64 >= 0)) err_signal(err::domain, why::argument_must_be_positive);
+    if (seconds.float64 > longest) err_signal(err::limit, why::left_argument_exceeds_longest_delay);
     return seconds.float64;
 }
 

@@ -1,5 +1,6 @@
 #include "core/watch/timing.h"
 
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -43,7 +44,7 @@ action si_timed_execute() {
 }
 
 action si_tokeniser_timing() {
-    if (reg.left.empty()) err_signal(err::domain, msg::function_requires_left_argument);
+    if (reg.left.empty()) err_signal(err::domain, why::function_requires_left_argument);
     return sampled([](const slot& text) {
         const exec_context aside;
         reg.right.share(text.value);

@@ -1,6 +1,7 @@
 // The options and arguments of ⎕CSV, and where its text comes from and goes to.
 #include "data/csv/csv.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/csv/csv_read.h"
 #include "data/csv/csv_write.h"
@@ -60,11 +61,11 @@ constexpr option_keyword_row<bool> if_exists_values[] = {{false, U"Error"}, {tru
 
 [[noreturn]] void refuse_option(option which) {
     const auto row = std::ranges::find(option_names, which, &option_keyword_row<option>::number);
-    err_signal(err::domain, msg::option_invalid_value_536, utf16_from_utf32(row->name));
+    err_signal(err::domain, why::file_option_has_invalid_value, utf16_from_utf32(row->name));
 }
 
 struct given_option {
-    static constexpr auto not_a_number = msg::invalid_numeric_value_variant_option;
+    static constexpr auto not_a_number = why::option_has_invalid_numeric_value;
     option which;
     held value;
 
@@ -82,7 +83,7 @@ struct given_option {
     char32_t character(unsigned highest_rank = 0) const {
         require_rank(highest_rank);
         require(value->item_count() == 1);
-        if (!value->is_character()) err_signal(err::domain, msg::invalid_character_value_variant_option);
+        if (!value->is_character()) err_signal(err::domain, why::option_has_invalid_character_value);
         const char32_t c = rt_char_at(value.get(), 0);
         require(c != 0 && c < csv_options::none);
         return c;
@@ -149,7 +150,7 @@ csv_options read_options() {
         refuse_option(option::thousands);
     if (options.separator == options.quote || options.separator == options.escape ||
         (options.escape == options.quote && options.escape != options.none))
-        err_signal(err::domain, msg::field_separator_field_quote_character_escape);
+        err_signal(err::domain, why::csv_special_characters_must_differ);
     return options;
 }
 
@@ -160,10 +161,10 @@ word take_right_argument(word most_items) {
         one.push(reg.right);
         reg.right.set(one.finish());
     }
-    pock_require_array(reg.right, msg::invalid_right_argument);
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
+    pock_require_array(reg.right, why::invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::invalid_right_argument);
     const word count = reg.right->item_count();
-    if (count == 0 || count > most_items) err_signal(err::length, msg::invalid_right_argument);
+    if (count == 0 || count > most_items) err_signal(err::length, why::invalid_right_argument);
     pock_to_nested(reg.right);
     return count;
 }
@@ -172,19 +173,19 @@ held argument(word index) { return index < reg.right->item_count() ? reg.right->
 
 std::int32_t tie_number(held scalar) {
     const std::int32_t number = whole_scalar(scalar).value_or(0);
-    if (number >= 0) err_signal(err::domain, msg::invalid_tie_number_484);
+    if (number >= 0) err_signal(err::domain, why::native_tie_number_invalid);
     return nf_find_slot(number).number;
 }
 
 csv_columns described_columns(const csv_options& options) {
-    constexpr auto wrong = msg::invalid_column_description_right_argument;
+    constexpr auto wrong = why::invalid_csv_column_description;
     csv_columns columns;
     if (!options.widths.empty()) columns.count = options.widths.size();
     if (const held types = argument(2)) {
         require_numeric_vector(types, wrong);
         const word count = types->item_count();
         if (types->rank() == 1 && count != 0 && std::exchange(columns.count, count).value_or(count) != count)
-            err_signal(err::length, msg::inconsistent_column_count);
+            err_signal(err::length, why::csv_inconsistent_column_count);
         for (word i = 0; i < count; ++i) {
             const std::int32_t type = whole_item(types.get(), i).value_or(-1);
             if (type < 0 || type > int(csv_column_type::number_or_empty)) err_signal(err::domain, wrong);
@@ -193,10 +194,8 @@ csv_columns described_columns(const csv_options& options) {
         if (types->rank() == 0) columns.usual = columns.types[0];
     }
     if (const held flag = argument(3))
-        columns.has_header =
-            pock_require_numeric_singleton(flag, 0, 1, msg::invalid_header_specification_right_argument);
-    if (options.ragged && !columns.count)
-        err_signal(err::domain, msg::number_columns_explicitly_specified_because_ragged);
+        columns.has_header = pock_require_numeric_singleton(flag, 0, 1, why::invalid_csv_header_specification);
+    if (options.ragged && !columns.count) err_signal(err::domain, why::ragged_needs_number_of_columns);
     return columns;
 }
 
@@ -216,7 +215,7 @@ csv_source lines_source(const slot& lines) {
         for (; next < lines->item_count() && to.size() < portion; ++next) {
             const held line = lines->items()[next];
             if (!is_text_vector(line) && !to.empty()) break; // an error only when it is reached
-            require_text_vector(line, msg::invalid_csv_source_right_argument);
+            require_text_vector(line, why::invalid_csv_source);
             to.put_chars(line.get());
             to.put('\n');
         }
@@ -230,7 +229,7 @@ struct source_description {
 };
 
 source_description described_source() {
-    constexpr auto wrong = msg::invalid_csv_source_type_right_argument;
+    constexpr auto wrong = why::invalid_csv_source_type;
     const held description = argument(1);
     if (description && !description->is_plain()) err_signal(err::domain, wrong);
     if (description && description->rank() > 1) err_signal(err::rank, wrong);
@@ -250,7 +249,7 @@ held read_tie(std::int32_t tie, text_encoding encoding, const csv_options& optio
     if (encoding.code == encoding_code::implied) encoding.code = encoding_code::utf8;
     csv_columns columns = described_columns(options);
     tie_reader file;
-    file.open(tie, encoding, msg::none);
+    file.open(tie, encoding, why::none);
     csv_scanner scanner(options, [&](text_buffer& to) { return file.read(to); });
     temp_entry data{csv_read_all(scanner, options, std::move(columns))};
     file.give_back(scanner.unread());
@@ -258,7 +257,7 @@ held read_tie(std::int32_t tie, text_encoding encoding, const csv_options& optio
 }
 
 held read_csv(const csv_options& options) {
-    constexpr auto wrong = msg::invalid_csv_source_right_argument;
+    constexpr auto wrong = why::invalid_csv_source;
     constexpr word most_items = 4;
     take_right_argument(most_items);
     const auto [form, encoding] = described_source();
@@ -280,7 +279,7 @@ held read_csv(const csv_options& options) {
 }
 
 held write_to_array(const csv_options& options) {
-    constexpr auto wrong = msg::invalid_csv_destination_right_argument;
+    constexpr auto wrong = why::invalid_csv_destination;
     char32_t form = U'S';
     if (const held description = argument(1)) {
         if (!description->is_character()) err_signal(err::domain, wrong);
@@ -305,7 +304,7 @@ held write_csv(const csv_options& options) {
     take_right_argument(2);
     const held destination = argument(0);
     if (!destination->is_plain() || destination->rank() > (destination->is_numeric() ? 0 : 1))
-        err_signal(err::rank, msg::invalid_csv_destination_right_argument);
+        err_signal(err::rank, why::invalid_csv_destination);
     if (destination->item_count() == 0) return write_to_array(options);
 
     const std::int32_t tie = destination->is_numeric() ? tie_number(destination) : 0;
@@ -316,7 +315,7 @@ held write_csv(const csv_options& options) {
     std::uint64_t bytes;
     if (tie != 0) {
         bytes = tf_tie_begin_output(tie, encoding);
-        bytes += tf_tie_write(tie, text.view(), encoding, msg::unable_encode_file);
+        bytes += tf_tie_write(tie, text.view(), encoding, why::unable_to_encode_file);
     } else {
         bytes =
             tf_write_utf8(name, text.view(), options.overwrite ? write_mode::overwrite : write_mode::create, encoding)

@@ -1,6 +1,7 @@
 // The fields wait outside the workspace until all are read. Then the result is made at once, at its final size.
 #include "data/csv/csv_read.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -98,7 +99,7 @@ class csv_reader {
             else
                 end = fixed ? scanner_.scan_fixed_field(options_.widths[column]) : scanner_.csv_scan_field();
             if (end == field_end::no_field && column == 0) return false;
-            if (surplus && !options_.ragged) scanner_.place.refuse_record(msg::invalid_number_fields);
+            if (surplus && !options_.ragged) scanner_.place.refuse_record(why::csv_invalid_number_of_fields);
 
             const csv_column_type type = surplus ? dropped : columns_.type_of(column);
             if (!columns_.count) add_column(type);
@@ -108,7 +109,7 @@ class csv_reader {
             else
                 csv_store_field(scanner_.field(), type, output_[kept++]);
         }
-        if (column < columns_.count.value_or(0)) scanner_.place.refuse_record(msg::invalid_number_fields);
+        if (column < columns_.count.value_or(0)) scanner_.place.refuse_record(why::csv_invalid_number_of_fields);
         if (!columns_.count) columns_.count = column;
         ++scanner_.place.record;
         rows_ += !is_header;
@@ -117,11 +118,11 @@ class csv_reader {
 
     void csv_store_field(std::string_view field, csv_column_type type, output_column& column) {
         const bool mixed = options_.layout == csv_layout::mixed_columns;
-        if (type == number_or_text && mixed) err_signal(err::domain, msg::invalid_column_description_right_argument);
+        if (type == number_or_text && mixed) err_signal(err::domain, why::invalid_csv_column_description);
         if (type != text) {
             if (const auto x = csv_parse_number(options_.trimmed(field), options_.marks)) return fields_.put(*x);
             if (type == number_or_fill || (type == number_or_empty && field.empty())) return fields_.put(options_.fill);
-            if (type != number_or_text) scanner_.place.refuse_field(msg::non_numeric_data);
+            if (type != number_or_text) scanner_.place.refuse_field(why::csv_non_numeric_data);
         }
         fields_.put(field);
         column.has_text = true;

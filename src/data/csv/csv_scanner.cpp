@@ -1,5 +1,6 @@
 #include "data/csv/csv_scanner.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 
 namespace zalvor {
@@ -25,7 +26,7 @@ csv_scanner::csv_scanner(const csv_options& options, csv_source source)
 bool csv_scanner::more_text() {
     ws_meet_interrupt();
     text_.clear();
-    if (!source_(text_)) place.refuse_field(msg::invalid_field_value, err::translation);
+    if (!source_(text_)) place.refuse_field(why::csv_invalid_field_value, err::translation);
     at_ = text_.view().begin();
     end_ = text_.view().end();
     return at_ != end_;
@@ -65,7 +66,7 @@ field_end csv_scanner::csv_scan_field() {
     while (is_trimmed(c)) c = csv_next_char();
     if (c == options_.quote) return scan_quoted();
     for (; c != options_.separator && c != '\n' && c != end_of_input; c = take_run_and_char()) {
-        if (c == options_.quote) place.refuse_field(msg::invalid_field_format);
+        if (c == options_.quote) place.refuse_field(why::csv_invalid_field_format);
         field_.put_char(c & ~escape_mark);
     }
     if (options_.trim) field_.cut_to(options_.trimmed(field_.view()).size());
@@ -76,12 +77,12 @@ field_end csv_scanner::scan_quoted() {
     char32_t c;
     for (;; field_.put_char(c & ~escape_mark)) {
         c = take_run_and_char();
-        if (c == end_of_input) place.refuse_field(msg::unexpected_end_input);
+        if (c == end_of_input) place.refuse_field(why::csv_unexpected_end_of_input);
         if (c == options_.quote && ((c = csv_next_char()) != options_.quote || !options_.double_quote)) break;
     }
     while (is_trimmed(c)) c = csv_next_char();
     if (c == options_.separator) return field_end::separator;
-    if (c != '\n' && c != end_of_input) place.refuse_field(msg::invalid_field_format);
+    if (c != '\n' && c != end_of_input) place.refuse_field(why::csv_invalid_field_format);
     return c == '\n' ? field_end::line : field_end::input;
 }
 
@@ -92,12 +93,13 @@ field_end csv_scanner::scan_fixed_field(word width) {
     for (; taken < width; ++taken) {
         const char32_t c = csv_next_char();
         if (c == '\n') {
-            if (!options_.ragged) place.refuse_record(msg::incorrect_record_length);
+            if (!options_.ragged) place.refuse_record(why::csv_incorrect_record_length);
             end = field_end::line;
             break;
         }
         if (c == end_of_input) {
-            if (!options_.ragged && (taken != 0 || place.field != 0)) place.refuse_field(msg::unexpected_end_input);
+            if (!options_.ragged && (taken != 0 || place.field != 0))
+                place.refuse_field(why::csv_unexpected_end_of_input);
             end = taken != 0 ? field_end::input : field_end::no_field;
             break;
         }
@@ -115,7 +117,7 @@ field_end csv_scanner::finish_fixed_record() {
         const char32_t c = csv_next_char();
         if (c == '\n') return field_end::line;
         if (c == end_of_input) return field_end::input;
-        if (!options_.ragged) place.refuse_record(msg::incorrect_record_length);
+        if (!options_.ragged) place.refuse_record(why::csv_incorrect_record_length);
     }
 }
 

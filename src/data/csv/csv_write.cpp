@@ -1,5 +1,6 @@
 #include "data/csv/csv_write.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 
 namespace zalvor {
@@ -14,7 +15,7 @@ struct column_view {
 };
 
 [[noreturn]] void refuse_content(std::uint32_t error = err::domain) {
-    err_signal(error, msg::invalid_field_value, u" (invalid content array)");
+    err_signal(error, why::csv_invalid_field_value, u" (invalid content array)");
 }
 
 bool is_list_of_texts(held value) { return is_nested_vector(value) && is_text_vector(value->items()[0]); }
@@ -36,7 +37,7 @@ class csv_writer {
         if (!content->is_array() || (content->rank() != 2 && !content->is_nested())) refuse_content();
         if (content->rank() > 2) refuse_content(err::rank);
         const word count = content->rank() == 2 ? content->shape()[1] : content->item_count();
-        if (header && count != header->item_count()) err_signal(err::domain, msg::inconsistent_column_count);
+        if (header && count != header->item_count()) err_signal(err::domain, why::csv_inconsistent_column_count);
         if (count == 0) refuse_content();
         if (content->rank() == 2 && content->shape()[0] == 0) return;
 
@@ -44,7 +45,7 @@ class csv_writer {
         for (word i = 0; i < count; ++i) {
             columns.push_back(content->rank() == 2 ? column_view{content, i, count, content->shape()[0]}
                                                    : view_of(content->items()[i]));
-            if (columns[i].rows != columns[0].rows) err_signal(err::domain, msg::inconsistent_row_count);
+            if (columns[i].rows != columns[0].rows) err_signal(err::domain, why::csv_inconsistent_row_count);
         }
         for (word row = 0; row < columns[0].rows; ++row)
             csv_write_record(count, [&](word i) { write_cell(columns[i], row); });
@@ -52,12 +53,13 @@ class csv_writer {
 
   private:
     void write_header(held header) {
-        if (header->item_count() == 0) err_signal(err::domain, msg::invalid_field_value, u" (invalid header array)");
+        if (header->item_count() == 0)
+            err_signal(err::domain, why::csv_invalid_field_value, u" (invalid header array)");
         csv_write_record(header->item_count(), [&](word i) { write_text_value(header->items()[i]); });
     }
 
     template <class WriteField> void csv_write_record(word count, WriteField write_field) {
-        if (fixed() && options_.widths.size() != count) place_.refuse_record(msg::invalid_number_fields);
+        if (fixed() && options_.widths.size() != count) place_.refuse_record(why::csv_invalid_number_of_fields);
         for (place_.field = 0; place_.field < count; ++place_.field) {
             ws_meet_interrupt();
             if (place_.field != 0 && !fixed()) put(options_.separator);
@@ -70,7 +72,7 @@ class csv_writer {
     bool fixed() const { return !options_.widths.empty(); }
     word width() const { return fixed() ? options_.widths[place_.field] : 0; }
     [[noreturn]] void refuse(std::uint32_t error = err::domain) const {
-        place_.refuse_field(msg::invalid_field_value, error);
+        place_.refuse_field(why::csv_invalid_field_value, error);
     }
 
     void write_cell(const column_view& column, word row) {
@@ -95,7 +97,7 @@ class csv_writer {
         const auto x = real_item(numbers, index);
         if (!x) refuse();
         field_.clear();
-        if (!csv_format_number(*x, field_, options_.marks, width())) place_.refuse_field(msg::field_too_long);
+        if (!csv_format_number(*x, field_, options_.marks, width())) place_.refuse_field(why::csv_field_too_long);
         csv_write_text(field_.view());
     }
 
@@ -118,7 +120,7 @@ class csv_writer {
 
     void write_fixed(std::string_view text) {
         const word length = utf8_length(text);
-        if (length > width()) place_.refuse_field(msg::field_too_long);
+        if (length > width()) place_.refuse_field(why::csv_field_too_long);
         if (holds(text, [&](char32_t c) { return options_.csv_is_line_break(c); })) refuse();
         out_.put(text);
         out_.put_blanks(width() - length);

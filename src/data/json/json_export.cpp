@@ -1,4 +1,5 @@
 // JSON text from any value: a walk with a stack of its own. Only that stack, and the value of a cell, allocate.
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/json/json_table.h"
 #include "data/json/json_writer.h"
@@ -160,7 +161,7 @@ class value_export {
         if (!is_plain_space(space)) refuse();
         // A walk that goes round comes to a point where it is in the space that it was in at half the depth.
         if (!spaces_.empty() && spaces_[spaces_.size() / 2] == held(space))
-            err_signal(err::domain, msg::json_export_circular_namespace_reference);
+            err_signal(err::domain, why::json_export_circular_namespace_reference);
         spaces_.push_shared(space);
         open({kind::object}, {});
     }
@@ -206,7 +207,7 @@ class value_export {
         while (depth < open_.size() && (open_[depth].what != kind::array || pockets_[depth]->rank() == 1)) ++depth;
         if (depth < open_.size()) within = u"an item within the high rank sub-array in ";
         if (!tables_.empty()) within = u"an item within the tabular data in ", depth = 0;
-        err_signal(err::domain, msg::json_export_cannot_converted,
+        err_signal(err::domain, why::json_export_cannot_convert,
                    within + (depth == 0 ? u"the right argument"
                                         : rt_qprintf(u"item \"%ls\" of the right argument (%QIO=%d)", path(depth),
                                                      quad_io())));

@@ -1,4 +1,5 @@
 // The grammar of JSON, with a stack of its own, and the two builders that hear what it finds.
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"
@@ -122,7 +123,7 @@ class value_builder {
         const std::size_t start = open_.back().names;
         symtab_entry* const entry = sym_lookup({names_.data() + start, names_.size() - start}, insert::yes);
         names_.resize(start);
-        if (entry->value && !options_.duplicate_names) scanner_.fail_behind(msg::json_import_duplicated_name);
+        if (entry->value && !options_.duplicate_names) scanner_.fail_behind(why::json_import_duplicated_name);
         held earlier = std::exchange(entry->value, values_.pop());
         entry->classify(ns_is_space(entry->value) ? name_class::space : name_class::variable);
         pock_release(earlier);
@@ -221,7 +222,7 @@ template <class Builder> class json_parser {
             const char closing = closers_.back();
             if (!scanner_.take_after_space(',')) {
                 if (scanner_.take(closing)) continue;
-                scanner_.fail(closing == ']' ? msg::json_import_invalid_array : msg::json_import_invalid_object);
+                scanner_.fail(closing == ']' ? why::json_import_invalid_array : why::json_import_invalid_object);
             }
             if (options_.json5 && scanner_.take_after_space(closing)) continue;
             if (closing == '}') member_name();
@@ -239,7 +240,7 @@ template <class Builder> class json_parser {
         } else {
             builder_.name(text);
         }
-        if (!scanner_.take_after_space(':')) scanner_.fail(msg::json_import_invalid_object);
+        if (!scanner_.take_after_space(':')) scanner_.fail(why::json_import_invalid_object);
     }
 
     void marker(std::string_view spelling, slot& made, json_type type) {

@@ -1,4 +1,5 @@
 // JSON text from the matrix form.
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"
@@ -33,10 +34,10 @@ class matrix_export {
             go_to_level(row.level);
             write_name(row.name);
             const auto type = whole_scalar(row.type);
-            if (!type) refuse(msg::json_export_type_integer);
+            if (!type) refuse(why::json_export_type_must_be_integer);
             if (*type < int(json_type::object) || *type > int(json_type::literal))
-                refuse(msg::json_export_invalid_type);
-            if (!write_value(row.value, json_type(*type))) refuse(msg::json_export_value_does_not_match);
+                refuse(why::json_export_invalid_type);
+            if (!write_value(row.value, json_type(*type))) refuse(why::json_export_value_does_not_match_type);
             ++row_;
         }
         close_down_to(0);
@@ -53,21 +54,21 @@ class matrix_export {
 
     void go_to_level(held cell) {
         const std::int32_t level = whole_scalar(cell).value_or(-1);
-        if (level < 0) refuse(msg::json_export_level_non_negative_integer);
-        if (row_ == 0 && level != 0) refuse(msg::json_export_level_0_expected);
-        if (row_ != 0 && level == 0) refuse(msg::json_export_non_zero_level_expected);
-        if (level - 1 > std::exchange(level_, level)) refuse(msg::json_export_level_increment_no_greater);
-        if (std::size_t(level) > closers_.size()) refuse(msg::json_export_invalid_level_increment);
+        if (level < 0) refuse(why::json_export_level_must_be_natural);
+        if (row_ == 0 && level != 0) refuse(why::json_export_first_level_must_be_0);
+        if (row_ != 0 && level == 0) refuse(why::json_export_later_level_must_not_be_0);
+        if (level - 1 > std::exchange(level_, level)) refuse(why::json_export_level_rises_by_more_than_1);
+        if (std::size_t(level) > closers_.size()) refuse(why::json_export_invalid_level_increment);
         close_down_to(level);
         if (level > 0) writer_.begin_item();
     }
 
     void write_name(held name) {
         if (!closers_.ends_with('}')) {
-            if (!name->is_character() || name->item_count() != 0) refuse(msg::json_export_name_not_expected);
+            if (!name->is_character() || name->item_count() != 0) refuse(why::json_export_name_not_expected);
             return;
         }
-        if (!is_text_vector(name)) refuse(msg::json_export_name_character_vector_scalar);
+        if (!is_text_vector(name)) refuse(why::json_export_name_must_be_text);
         writer_.json_write_name(utf8_from_utf32(json_name_from_apl(pock_to_u32(name.get()))), false);
     }
 
@@ -108,7 +109,7 @@ class matrix_export {
 } // namespace
 
 void json_export_matrix(held matrix, json_writer& writer) {
-    constexpr auto wrong = msg::json_export_invalid_matrix_sub_matrix;
+    constexpr auto wrong = why::json_export_invalid_matrix_or_sub_matrix;
     if (!matrix->is_array() || matrix->rank() != 2) err_signal(err::rank, wrong);
     if (!matrix->is_nested() && matrix->shape()[0] != 0) err_signal(err::domain, wrong);
     if (matrix->shape()[1] != json_matrix_columns) err_signal(err::length, wrong);

@@ -1,5 +1,6 @@
 #include "data/json/json_scanner.h"
 
+#include "codes/messages.h"
 #include "data/json/json_names.h"
 #include "runtime/text/text.h"
 #include "runtime/text/unicode.h"
@@ -27,7 +28,7 @@ json_scanner::json_scanner(std::string_view bytes, bool json5)
 
 void json_scanner::fail_at(const char* place, std::uint32_t message) const {
     if (place == end_ && end_ != bytes_.end())
-        message = msg::json_import_invalid_character;
+        message = why::json_import_invalid_character;
     else if (place == end_ && place != bytes_.begin())
         place = utf8_before(place);
     err_signal(err::domain, message, rt_qprintf(u" at offset %lu", utf8_length({bytes_.begin(), place})));
@@ -36,12 +37,12 @@ void json_scanner::fail_at(const char* place, std::uint32_t message) const {
 void json_scanner::fail(std::uint32_t message) const { fail_at(at_, message); }
 void json_scanner::fail_behind(std::uint32_t message) const { fail_at(utf8_before(at_), message); }
 void json_scanner::fail_or_end(std::uint32_t message) const {
-    fail(at_ == end_ ? msg::json_import_unexpected_end_input : message);
+    fail(at_ == end_ ? why::json_import_unexpected_end_of_input : message);
 }
 
 void json_scanner::finish() {
     skip_space();
-    if (at_ != bytes_.end()) fail(msg::json_import_end_input_expected);
+    if (at_ != bytes_.end()) fail(why::json_import_end_of_input_expected);
 }
 
 void json_scanner::skip_space() {
@@ -65,14 +66,14 @@ bool json_scanner::skip_comment() {
     }
     if (!rest.starts_with("/*")) return false;
     const std::size_t close = rest.find("*/", 2);
-    if (close == rest.npos) fail_at(end_, msg::json_import_unexpected_end_input);
+    if (close == rest.npos) fail_at(end_, why::json_import_unexpected_end_of_input);
     at_ += close + 2;
     return true;
 }
 
 void json_scanner::literal(std::string_view spelling) {
     for (const char c : spelling)
-        if (!take(c)) fail_or_end(msg::json_import_invalid_character);
+        if (!take(c)) fail_or_end(why::json_import_invalid_character);
 }
 
 bool json_scanner::digits() {
@@ -85,15 +86,15 @@ bool json_scanner::digits() {
 double json_scanner::hexadecimal() {
     const char* const start = at_;
     while (hex_digit_value(peek()) != no_digit) ++at_;
-    if (at_ == start || at_ - start > longest_number) fail(msg::json_import_invalid_number);
+    if (at_ == start || at_ - start > longest_number) fail(why::json_import_invalid_number);
     double x = 0;
     if (std::from_chars(start, at_, x, std::chars_format::hex).ec != std::errc{})
-        fail(msg::json_import_number_out_range);
+        fail(why::json_import_number_out_of_range);
     return x;
 }
 
 std::variant<double, std::string_view> json_scanner::number() {
-    constexpr auto invalid = msg::json_import_invalid_number;
+    constexpr auto invalid = why::json_import_invalid_number;
     const char* const first = at_;
     const bool negative = take('-');
     if (json5_) {
@@ -107,7 +108,7 @@ std::variant<double, std::string_view> json_scanner::number() {
     if (zero && is_decimal_digit(peek())) fail(invalid);
     const bool whole = zero || digits();
     if (!whole && !(json5_ && peek() == '.'))
-        at_ == first ? fail_or_end(msg::json_import_invalid_character) : fail(invalid);
+        at_ == first ? fail_or_end(why::json_import_invalid_character) : fail(invalid);
     if (take('.') && !digits() && !(json5_ && whole)) fail(invalid);
     if (take('e') || take('E')) {
         if (!take('-')) take('+');
@@ -115,15 +116,15 @@ std::variant<double, std::string_view> json_scanner::number() {
     }
     if (at_ - first > longest_number) fail(invalid);
     double x = 0;
-    if (std::from_chars(start, at_, x).ec != std::errc{}) fail(msg::json_import_number_out_range);
+    if (std::from_chars(start, at_, x).ec != std::errc{}) fail(why::json_import_number_out_of_range);
     return negative ? 0 - x : x;
 }
 
-std::string_view json_scanner::string() { return quoted(msg::json_import_invalid_string); }
+std::string_view json_scanner::string() { return quoted(why::json_import_invalid_string); }
 
 std::string_view json_scanner::name() {
     if (peek_after_space() == end_of_text || !json5_ || !json_starts_identifier(utf8_first(at_)))
-        return quoted(msg::json_import_invalid_name);
+        return quoted(why::json_import_invalid_name);
     const char* const start = at_;
     while (at_ != end_ && json_continues_identifier(utf8_first(at_))) utf8_next(at_);
     return {start, at_};
@@ -169,14 +170,14 @@ void json_scanner::json5_escape(std::uint32_t message) {
 char32_t json_scanner::hex_digits(int count) {
     char32_t value = 0;
     for (; count > 0; --count, ++at_) {
-        if (hex_digit_value(peek()) == no_digit) fail_or_end(msg::json_import_invalid_hexadecimal_digit);
+        if (hex_digit_value(peek()) == no_digit) fail_or_end(why::json_import_invalid_hexadecimal_digit);
         value = 16 * value + hex_digit_value(peek());
     }
     return value;
 }
 
 char32_t json_scanner::utf16_escape() {
-    constexpr auto invalid = msg::json_import_invalid_utf_16_encoding;
+    constexpr auto invalid = why::json_import_invalid_utf_16_encoding;
     const char32_t unit = hex_digits(4);
     if (is_low_surrogate(unit)) fail_behind(invalid);
     if (!is_high_surrogate(unit)) return unit;

@@ -1,5 +1,6 @@
 #include "data/json/json_table.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/text/text_buffer.h"
 #include "spaces/sysvars/quadvar.h"
@@ -12,7 +13,7 @@ namespace {
 
 using enum json_special_form;
 
-[[noreturn]] void refuse(std::uint32_t message = msg::json_export_tabular_data_invalid) {
+[[noreturn]] void refuse(std::uint32_t message = why::json_export_invalid_table) {
     err_signal(err::domain, message, u"the right argument");
 }
 
@@ -29,7 +30,7 @@ word common_length(pocket* columns, bool may_split) {
 }
 
 std::vector<std::string> names_in(pocket* header, word count) { // its first items
-    constexpr auto wrong = msg::json_export_tabular_data_invalid_header;
+    constexpr auto wrong = why::json_export_invalid_table_header;
     if (header->is_nested()) {
         const std::span<const held> texts(header->items(), count);
         if (!std::ranges::all_of(texts, is_text_vector)) refuse(wrong);
@@ -44,7 +45,7 @@ std::vector<std::string> names_in(pocket* header, word count) { // its first ite
 
 // Ascending indices choose these; enclosed, they choose the others.
 void json_selection_mask(held indices, json_selection& selection) {
-    constexpr auto wrong = msg::json_export_tabular_data_invalid_row;
+    constexpr auto wrong = why::json_export_invalid_table_selection;
     selection.all_others = indices->is_nested() && indices->rank() == 0;
     if (selection.all_others) indices = *indices->items();
     if (!indices->is_array() || indices->rank() > 1) refuse(wrong);
@@ -83,7 +84,7 @@ json_table::json_table(json_special_form given_form, pocket* items, bool may_spl
     const held header = form == matrix_with_header ? data : second->items()[1];
     if (form == matrix_with_header ? rows.count-- == 0
                                    : !header->is_array() || header->rank() > 1 || header->item_count() != columns.count)
-        refuse(msg::json_export_tabular_data_invalid_header);
+        refuse(why::json_export_invalid_table_header);
     names = names_in(header.get(), columns.count);
 
     if (items->item_count() > 2) json_selection_mask(items->items()[2], rows);

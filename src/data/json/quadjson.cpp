@@ -1,4 +1,5 @@
 // ⎕JSON: its options, and the choice of a direction.
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"
@@ -33,7 +34,7 @@ constexpr option_keyword_row<option> option_names[] = {
 constexpr option_keyword_row<json_mode> high_ranks[] = {{json_mode::plain, U"Error"}, {json_mode::split, U"Split"}};
 constexpr option_keyword_row<bool> dialects[] = {{false, U"JSON"}, {true, U"JSON5"}};
 
-constexpr auto bad_value = msg::invalid_use_variant_bad_option_value;
+constexpr auto bad_value = why::invalid_use_of_variant_bad_option_value;
 
 bool is_null_reference(held value) {
     if (value->whole_type() == null_type_word) return true;
@@ -66,14 +67,14 @@ json_options read_options() {
 
 bool is_export() {
     if (reg.left.empty()) return !reg.right->is_character();
-    if (reg.left->is_array() && reg.left->rank() != 0) err_signal(err::rank, msg::invalid_left_argument);
-    return pock_require_numeric_singleton(reg.left.value, 0, 1, msg::invalid_left_argument_709);
+    if (reg.left->is_array() && reg.left->rank() != 0) err_signal(err::rank, why::invalid_left_argument);
+    return pock_require_numeric_singleton(reg.left.value, 0, 1, why::json_invalid_left_argument);
 }
 
 held json_import_from_array(const pocket* array, const json_options& options) {
-    if (!array->is_plain()) err_signal(err::domain, msg::invalid_right_argument);
-    if (array->rank() > 2) err_signal(err::rank, msg::invalid_right_argument);
-    if (!array->is_character()) err_signal(err::domain, msg::invalid_right_argument);
+    if (!array->is_plain()) err_signal(err::domain, why::invalid_right_argument);
+    if (array->rank() > 2) err_signal(err::rank, why::invalid_right_argument);
+    if (!array->is_character()) err_signal(err::domain, why::invalid_right_argument);
     text_buffer text;
     if (array->rank() < 2) {
         text.put_chars(array);
@@ -102,9 +103,9 @@ action sysfn_json() {
 }
 
 action json_name_convert() {
-    require_text_vector(reg.right.value, msg::invalid_right_argument);
-    if (reg.left->is_array() && reg.left->item_count() != 1) err_signal(err::length, msg::invalid_left_argument);
-    const bool back = pock_require_numeric_singleton(reg.left.value, 0, 1, msg::invalid_left_argument);
+    require_text_vector(reg.right.value, why::invalid_right_argument);
+    if (reg.left->is_array() && reg.left->item_count() != 1) err_signal(err::length, why::invalid_left_argument);
+    const bool back = pock_require_numeric_singleton(reg.left.value, 0, 1, why::invalid_left_argument);
     const std::u32string name = pock_to_u32(reg.right.get());
     return give(rx_chars_from_text(utf8_from_utf32(back ? json_name_from_apl(name) : json_name_to_apl(name))));
 }

@@ -2,6 +2,7 @@
 // function, the call moves all that it has into a frame, and a new rx_call takes it from there afterwards.
 #include "data/regex/qrx.h"
 
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "data/converting.h"
 #include "data/regex/rx_input.h"
@@ -77,8 +78,8 @@ class rx_call {
         now_.literal = rx_optimised();
         compile_operands();
         if (reg.left) {
-            if (!is_number_scalar(reg.left.value)) err_signal(err::domain, msg::invalid_output_destination);
-            now_.output_tie = tf_tie_number(reg.left.value, msg::output_stream_not_tied);
+            if (!is_number_scalar(reg.left.value)) err_signal(err::domain, why::invalid_output_destination);
+            now_.output_tie = tf_tie_number(reg.left.value, why::output_stream_not_tied);
         }
         now_.input.open(reg.right.value, now_.options, now_.literal, text_);
         reg.left.release();
@@ -105,7 +106,7 @@ class rx_call {
         const std::u16string_view why_not =
             rx_why_not_literal(operands_, now_.options, reg.right.value, bool(reg.left));
         if (!why_not.empty() && now_.options.optimise == rx_optimise::always)
-            err_signal(err::domain, msg::cannot_optimise, std::u16string(why_not));
+            err_signal(err::domain, why::cannot_optimise, std::u16string(why_not));
         return why_not.empty();
     }
 
@@ -123,7 +124,7 @@ class rx_call {
         if (compiled_[number]) return *compiled_[number];
         rx_pattern& made = *(compiled_[number] = rx_pattern_compile(operands_.patterns[number], now_.options.syntax));
         if (!made.complaint().empty())
-            err_signal(err::domain, msg::regular_expression_indexed_from_0_offset,
+            err_signal(err::domain, why::regular_expression_complaint,
                        err_arguments({utf16_from_utf8(std::to_string(number)),
                                       utf16_from_utf8(std::to_string(made.complaint_offset())),
                                       utf16_from_utf8(made.complaint())}));
@@ -135,7 +136,7 @@ class rx_call {
             rx_cache_make_room();
             for (std::size_t i = 0; i < compiled_.size(); ++i) ws_meet_interrupt(), pattern(i);
             if (operands_.scalar && operands_.transformation == transformation_kind::strings)
-                err_signal(err::rank, msg::invalid_transformation_format);
+                err_signal(err::rank, why::invalid_transformation_format);
         }
         for (const std::string& text : operands_.strings)
             transformations_.push_back(rx_transform_parse(text, now_.options.literal_transformations));
@@ -278,7 +279,7 @@ class rx_call {
     }
 
     held rx_match_codes() {
-        if (now_.result == result_kind::file) err_signal(err::domain, msg::output_array_cannot_written_stream);
+        if (now_.result == result_kind::file) err_signal(err::domain, why::output_array_cannot_be_written_to_stream);
         if (operands_.scalar) return pock_from_int(value_of(operands_.codes[0]));
         pocket* const values = pock_new(element_type::int32, 1, operands_.codes.size());
         std::ranges::transform(operands_.codes, values->data<std::int32_t>(), [&](rx_code c) { return value_of(c); });
@@ -350,11 +351,11 @@ class rx_call {
     void take_function_result() {
         temp_entry value{reg.result.give()};
         if (value.empty()) {
-            if (replacing_) err_signal(err::value, msg::transformation_function_should_return_value);
+            if (replacing_) err_signal(err::value, why::transformation_function_gave_no_value);
             return;
         }
         if (!wants_text()) return results_.push(value.give());
-        require_text_vector(value.value, msg::transformation_function_should_return_character_vector);
+        require_text_vector(value.value, why::transformation_function_must_give_text);
         out_.put_chars(value.get());
         if (!replacing_) rx_stream_write();
     }
@@ -408,7 +409,7 @@ class rx_call {
 
     void write_to_file() {
         if (for_file_.empty()) return;
-        tf_tie_write(now_.output_tie, for_file_.view(), now_.options.output, msg::output_stream_translation_error);
+        tf_tie_write(now_.output_tie, for_file_.view(), now_.options.output, why::output_stream_translation_error);
         for_file_.clear();
     }
 
@@ -434,7 +435,7 @@ class rx_call {
             }
         }
         if (block_chars_) block_chars_.release();
-        if (now_.block_number == INT32_MAX) err_signal(err::limit, msg::too_many_blocks);
+        if (now_.block_number == INT32_MAX) err_signal(err::limit, why::too_many_blocks);
         ++now_.block_number;
     }
 
@@ -468,8 +469,7 @@ class rx_call {
 
 bool resume_call() {
     const auto frame = si_top<rx_call_state>();
-    if (frame->format != rx_call_state::this_format)
-        err_signal(err::domain, msg::execution_cannot_resume_because_version_pcre);
+    if (frame->format != rx_call_state::this_format) err_signal(err::domain, why::pcre_library_has_changed);
     return rx_call(std::exchange(frame->cell, held{})).resume();
 }
 

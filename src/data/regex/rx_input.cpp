@@ -1,5 +1,6 @@
 #include "data/regex/rx_input.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -14,10 +15,10 @@ bool is_utf8_already(const pocket* text) {
 }
 
 void join_lines(pocket* lines, const rx_options& options, text_buffer& to) {
-    if (lines->rank() > 1) err_signal(err::rank, msg::invalid_input_source);
+    if (lines->rank() > 1) err_signal(err::rank, why::invalid_input_source);
     for (word i = 0, count = lines->item_count(); i < count; ++i) {
         ws_meet_interrupt();
-        require_text_vector(lines->items()[i], msg::invalid_input_source);
+        require_text_vector(lines->items()[i], why::invalid_input_source);
         to.put_chars(lines->items()[i].get());
         if (i + 1 < count || options.line_mode) to.put(line_ending_text(options.eol));
     }
@@ -46,16 +47,16 @@ void rx_input::open(held source, const rx_options& options, bool literal, slot& 
         utf8.put_chars(source.get());
     } else if (is_number_scalar(source)) {
         from_file_ = true;
-        file_.open(tf_tie_number(source, msg::input_stream_not_tied), options.input, msg::input_stream_error);
+        file_.open(tf_tie_number(source, why::input_stream_not_tied), options.input, why::input_stream_error);
     } else {
-        err_signal(err::domain, msg::invalid_input_source);
+        err_signal(err::domain, why::invalid_input_source);
     }
     install(utf8, options, text);
 }
 
 void rx_input::install(text_buffer& utf8, const rx_options& options, slot& text) {
     if (!literal_ && utf8_unicode_prefix(utf8.view()) != utf8.size())
-        err_signal(err::domain, from_file_ ? msg::invalid_character_input_stream : msg::invalid_input_source);
+        err_signal(err::domain, from_file_ ? why::invalid_character_in_input_stream : why::invalid_input_source);
     if (options.normalise_endings && !options.line_mode) replace_endings(utf8, options.eol);
     text.set(pock_from_bytes(utf8.view()));
     next_ = 0;
@@ -69,7 +70,7 @@ void rx_input::read_more(const rx_options& options, slot& text) {
     while (!file_.ended() && (!options.line_mode || utf8.size() <= 2 * had))
         if (!file_.read(utf8)) {
             if (options.line_mode && utf8.size() > had) break; // first the lines before it
-            err_signal(err::translation, msg::invalid_character_input_stream);
+            err_signal(err::translation, why::invalid_character_in_input_stream);
         }
     install(utf8, options, text);
 }
@@ -84,7 +85,7 @@ bool rx_input::next_block(const rx_options& options, slot& text) {
 
         const bool first = !std::exchange(began_, true);
         if (line.text.empty() && line.ending == line_ending::none && !(first && simple_)) return false;
-        if (line.text.size() >= INT32_MAX) err_signal(err::limit, msg::text_too_long);
+        if (line.text.size() >= INT32_MAX) err_signal(err::limit, why::text_too_long);
         start_ = next_;
         size_ = line.text.size();
         next_ = text->item_count() - after.size();

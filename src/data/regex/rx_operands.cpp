@@ -1,5 +1,6 @@
 #include "data/regex/rx_operands.h"
 
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "data/converting.h"
 
@@ -19,7 +20,7 @@ std::vector<rx_code> codes_of(const pocket* numbers) {
     for (word i = 0; i < numbers->item_count(); ++i) {
         const auto code = whole_item(numbers, i);
         if (!code || *code < 0 || *code > int(rx_code::pattern_number))
-            err_signal(err::domain, msg::invalid_transformation_format);
+            err_signal(err::domain, why::invalid_transformation_format);
         codes.push_back(rx_code(*code));
     }
     return codes;
@@ -33,10 +34,10 @@ bool any_holds(const std::vector<std::string>& texts, std::string_view character
 } // namespace
 
 rx_operands::rx_operands(held left, held right, bool replacing) {
-    constexpr auto wrong = msg::invalid_transformation_format;
-    if (!exec_unwrapped(left).is_pocket()) err_signal(err::syntax, msg::invalid_regular_expression_format);
-    if (left->is_nested() && left->rank() != 1) err_signal(err::rank, msg::invalid_regular_expression_format);
-    patterns = texts_of(left, msg::invalid_regular_expression_format);
+    constexpr auto wrong = why::invalid_transformation_format;
+    if (!exec_unwrapped(left).is_pocket()) err_signal(err::syntax, why::invalid_regular_expression_format);
+    if (left->is_nested() && left->rank() != 1) err_signal(err::rank, why::invalid_regular_expression_format);
+    patterns = texts_of(left, why::invalid_regular_expression_format);
 
     if (exec_is_function(right)) return;
     if (!right->is_array()) err_signal(err::domain, wrong);

@@ -1,5 +1,6 @@
 #include "data/regex/rx_options.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
@@ -59,7 +60,7 @@ struct given_option {
     option which;
     held value;
 
-    [[noreturn]] void refuse(std::uint32_t message = msg::option_invalid_value) const {
+    [[noreturn]] void refuse(std::uint32_t message = why::regex_option_has_invalid_value) const {
         const auto row = std::ranges::find(option_names, which, &option_keyword_row<option>::number);
         err_signal(err::domain, message, which == option::principal ? u"IC (implied)" : utf16_from_utf32(row->name));
     }
@@ -67,7 +68,7 @@ struct given_option {
     std::int32_t number(std::int32_t low, std::int32_t high) const {
         if (!is_number_scalar(value)) refuse();
         const auto n = whole_scalar(value);
-        if (!n) err_signal(err::domain, msg::invalid_option_value_375);
+        if (!n) err_signal(err::domain, why::regex_invalid_option_value);
         if (*n < low || *n > high) refuse();
         return *n;
     }
@@ -88,11 +89,11 @@ struct given_option {
 
     bool regex_flag(bool last) const {
         if (!value->is_numeric()) refuse();
-        if (value->rank() > 1) err_signal(err::rank, msg::invalid_option_value_375);
+        if (value->rank() > 1) err_signal(err::rank, why::regex_invalid_option_value);
         const word count = value->item_count();
-        if (count != 1 && count != 2) err_signal(err::length, msg::invalid_option_value_375);
+        if (count != 1 && count != 2) err_signal(err::length, why::regex_invalid_option_value);
         const auto n = whole_item(value.get(), last ? count - 1 : 0);
-        if (n != 0 && n != 1) err_signal(err::domain, msg::invalid_option_value_375);
+        if (n != 0 && n != 1) err_signal(err::domain, why::regex_invalid_option_value);
         return *n;
     }
 };
@@ -112,14 +113,14 @@ void rx_option_value(const given_option& given, bool replacing, rx_options& to) 
     case option::neol: to.normalise_endings = given.flag(); break;
     case option::ml: to.match_limit = given.number(INT32_MIN, INT32_MAX); break;
     case option::om:
-        if (replacing) given.refuse(msg::option_only_allowed_search);
+        if (replacing) given.refuse(why::regex_option_only_for_search);
         to.overlapping = given.flag();
         break;
     case option::in_enc: to.input = given.input_encoding(); break;
     case option::out_enc: to.output = tf_parse_encoding(given.value, implied_encoding::allowed); break;
     case option::enc: to.input = to.output = given.input_encoding(); break;
     case option::result_text:
-        if (!replacing) given.refuse(msg::option_only_allowed_replace);
+        if (!replacing) given.refuse(why::regex_option_only_for_replace);
         to.result_text = given.rx_keyword_lookup(result_texts);
         break;
     case option::optimise: to.optimise = rx_optimise(given.number(0, int(rx_optimise::always))); break;
@@ -138,7 +139,7 @@ rx_options rx_read_options(bool replacing) {
         rx_option_value({which, value.value}, replacing, options);
     });
     if (options.syntax.dot_all && options.line_mode)
-        err_signal(err::domain, msg::option_not_allowed_line_mode, u"DotAll");
+        err_signal(err::domain, why::regex_option_not_in_line_mode, u"DotAll");
     return options;
 }
 

@@ -1,5 +1,6 @@
 #include "data/regex/rx_pattern.h"
 
+#include "codes/messages.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"
 
@@ -91,8 +92,8 @@ template <class T> T information(const pcre* code, int what) {
 
 [[noreturn]] void matching_failed(int code) {
     ws_meet_interrupt();
-    if (code == 0) err_signal(err::domain, msg::too_many_subpatterns);
-    err_signal(err::limit, msg::pcre_library_fatal_code, utf16_from_utf8(std::to_string(code)));
+    if (code == 0) err_signal(err::domain, why::too_many_subpatterns);
+    err_signal(err::limit, why::pcre_library_fatal_code, utf16_from_utf8(std::to_string(code)));
 }
 
 } // namespace
@@ -126,7 +127,7 @@ rx_pattern::program rx_pattern::compile(const std::string& text, int options) {
     made.extra = pcre_study(made.code, PCRE_STUDY_JIT_COMPILE | PCRE_STUDY_EXTRA_NEEDED, &error);
     if (!made.extra) {
         pcre_free(made.code);
-        err_signal(err::domain, msg::regular_expression_optimisation, utf16_from_utf8(error));
+        err_signal(err::domain, why::regular_expression_optimisation, utf16_from_utf8(error));
     }
     made.extra->flags |= PCRE_EXTRA_MATCH_LIMIT | PCRE_EXTRA_MATCH_LIMIT_RECURSION;
     made.extra->match_limit_recursion = deepest_recursion;
@@ -168,7 +169,7 @@ void rx_pattern::find(std::string_view subject, int from, rx_match& match, rx_re
     if (code == PCRE_ERROR_NOMATCH) return;
     if (code <= 0) matching_failed(code);
     if (match.start() < from || match.start() > match.end())
-        err_signal(err::domain, msg::invalid_pattern, u"\\K within an assertion");
+        err_signal(err::domain, why::invalid_pattern, u"\\K within an assertion");
 }
 
 int rx_pattern::subpattern_number(const std::string& name) const {

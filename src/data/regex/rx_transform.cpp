@@ -1,6 +1,7 @@
 #include "data/regex/rx_transform.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "data/text/utf8_text.h"
 #include "runtime/text/casemap.h"
 
@@ -29,7 +30,7 @@ class transformation_parser {
 
   private:
     char32_t next() {
-        if (at_ == end_) refuse(msg::unterminated_sequence_transformation_string);
+        if (at_ == end_) refuse(why::unterminated_sequence_in_transformation);
         return utf8_next(at_);
     }
 
@@ -53,17 +54,17 @@ class transformation_parser {
         case '\\': return add_char(c);
         case 'n': return add_char('\n');
         case 'r': return add_char('\r');
-        default: refuse(msg::invalid_escape_sequence_transformation_string);
+        default: refuse(why::invalid_escape_sequence_in_transformation);
         }
     }
 
     int number() {
         int n = 0;
         for (char32_t c; (c = next()) != ')';) {
-            if (!is_decimal_digit(c)) refuse(msg::invalid_numeric_transformation_string);
+            if (!is_decimal_digit(c)) refuse(why::invalid_number_in_transformation);
             n = std::min(10 * n + int(c - '0'), rx_match::most_pairs);
         }
-        if (n == rx_match::most_pairs) refuse(msg::subpattern_reference_out_range_transformation_string);
+        if (n == rx_match::most_pairs) refuse(why::subpattern_out_of_range_in_transformation);
         return n;
     }
 
@@ -72,17 +73,17 @@ class transformation_parser {
         std::string text;
         for (char32_t c; (c = next()) != '>'; text += char(c))
             if (c >= 0x80 || (c != '_' && !std::isalnum(int(c))) || text.size() == longest)
-                refuse(msg::invalid_subpattern_name_transformation_string);
-        if (text.empty()) refuse(msg::name_expected_between_transformation_string);
+                refuse(why::invalid_subpattern_name_in_transformation);
+        if (text.empty()) refuse(why::name_expected_in_brackets_in_transformation);
         return text;
     }
 
     char32_t code_point() {
-        if (next() != '{') refuse(msg::invalid_escape_sequence_transformation_string);
+        if (next() != '{') refuse(why::invalid_escape_sequence_in_transformation);
         char32_t value = 0, c = next();
         do {
             value = 16 * value + hex_digit_value(c);
-            if (hex_digit_value(c) == no_digit || value > last_unicode) refuse(msg::invalid_hexadecimal_codepoint);
+            if (hex_digit_value(c) == no_digit || value > last_unicode) refuse(why::invalid_hexadecimal_codepoint);
         } while ((c = next()) != '}');
         return value;
     }
@@ -97,13 +98,13 @@ std::string_view text_of(const rx_piece& piece, std::string_view block, const rx
     case kind::text: return piece.text;
     case kind::block: return block;
     case kind::numbered:
-        if (piece.number >= match.pairs) refuse(msg::subpattern_reference_out_range_transformation_string);
+        if (piece.number >= match.pairs) refuse(why::subpattern_out_of_range_in_transformation);
         return match.in(block, piece.number);
     case kind::named: break;
     }
     const int number = pattern->subpattern_number(piece.text);
     if (number < 0 || number >= match.pairs)
-        err_signal(err::domain, msg::invalid_subpattern_name, utf16_from_utf8(piece.text));
+        err_signal(err::domain, why::invalid_subpattern_name, utf16_from_utf8(piece.text));
     return match.in(block, number);
 }
 

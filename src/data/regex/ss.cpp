@@ -1,5 +1,6 @@
 #include "data/regex/ss.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"
@@ -104,8 +105,8 @@ std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_vie
 }
 
 action ss_search() {
-    constexpr auto wrong = msg::invalid_right_argument;
-    require_text_vector(reg.left.value, msg::invalid_left_argument);
+    constexpr auto wrong = why::invalid_right_argument;
+    require_text_vector(reg.left.value, why::invalid_left_argument);
     if (!reg.right->is_nested()) err_signal(err::domain, wrong);
     if (reg.right->rank() != 1) err_signal(err::rank, wrong);
     if (reg.right->item_count() != 2) err_signal(err::length, wrong);

@@ -1,5 +1,6 @@
 // Reading. Each record makes a pocket; one with parts stays open until the records that follow have filled it. What is
 // made is whole enough at every moment to be moved or released.
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 
 #include "core/doors/external.h"
@@ -26,12 +27,12 @@ namespace {
 using namespace record;
 
 [[noreturn]] void invalid(source_place where = source_place::here()) {
-    err_signal(err::domain, msg::incoming_array_invalid, {}, 0, where);
+    err_signal(err::domain, why::incoming_array_is_invalid, {}, 0, where);
 }
 void require(bool sound, source_place where = source_place::here()) {
     if (!sound) invalid(where);
 }
-[[noreturn]] void too_new() { err_signal(err::domain, msg::array_created_by_later_version_interpreter); }
+[[noreturn]] void too_new() { err_signal(err::domain, why::array_is_of_later_version); }
 
 bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
 
@@ -49,7 +50,7 @@ class input {
     word words_for_bytes(word count) const { return (count + word_bytes - 1) / word_bytes; }
 
     void bytes(void* into, word count) {
-        if (source_.read(into, count) != count) err_signal(err::domain, msg::read_function_terminated_early_end_file);
+        if (source_.read(into, count) != count) err_signal(err::domain, why::read_function_met_end_of_file);
     }
     word get() {
         word w = 0;
@@ -82,7 +83,7 @@ class reader {
         if (met_open_array_) refuse_circles();
         link_spaces();
         take_objects();
-        if (too_old_) err_signal(err::domain, msg::function_too_old_convert_this_version);
+        if (too_old_) err_signal(err::domain, why::function_too_old_to_convert);
         into.take(value_);
         return partner_status::value;
     }
@@ -324,7 +325,7 @@ class reader {
     // It is bound to nothing: an association binds itself at its first call, a processor's function is gone for good.
     outcome read_external(word type) {
         const external_function head{{0, 0, type}, {}, {}};
-        if (type >> head.layout_position == 0) err_signal(err::domain, msg::function_too_old_convert_this_version);
+        if (type >> head.layout_position == 0) err_signal(err::domain, why::function_too_old_to_convert);
         const bool is_native = head.selector() == external_kind::native;
         require(type ==
                 head.type_word(is_native ? external_kind::native : external_kind::processor, head.header_flags()));

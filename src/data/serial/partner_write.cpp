@@ -1,4 +1,5 @@
 // Writing and measuring. Nothing is allocated in the workspace meanwhile, so the walk keeps plain addresses.
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 
 #include "core/doors/external.h"
@@ -30,7 +31,7 @@ namespace {
 
 using namespace record;
 
-[[noreturn]] void cannot_be_carried() { err_signal(err::domain, msg::array_cannot_serialised); }
+[[noreturn]] void cannot_be_carried() { err_signal(err::domain, why::array_cannot_be_serialised); }
 
 bool decimals_leave_as_floats() {
     static const bool set = cfg_get_setting("APL_EXTERN_DECF") == "0";
@@ -206,7 +207,7 @@ class writer {
         pock_squeeze(p);
         const bool for_old_partner = options_.external && decimals_leave_as_floats();
         if (p->element() == element_type::cmpx) {
-            if (for_old_partner) err_signal(err::domain, msg::attempt_pass_complex_array);
+            if (for_old_partner) err_signal(err::domain, why::attempt_to_pass_complex_array);
             refuse_complex_if_set();
         }
         if (avu_ && p->is_character()) {
@@ -232,7 +233,7 @@ class writer {
         std::vector<double> floats;
         for (const decimal_value x : pock_span<decimal_value>(decimals))
             if (!std::isfinite(floats.emplace_back(dec_to_double(x))))
-                err_signal(err::domain, msg::decf_will_not_fit_into_double);
+                err_signal(err::domain, why::decf_will_not_fit_into_double);
         return floats;
     }
 
@@ -363,7 +364,7 @@ class writer {
             if (p->whole_type() != space_record::type_word || object.top_level) continue;
             const space_record* parent = ns_deref_space(static_cast<const space_record*>(p)->parent);
             if (parent && !(parent->flags & fixed_spaces) && !met_.contains(parent))
-                err_signal(err::domain, msg::namespace_not_self_contained);
+                err_signal(err::domain, why::namespace_is_not_self_contained);
         }
     }
 
@@ -383,8 +384,8 @@ class writer {
     }
 
     void write_space(const space_record* space) {
-        if (space->flags & object_oriented) err_signal(err::domain, msg::object_oriented_namespace_cannot_serialised);
-        if (space->interface_info && narrow()) err_signal(err::domain, msg::gui_object_cannot_serialised);
+        if (space->flags & object_oriented) err_signal(err::domain, why::oo_namespace_cannot_be_serialised);
+        if (space->interface_info && narrow()) err_signal(err::domain, why::gui_object_cannot_be_serialised);
         totals_.feature_flags |= space->flags ? std::uint32_t(space->flags) : plain_namespace;
         if (space->flags & fixed_spaces)
             return out_.put({block_length, space_record::type_word, space_slots, space->flags});
@@ -460,7 +461,7 @@ std::vector<std::uint8_t> header_record(const partner_totals& totals) {
 } // namespace
 
 void record::refuse_complex_if_set() {
-    if (rt_complex_as_v12) err_signal(err::domain, msg::cannot_send_receive_complex_arrays_because);
+    if (rt_complex_as_v12) err_signal(err::domain, why::complex_arrays_are_set_off);
 }
 
 partner_totals wsfile_partner_measure_value(slot& value, partner_options options) {

@@ -1,6 +1,7 @@
 #include "data/serial/serialise_ibeam.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -22,17 +23,17 @@ action serialise() {
     temp_entry bytes{pock_new(element_type::int8, 1, size)};
     word at = 0;
     const auto append = [&](const void* from, word count) {
-        if (count > size - at) err_signal(err::internal, msg::impossible_conversion_criteria);
+        if (count > size - at) err_signal(err::internal, why::impossible_conversion_criteria);
         std::memcpy(bytes->data() + std::exchange(at, at + count), from, count);
     };
     append(lead.data(), lead.size());
     wsfile_partner_write_value(reg.right, append);
-    if (at != size) err_signal(err::internal, msg::impossible_conversion_criteria);
+    if (at != size) err_signal(err::internal, why::impossible_conversion_criteria);
     return give(bytes.give());
 }
 
 action deserialise() {
-    constexpr auto invalid = msg::incoming_array_invalid;
+    constexpr auto invalid = why::incoming_array_is_invalid;
     pock_require_array(reg.right, invalid);
     if (reg.right->rank() != 1) err_signal(err::rank, invalid);
     if (reg.right->element() != element_type::int8 && reg.right->is_plain()) {
@@ -49,7 +50,7 @@ action deserialise() {
     try {
         wsfile_partner_read_value(value, source, {.from = rt_arch_byte_options(bytes->data()[1])});
     } catch (const apl_error& error) {
-        if (error.message == msg::read_function_terminated_early_end_file) err_signal(err::internal, invalid);
+        if (error.message == why::read_function_met_end_of_file) err_signal(err::internal, invalid);
         throw;
     }
     if (value.empty() || source.left() != 0) err_signal(err::internal, invalid);
@@ -59,7 +60,7 @@ action deserialise() {
 } // namespace
 
 action ibeam_serialise() {
-    constexpr auto wrong = msg::invalid_left_argument;
+    constexpr auto wrong = why::invalid_left_argument;
     pock_require_array(reg.left, wrong);
     if (reg.left->rank() > 1) err_signal(err::rank, wrong);
     if (reg.left->item_count() != 1) err_signal(err::length, wrong);

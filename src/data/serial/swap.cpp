@@ -1,6 +1,7 @@
 #include "data/serial/swap.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
@@ -189,7 +190,7 @@ word wsfile_native_type_word(std::uint32_t foreign) {
     const word type = kind | rebuilt(foreign, type_fields[kind]);
     if (pocket_class(kind) != pocket_class::function && pocket_class(kind) != pocket_class::external) return type;
     const word version = type >> version_position;
-    if (version == 0) err_signal(err::domain, msg::function_too_old_convert_this_version);
+    if (version == 0) err_signal(err::domain, why::function_too_old_to_convert);
     if (version > (pocket_class(kind) == pocket_class::function ? newest_function : newest_external))
         err_signal(err::nonce);
     return type;

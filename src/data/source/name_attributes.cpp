@@ -1,6 +1,7 @@
 #include "data/source/name_attributes.h"
 
 #include "arrays/mixed.h"
+#include "codes/messages.h"
 #include "core/functions/fnattr.h"
 #include "core/quadsym.h"
 #include "data/source/script_source.h"
@@ -119,7 +120,7 @@ template <class Item> held vector_of(word count, Item item) {
 
 held values_of(std::int64_t number) { // a vector for a vector of names, else the one value
     const auto row = std::ranges::find_if(attributes, [=](const auto& r) { return r.first == number; });
-    if (row == std::end(attributes)) err_signal(err::domain, msg::invalid_left_argument);
+    if (row == std::end(attributes)) err_signal(err::domain, why::invalid_left_argument);
     if (!reg.right->is_nested()) return row->second(named(reg.right));
     const auto value_at = [&](word i) {
         ws_meet_interrupt();
@@ -133,10 +134,10 @@ held values_of(std::int64_t number) { // a vector for a vector of names, else th
 
 action sysfn_atx() {
     if (!reg.right->is_nested() && reg.right->rank() > 1) err_signal(err::rank);
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
-    if (!reg.left->is_numeric()) err_signal(err::domain, msg::invalid_left_argument);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument);
-    const std::vector<std::int64_t> numbers = pock_ints(reg.left, msg::invalid_left_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::invalid_right_argument);
+    if (!reg.left->is_numeric()) err_signal(err::domain, why::invalid_left_argument);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::invalid_left_argument);
+    const std::vector<std::int64_t> numbers = pock_ints(reg.left, why::invalid_left_argument);
     const auto values_at = [&](word i) { return values_of(numbers.empty() ? 0 : numbers[i]); };
     temp_entry all{reg.left->rank() == 0 ? values_at(0) : vector_of(numbers.size(), values_at)};
     if (!reg.right->is_nested() || reg.right->rank() != 0 || all->is_simple_scalar()) return give(all.give());

@@ -1,6 +1,7 @@
 #include "data/source/script_source.h"
 
 #include "classes/script/fix_script.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
@@ -43,7 +44,7 @@ fix_flags read_flags() {
     if (reg.left.empty()) return flags;
     enum : std::int32_t { leave_unbound = 0, several_objects = 2 };
     if (reg.left->rank() != 0) err_signal(err::rank);
-    const std::int32_t mode = pock_require_numeric_singleton(reg.left.value, INT32_MIN, INT32_MAX, msg::none);
+    const std::int32_t mode = pock_require_numeric_singleton(reg.left.value, INT32_MIN, INT32_MAX, why::none);
     flags.unbound = mode == leave_unbound;
     flags.collect = mode == several_objects;
     return flags;
@@ -59,7 +60,7 @@ held oo_script_compress(const script_lines& lines) {
 script_lines oo_script_expand(slot& compressed) {
     temp_entry lines;
     if (const std::uint32_t error = zip_with_trap(compressed, lines, zip_library::from_header))
-        err_signal(error, msg::unable_decompress_source_scripted_object);
+        err_signal(error, why::source_of_scripted_object_is_damaged);
     return src_lines_of(lines.get());
 }
 
@@ -106,7 +107,7 @@ class file_being_fixed {
 held fix_argument(const slot& argument, const fix_flags& flags) {
     if (argument->is_character() && argument->rank() == 1) {
         const std::u32string text = pock_to_u32(argument.get());
-        if (!text.starts_with(file_prefix)) err_signal(err::domain, msg::prefix_file_expected);
+        if (!text.starts_with(file_prefix)) err_signal(err::domain, why::file_prefix_expected);
         return src_fix_script_file(text.substr(file_prefix.size()), flags);
     }
     if (argument->is_nested() && argument->rank() != 1) err_signal(err::rank);
@@ -135,7 +136,7 @@ held src_fix_script_file(std::u32string_view name, const fix_flags& flags) {
     const source_verdict verdict = src_classify_lines(lines);
     const bool is_code = verdict.is == code_class::code && verdict.kind != source_kind::executable;
     if (verdict.found ? !is_code : !flags.collect)
-        err_signal(err::domain, msg::type_code_could_not_inferred, nf_name_text(name));
+        err_signal(err::domain, why::type_of_code_not_inferred, nf_name_text(name));
     return fix_lines(std::move(lines), verdict.kind, link, flags);
 }
 

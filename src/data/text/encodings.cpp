@@ -1,5 +1,6 @@
 #include "data/text/encodings.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
@@ -83,18 +84,18 @@ const code_page_table& page_of(const text_encoding& encoding) {
 
 text_encoding tf_set_user_code_page(held numbers) {
     text_encoding encoding{code_page};
-    if (numbers->rank() != 1) err_signal(err::rank, msg::invalid_file_encoding_definition);
-    if (numbers->item_count() != encoding.page.size()) err_signal(err::length, msg::invalid_file_encoding_definition);
+    if (numbers->rank() != 1) err_signal(err::rank, why::invalid_file_encoding_definition);
+    if (numbers->item_count() != encoding.page.size()) err_signal(err::length, why::invalid_file_encoding_definition);
     for (word i = 0; i < encoding.page.size(); ++i) {
         const auto c = whole_item(numbers.get(), i);
         if (!c || *c < -1 || *c > std::int32_t(last_unicode))
-            err_signal(err::domain, msg::invalid_file_encoding_definition_contains_invalid);
+            err_signal(err::domain, why::file_encoding_has_invalid_codepoint);
         encoding.page[i] = char32_t(*c);
     }
     code_page_table sorted = encoding.page;
     std::ranges::sort(sorted);
     if (const auto twice = std::ranges::adjacent_find(sorted); twice != sorted.end() && *twice != invalid_char)
-        err_signal(err::domain, msg::invalid_file_encoding_definition_contains_duplicate);
+        err_signal(err::domain, why::file_encoding_has_duplicate_codepoints);
     return encoding;
 }
 
@@ -192,11 +193,11 @@ text_encoding tf_parse_encoding(held value, implied_encoding implied_is) {
         const encoding_form form = op_variant_match_keyword(encoding_name_table, slot{value});
         return {form.code, form.marked};
     }
-    require_text_vector(value, msg::invalid_file_encoding_type);
+    require_text_vector(value, why::invalid_file_encoding_type);
     const std::u32string name = pock_to_u32(value.get());
     for (const auto& [form, known] : encoding_name_table)
         if (known == name && form.code != implied) return {form.code, form.marked};
-    err_signal(err::domain, msg::invalid_file_encoding_type);
+    err_signal(err::domain, why::invalid_file_encoding_type);
 }
 
 held tf_encoding_name(const text_encoding& encoding) {
@@ -206,16 +207,16 @@ held tf_encoding_name(const text_encoding& encoding) {
 }
 
 line_ending tf_parse_line_ending(held value) {
-    require_numeric_vector(value, msg::invalid_line_ending);
+    require_numeric_vector(value, why::invalid_line_ending);
     const word count = value->item_count();
     if (count == 0) return line_ending::usual;
-    if (count > 2) err_signal(err::length, msg::invalid_line_ending);
+    if (count > 2) err_signal(err::length, why::invalid_line_ending);
     const auto first = whole_item(value.get(), 0);
     if (count == 2 && first == '\r' && whole_item(value.get(), 1) == '\n') return line_ending::crlf;
     if (count == 1 && first == '\r') return line_ending::cr;
     if (count == 1 && first == '\n') return line_ending::lf;
     if (count == 1 && first == std::int32_t(next_line)) return line_ending::nel;
-    err_signal(err::domain, msg::invalid_line_ending);
+    err_signal(err::domain, why::invalid_line_ending);
 }
 
 held tf_line_ending_vector(line_ending kind) {

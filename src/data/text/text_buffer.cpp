@@ -1,5 +1,6 @@
 #include "data/text/text_buffer.h"
 
+#include "codes/messages.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
@@ -43,7 +44,7 @@ void text_buffer::grow(std::size_t bytes) {
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
     const std::size_t capacity = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
     char* const block = static_cast<char*>(std::realloc(start_, capacity));
-    if (!block) err_signal(err::limit, msg::out_memory);
+    if (!block) err_signal(err::limit, why::out_of_memory);
     if (capacity >= worth_large_pages) prefer_large_pages(block, capacity);
     start_ = block;
     end_ = block + used;
@@ -52,7 +53,7 @@ void text_buffer::grow(std::size_t bytes) {
 
 void text_buffer::put_sequence(char32_t c) {
     const unsigned bytes = rt_utf8_encode(c, room(longest_utf8));
-    if (bytes == 0) err_signal(err::internal, msg::unicode_utf_8_translation_error);
+    if (bytes == 0) err_signal(err::internal, why::unicode_to_utf_8_translation_error);
     end_ += bytes;
 }
 

@@ -1,5 +1,6 @@
 #include "data/text/textfile.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -38,12 +39,12 @@ nf_tie_record untied(int file, std::u32string_view name, bool seekable) {
 
 file_status read_bytes(std::u32string_view name, text_buffer& bytes) {
     const open_file file(os_open(nf_system_path(name), open_for::reading));
-    if (!file) nf_signal(nf_group::name, msg::unable_open_file_557, name);
+    if (!file) nf_signal(nf_group::name, why::named_file_not_opened, name);
     const auto status = os_status(file);
-    if (!status) nf_signal(nf_group::name, msg::unable_read_file_status_490, name);
+    if (!status) nf_signal(nf_group::name, why::native_file_status_not_read, name);
     if (status->kind == file_kind::folder) {
         os_set_error(os_err::is_a_folder);
-        nf_signal(err::file_access, msg::unable_open_file_557, name);
+        nf_signal(err::file_access, why::named_file_not_opened, name);
     }
     constexpr std::size_t stream_transfer = 64 << 10;
     const bool sized = status->size > 0;
@@ -72,12 +73,12 @@ text_facts decode(text_buffer& buffer, const text_encoding& asked) {
     tf_take_mark(bytes, facts.encoding);
     if (facts.encoding.code == encoding_code::implied) facts.encoding.code = tf_detect_encoding(bytes);
     if (facts.encoding.code == encoding_code::utf8) {
-        if (utf8_wide_prefix(bytes) != bytes.size()) err_signal(err::translation, msg::unable_decode_file);
+        if (utf8_wide_prefix(bytes) != bytes.size()) err_signal(err::translation, why::unable_to_decode_file);
         buffer.drop_front(buffer.size() - bytes.size());
     } else {
         text_buffer text;
         if (tf_decode_span(bytes, facts.encoding, text) != bytes.size())
-            err_signal(err::translation, msg::unable_decode_file);
+            err_signal(err::translation, why::unable_to_decode_file);
         buffer.swap(text);
     }
     return facts;
@@ -138,22 +139,22 @@ void put_translated(const pocket* text, translated_breaks breaks, line_ending en
 
 void require_ending(const text_style& style) {
     if (style.ending == line_ending::nel && !style.encoding.is_unicode())
-        err_signal(err::domain, msg::nel_line_ending_133_not_supported);
+        err_signal(err::domain, why::file_encoding_has_no_nel);
 }
 
 void tf_encode_content(held content, const text_style& style, text_buffer& text) {
     const std::string_view ending = line_ending_text(style.ending);
     if (!content->is_nested()) {
-        require_text_vector(content, msg::invalid_text_array);
+        require_text_vector(content, why::invalid_text_array);
         put_translated(content.get(), style.breaks, style.ending, text);
         if (!text.empty() && !is_line_break(utf8_last(text.view()))) text.put(ending);
         return;
     }
-    if (content->rank() != 1) err_signal(err::rank, msg::invalid_text_array);
+    if (content->rank() != 1) err_signal(err::rank, why::invalid_text_array);
     const auto breaks = style.breaks == translated_breaks::all ? style.breaks : translated_breaks::none;
     for (const held line : std::span(content->items(), content->item_count())) {
         ws_meet_interrupt();
-        require_text_vector(line, msg::invalid_text_array);
+        require_text_vector(line, why::invalid_text_array);
         put_translated(line.get(), breaks, style.ending, text);
         text.put(ending);
     }
@@ -161,26 +162,26 @@ void tf_encode_content(held content, const text_style& style, text_buffer& text)
 
 void write_bytes(int file, std::string_view bytes, std::u32string_view name) {
     const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
-    if (count < 0) nf_signal(nf_group::transfer, msg::unable_write_file, name);
-    if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
+    if (count < 0) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
+    if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, why::unable_to_write_to_file, name);
 }
 
 // A write that fails leaves everything as it was.
 
 void replace_file(std::u32string_view name, std::string_view bytes) {
     file_replacement replacement;
-    if (!replacement.begin(nf_system_path(name))) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    if (!replacement.begin(nf_system_path(name))) nf_signal(nf_group::name, why::native_file_not_created, name);
     write_bytes(replacement.file(), bytes, name);
-    if (!replacement.commit()) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    if (!replacement.commit()) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
 }
 
 void write_new_file(std::u32string_view name, std::string_view bytes) {
     const std::string path = nf_system_path(name);
     open_file file(os_open(path, open_for::new_file));
-    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    if (!file) nf_signal(nf_group::name, why::native_file_not_created, name);
     try {
         write_bytes(file, bytes, name);
-        if (!os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+        if (!os_close(file.release())) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
     } catch (...) {
         os_delete_file(path);
         throw;
@@ -189,7 +190,7 @@ void write_new_file(std::u32string_view name, std::string_view bytes) {
 
 std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std::size_t mark_bytes) {
     open_file file(os_open(nf_system_path(name), open_for::appending));
-    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    if (!file) nf_signal(nf_group::name, why::native_file_not_created, name);
     const std::int64_t old_size = os_seek(file, 0, seek_from::end);
     if (old_size > 0) bytes.remove_prefix(mark_bytes);
     try {
@@ -198,7 +199,7 @@ std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std
         if (old_size >= 0) os_set_file_size(file, old_size);
         throw;
     }
-    if (!os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    if (!os_close(file.release())) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
     return bytes.size();
 }
 
@@ -208,7 +209,7 @@ struct name_and_flags {
 };
 
 name_and_flags nfile_name_and_flags() {
-    constexpr auto wrong = msg::right_argument_should_file_name_optional;
+    constexpr auto wrong = why::file_name_and_flags_expected;
     if (reg.right->is_character()) return {tf_file_name(reg.right.value)};
     if (!reg.right->is_nested()) err_signal(err::domain, wrong);
     if (reg.right->rank() != 1) err_signal(err::rank, wrong);
@@ -225,7 +226,7 @@ constexpr option_keyword_row<text_option> nput_options[] = {{text_option::neol, 
 constexpr option_keyword_row<> content_types[] = {{0, U"Plain"}, {1, U"APLCode"}}; // they are read and written alike
 
 held content_and_style(text_style& style) {
-    constexpr auto wrong = msg::left_argument_should_content_optional_encoding;
+    constexpr auto wrong = why::content_encoding_and_line_ending_expected;
     if (reg.left->is_character()) return reg.left.value;
     if (!reg.left->is_nested()) err_signal(err::domain, wrong);
     if (reg.left->rank() > 1) err_signal(err::rank, wrong);
@@ -239,9 +240,9 @@ held content_and_style(text_style& style) {
 } // namespace
 
 std::u32string tf_file_name(held value) {
-    require_text_vector(value, msg::invalid_file_name);
-    if (value->item_count() == 0) err_signal(err::domain, msg::invalid_file_name);
-    if (value->item_count() >= file_name_limit) err_signal(err::limit, msg::name_too_long_514);
+    require_text_vector(value, why::native_invalid_file_name);
+    if (value->item_count() == 0) err_signal(err::domain, why::native_invalid_file_name);
+    if (value->item_count() >= file_name_limit) err_signal(err::limit, why::native_name_is_too_long);
     return pock_to_u32(value.get());
 }
 
@@ -293,7 +294,7 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
     std::string_view bytes = text;
     if (encoding.code != encoding_code::utf8 || encoding.marked) {
         encoded.put(encoding.mark());
-        tf_encode_span(text, encoding, encoded, msg::unable_encode_file);
+        tf_encode_span(text, encoding, encoded, why::unable_to_encode_file);
         bytes = encoded.view();
     }
     switch (mode) {
@@ -335,7 +336,7 @@ action sysfn_nput() {
         style.breaks = translated_breaks(op_variant_integer(value, 0, int(translated_breaks::all)));
     });
     constexpr int mode_bits = 3;
-    if ((flags & mode_bits) == mode_bits) err_signal(err::domain, msg::overwrite_append_options_are_both_set);
+    if ((flags & mode_bits) == mode_bits) err_signal(err::domain, why::overwrite_and_append_options_are_both_set);
     const text_written written = tf_write_text(name, content.value, write_mode(flags & mode_bits), style);
     return exec.modes.result_expected ? give(pock_from_u64(written.bytes)) : action::act_none;
 }

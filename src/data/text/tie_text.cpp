@@ -1,5 +1,6 @@
 #include "data/text/tie_text.h"
 
+#include "codes/messages.h"
 #include "data/converting.h"
 #include "memory/heap/memory1.h"
 #include "runtime/native_ties.h"
@@ -40,7 +41,7 @@ void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
         bytes.end_at(to + got);
         ended_ = got < count;
     } catch (const apl_error& error) {
-        if (error.message != msg::read_error) throw;
+        if (error.message != why::native_file_read_error) throw;
         err_signal(first_file_error + std::uint32_t(error.extra >> 32), message_);
     }
 }

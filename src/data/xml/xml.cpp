@@ -1,6 +1,7 @@
 // The options of ⎕XML, and the choice of a direction.
 #include "data/xml/xml.h"
 
+#include "codes/messages.h"
 #include "data/text/utf8_text.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
@@ -39,17 +40,17 @@ bool set_option(option which, choice chosen, xml_options& to) { // false: it has
 }
 
 template <class Table> auto xml_keyword_index(const Table& table, held keyword, std::uint32_t unknown) {
-    if (!is_text_vector(keyword)) err_signal(err::domain, msg::invalid_left_argument_294);
+    if (!is_text_vector(keyword)) err_signal(err::domain, why::xml_invalid_left_argument);
     for (const auto& row : table)
         if (row.name == pock_to_u32(keyword.get())) return row.number;
     err_signal(err::domain, unknown);
 }
 
 void read_pair(held pair, xml_options& to) {
-    if (!is_nested_vector(pair) || pair->item_count() != 2) err_signal(err::domain, msg::invalid_left_argument_294);
-    const option which = xml_keyword_index(argument_names, pair->items()[0], msg::invalid_option_name);
-    if (!set_option(which, xml_keyword_index(argument_choices, pair->items()[1], msg::invalid_option_value), to))
-        err_signal(err::domain, msg::invalid_option_value);
+    if (!is_nested_vector(pair) || pair->item_count() != 2) err_signal(err::domain, why::xml_invalid_left_argument);
+    const option which = xml_keyword_index(argument_names, pair->items()[0], why::xml_invalid_option_name);
+    if (!set_option(which, xml_keyword_index(argument_choices, pair->items()[1], why::xml_invalid_option_value), to))
+        err_signal(err::domain, why::xml_invalid_option_value);
 }
 
 xml_options xml_read_options() {

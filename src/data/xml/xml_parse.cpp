@@ -1,4 +1,5 @@
 // One pass over XML text that checks its form and hands its items to the rows.
+#include "codes/messages.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"
 #include "data/xml/xml_rows.h"
@@ -26,10 +27,10 @@ class xml_parser {
             ws_meet_interrupt();
             rows_.open().empty() ? skip_white() : xml_text();
             if (at_ == end_) break;
-            if (!take('<')) xml_parse_error(msg::orphaned_data);
+            if (!take('<')) xml_parse_error(why::xml_orphaned_data);
             xml_markup();
         }
-        if (!rows_.open().empty() || end_ != text_.end()) xml_parse_error(msg::tag_imbalance);
+        if (!rows_.open().empty() || end_ != text_.end()) xml_parse_error(why::xml_tag_imbalance);
         return rows_.finish();
     }
 
@@ -57,7 +58,7 @@ class xml_parser {
             at_ = find_byte(at_, end_, [](auto b) { return (b == '<') | (b == '&') | (b == '>'); });
             const std::string_view run(start, at_);
             rows_.data.put(run);
-            if (peek() == '>' && run.ends_with("]]")) xml_parse_error(msg::invalid_306);
+            if (peek() == '>' && run.ends_with("]]")) xml_parse_error(why::xml_stray_end_of_cdata);
             if (take('>'))
                 rows_.data.put('>');
             else if (take('&'))
@@ -69,8 +70,8 @@ class xml_parser {
 
     void xml_reference(text_buffer& to) {
         if (take('#')) return to.put_char(character_reference());
-        const std::string_view name = xml_read_name(msg::invalid_entity_reference);
-        require(';', msg::invalid_entity_reference);
+        const std::string_view name = xml_read_name(why::xml_invalid_entity_reference);
+        require(';', why::xml_invalid_entity_reference);
         for (const auto& entity : known_entities)
             if (entity.name == name) return to.put(entity.meaning);
         if (!options_.keep_unknown_entities) return to.put('?');
@@ -80,14 +81,14 @@ class xml_parser {
 
     char32_t character_reference() {
         const unsigned base = take('x') ? 16 : 10;
-        if (peek() == ';') xml_parse_error(msg::invalid_character_reference);
+        if (peek() == ';') xml_parse_error(why::xml_invalid_character_reference);
         std::uint64_t value = 0;
         for (; peek() != ';'; ++at_) {
-            if (hex_digit_value(peek()) >= base) xml_parse_error(msg::unterminated_character_reference);
+            if (hex_digit_value(peek()) >= base) xml_parse_error(why::xml_unterminated_character_reference);
             if (value <= UINT32_MAX) value = value * base + hex_digit_value(peek());
         }
-        if (value > UINT32_MAX) xml_parse_error(msg::invalid_character_reference);
-        if (!xml_is_char(char32_t(value), options_)) xml_parse_error(msg::invalid_character_from_character_reference);
+        if (value > UINT32_MAX) xml_parse_error(why::xml_invalid_character_reference);
+        if (!xml_is_char(char32_t(value), options_)) xml_parse_error(why::xml_character_reference_to_invalid_character);
         ++at_;
         return char32_t(value);
     }
@@ -103,24 +104,24 @@ class xml_parser {
     }
 
     void xml_start_tag() {
-        const std::string_view name = xml_read_name(msg::invalid_tag_name);
+        const std::string_view name = xml_read_name(why::xml_invalid_tag_name);
         xml_whitespace mode = rows_.mode();
         while (skip_white(), peek() != '/' && peek() != '>') xml_attribute(mode);
         const bool is_empty = take('/');
-        require('>', msg::expected);
+        require('>', why::xml_closing_bracket_expected);
         rows_.open_element_row(name, mode);
         if (is_empty) rows_.close_element();
     }
 
     void xml_attribute(xml_whitespace& mode) {
-        const std::string_view name = xml_read_name(msg::attribute_expected);
+        const std::string_view name = xml_read_name(why::xml_attribute_or_end_of_tag_expected);
         skip_white();
-        require('=', msg::expected_313);
+        require('=', why::xml_equals_sign_expected);
         skip_white();
         xml_attribute_value();
         if (name == xml_space_attribute) {
             const auto asked = xml_space_mode(value_.view(), options_);
-            if (!asked) xml_parse_error(msg::invalid_character_attribute_value);
+            if (!asked) xml_parse_error(why::xml_invalid_character_in_attribute_value);
             mode = *asked;
         }
         ++at_;
@@ -129,21 +130,21 @@ class xml_parser {
 
     void xml_attribute_value() { // up to its closing quote
         const signed char quote = peek();
-        if (!take('"') && !take('\'')) xml_parse_error(msg::quote_expected_at_start_attribute_value);
+        if (!take('"') && !take('\'')) xml_parse_error(why::xml_attribute_value_must_start_with_quote);
         for (value_.clear();; xml_reference(value_)) {
             const char* const start = at_;
             at_ = find_byte(at_, end_, [=](auto b) { return (b == quote) | (b == '&') | (b == '<'); });
             value_.put({start, at_});
             if (peek() == quote) return;
-            require('&', at_ == end_ ? msg::unterminated_attribute_value : msg::not_allowed_attribute_value);
+            require('&', at_ == end_ ? why::xml_unterminated_attribute_value : why::xml_less_sign_in_attribute_value);
         }
     }
 
     void xml_end_tag() {
-        const std::string_view name = xml_read_name(msg::invalid_tag_name);
-        if (rows_.open().empty() || rows_.open().back().name != name) xml_parse_error(msg::tag_mismatch);
+        const std::string_view name = xml_read_name(why::xml_invalid_tag_name);
+        if (rows_.open().empty() || rows_.open().back().name != name) xml_parse_error(why::xml_tag_mismatch);
         skip_white();
-        require('>', msg::expected);
+        require('>', why::xml_closing_bracket_expected);
         rows_.close_element();
     }
 
@@ -151,32 +152,33 @@ class xml_parser {
         const std::string_view before = rest().substr(0, rest().find(closing));
         at_ = before.end();
         if (take(closing)) return before;
-        if (end_ != text_.end()) xml_parse_error(msg::invalid_character_300);
+        if (end_ != text_.end()) xml_parse_error(why::xml_invalid_character);
         err_signal(err::domain, if_missing);
     }
 
     void xml_cdata() {
-        if (rows_.open().empty()) xml_parse_error(msg::orphaned_data);
-        rows_.data.put(take_through("]]>", msg::unterminated_cdata));
+        if (rows_.open().empty()) xml_parse_error(why::xml_orphaned_data);
+        rows_.data.put(take_through("]]>", why::xml_unterminated_cdata));
     }
 
     // These three stop at their last >.
 
     std::uint8_t xml_comment() {
-        take_through("--", msg::unterminated_comment);
-        if (at_ == text_.end()) err_signal(err::domain, msg::unterminated_comment);
-        if (peek() != '>') xml_parse_error(msg::invalid_comment);
+        take_through("--", why::xml_unterminated_comment);
+        if (at_ == text_.end()) err_signal(err::domain, why::xml_unterminated_comment);
+        if (peek() != '>') xml_parse_error(why::xml_double_hyphen_in_comment);
         return xml_type::comment;
     }
 
     std::uint8_t xml_proc_instruction() {
         const char* const start = at_;
-        while (find_closing_bracket(msg::unterminated_processing_instruction), at_ == start || at_[-1] != '?') ++at_;
+        while (find_closing_bracket(why::xml_unterminated_processing_instruction), at_ == start || at_[-1] != '?')
+            ++at_;
         return xml_type::instruction;
     }
 
     std::uint8_t declaration() {
-        find_closing_bracket(msg::unterminated_markup);
+        find_closing_bracket(why::xml_unterminated_markup);
         return xml_type::declaration;
     }
 
@@ -223,10 +225,10 @@ class xml_parser {
     }
 
     [[noreturn]] void xml_parse_error(std::uint32_t message) const {
-        if (at_ == end_ && end_ != text_.end()) message = msg::invalid_character_300;
-        const bool about_tags = message == msg::tag_mismatch || message == msg::tag_imbalance;
+        if (at_ == end_ && end_ != text_.end()) message = why::xml_invalid_character;
+        const bool about_tags = message == why::xml_tag_mismatch || message == why::xml_tag_imbalance;
         err_signal(err::domain, message,
-                   position() + (about_tags ? expected_tags(message == msg::tag_imbalance) : u""));
+                   position() + (about_tags ? expected_tags(message == why::xml_tag_imbalance) : u""));
     }
 
     const std::string_view text_;

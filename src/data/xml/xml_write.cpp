@@ -1,4 +1,5 @@
 // XML text from rows. Nothing here allocates in the workspace.
+#include "codes/messages.h"
 #include "data/text/number_text.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"
@@ -37,11 +38,11 @@ class xml_writer {
 
     void write_matrix(held array) {
         if (!array->is_array() || array->rank() == 0 || array->rank() > 2)
-            err_signal(err::domain, msg::invalid_right_argument_295);
+            err_signal(err::domain, why::xml_invalid_right_argument);
         const word columns = array->shape()[array->rank() - 1], count = array->item_count();
         if (columns <= xml_column::data || columns > xml_column::count)
-            err_signal(err::domain, msg::array_invalid_number_columns);
-        if (count != 0 && !array->is_nested()) err_signal(err::domain, msg::invalid_right_argument_295);
+            err_signal(err::domain, why::xml_array_has_invalid_number_of_columns);
+        if (count != 0 && !array->is_nested()) err_signal(err::domain, why::xml_invalid_right_argument);
         for (word first = 0; first < count; first += columns) {
             const auto at = [&](unsigned column) { return column < columns ? cell(array, first + column) : cell(); };
             using namespace xml_column;
@@ -57,8 +58,8 @@ class xml_writer {
             const auto at = [&](unsigned column) {
                 return column < columns.size() ? cell(columns[column], i) : cell();
             };
-            const word tag = word(xml_cell_int(at(tag_indices), msg::invalid_column)) - quad_io();
-            if (tag >= columns[tags]->item_count()) err_signal(err::domain, msg::invalid_column);
+            const word tag = word(xml_cell_int(at(tag_indices), why::xml_invalid_column)) - quad_io();
+            if (tag >= columns[tags]->item_count()) err_signal(err::domain, why::xml_invalid_column);
             write_row({at(levels), cell(columns[tags], tag), at(data), at(attributes), at(types)});
         }
         xml_close_to_level(0);
@@ -72,16 +73,17 @@ class xml_writer {
 
     static std::span<const held> checked_columns(held array) {
         using namespace xml_inverted;
-        if (!is_nested_vector(array)) err_signal(err::domain, msg::invalid_right_argument_295);
+        if (!is_nested_vector(array)) err_signal(err::domain, why::xml_invalid_right_argument);
         const std::span<const held> columns(array->items(), array->item_count());
         if (columns.size() <= data || columns.size() > count)
-            err_signal(err::domain, msg::array_invalid_number_columns);
+            err_signal(err::domain, why::xml_array_has_invalid_number_of_columns);
         for (unsigned i = 0; i < columns.size(); ++i) {
             const bool of_numbers = i == levels || i == tag_indices || i == types;
             if (!(of_numbers ? columns[i]->is_numeric() : columns[i]->is_nested()) || columns[i]->rank() > 1)
-                err_signal(err::domain, msg::invalid_column);
+                err_signal(err::domain, why::xml_invalid_column);
             const word rows = columns[levels]->item_count(), own = columns[i]->item_count();
-            if (i == tags ? own > rows : own != rows) err_signal(err::domain, msg::columns_inconsistent_number_rows);
+            if (i == tags ? own > rows : own != rows)
+                err_signal(err::domain, why::xml_columns_have_inconsistent_number_of_rows);
         }
         return columns;
     }
@@ -112,10 +114,10 @@ class xml_writer {
 
     void write_row(const row& r) {
         ws_meet_interrupt();
-        const std::int32_t level = xml_cell_int(r.level, msg::numeric_value_expected_level_column);
-        if (level < 0) refuse(msg::level_non_negative_value);
+        const std::int32_t level = xml_cell_int(r.level, why::xml_level_must_be_numeric);
+        if (level < 0) refuse(why::xml_level_must_be_non_negative_value);
         if (level - 1 > element_level_)
-            refuse(element_level_ < 0 ? msg::outer_level_0 : msg::level_increment_no_greater_than_1);
+            refuse(element_level_ < 0 ? why::xml_outer_level_must_be_0 : why::xml_level_rises_by_more_than_1);
         xml_close_to_level(level);
         const bool opened = xml_write_tag(r.tag);
         if (r.attributes.array) xml_write_attributes(r.attributes, opened);
@@ -124,20 +126,20 @@ class xml_writer {
             element_level_ = level;
         }
         xml_write_data(r.data, opened);
-        if (r.type.array) xml_cell_int(r.type, msg::numeric_value_expected_type_column);
+        if (r.type.array) xml_cell_int(r.type, why::xml_type_must_be_numeric);
         ++row_;
     }
 
     xml_whitespace mode() const { return open_.empty() ? options_.whitespace : open_.back().mode; }
 
     bool xml_write_tag(const cell& c) {
-        const std::string_view tag = text_of(c, msg::character_vector_expected_tag_column);
+        const std::string_view tag = text_of(c, why::xml_tag_must_be_character_vector);
         if (tag.empty()) return false;
         xml_write_indent(open_.size());
         out_.put('<');
         out_.put(tag);
         if (tag[0] == '!' || tag[0] == '?') return out_.put('>'), false;
-        if (xml_name_prefix(tag) != tag.size()) refuse(msg::invalid_tag_name);
+        if (xml_name_prefix(tag) != tag.size()) refuse(why::xml_invalid_tag_name);
         open_.push_back({names_.size(), mode()});
         names_.put(tag);
         return true;
@@ -145,9 +147,9 @@ class xml_writer {
 
     void xml_write_attributes(const cell& c, bool opened) {
         if (c.rank > 0 && c.array->shape()[0] == 0) return;
-        if (c.rank == 0 || c.rank > 2 || c.array->is_numeric()) refuse(msg::invalid_attribute_array);
-        if (c.array->shape()[c.rank - 1] != 2) refuse(msg::attribute_list_should_two_columns);
-        if (!opened) refuse(msg::attribute_list_but_no_tag);
+        if (c.rank == 0 || c.rank > 2 || c.array->is_numeric()) refuse(why::xml_invalid_attribute_array);
+        if (c.array->shape()[c.rank - 1] != 2) refuse(why::xml_attribute_list_should_have_two_columns);
+        if (!opened) refuse(why::xml_attribute_list_but_no_tag);
         for (word i = 0; i < c.count; i += 2) {
             out_.put(' ');
             const bool sets_mode = xml_write_attr_name({c.array, i});
@@ -158,21 +160,21 @@ class xml_writer {
     }
 
     bool xml_write_attr_name(const cell& c) {
-        const std::string_view name = text_of(c, msg::character_vector_expected_attribute_name);
-        if (name.empty()) refuse(msg::zero_length_attribute_name);
-        if (xml_name_prefix(name) != name.size()) refuse(msg::invalid_attribute_name);
+        const std::string_view name = text_of(c, why::xml_attribute_name_must_be_character_vector);
+        if (name.empty()) refuse(why::xml_zero_length_attribute_name);
+        if (xml_name_prefix(name) != name.size()) refuse(why::xml_invalid_attribute_name);
         out_.put(name);
         return name == xml_space_attribute;
     }
 
     void xml_write_attr_value(const cell& c, bool sets_mode) {
-        const std::string_view value = text_or_number(c, msg::numeric_scalar_character_vector_expected_attribute);
+        const std::string_view value = text_or_number(c, why::xml_attribute_value_must_be_number_or_text);
         if (sets_mode) {
             const auto asked = xml_space_mode(value, options_);
-            if (!asked) refuse(msg::invalid_xml_space_attribute_value);
+            if (!asked) refuse(why::xml_invalid_xml_space_attribute_value);
             open_.back().mode = *asked;
         }
-        if (xml_char_prefix(value, options_) != value.size()) refuse(msg::invalid_character_attribute_value);
+        if (xml_char_prefix(value, options_) != value.size()) refuse(why::xml_invalid_character_in_attribute_value);
         char32_t before = 0;
         for (const char* at = value.begin(); at != value.end();)
             if (const char32_t next = utf8_next(at); next == '"')
@@ -183,13 +185,13 @@ class xml_writer {
 
     void xml_write_data(const cell& c, bool opened) {
         constexpr std::size_t full_line = 70;
-        std::string_view data = text_or_number(c, msg::numeric_scalar_character_vector_expected_data);
+        std::string_view data = text_or_number(c, why::xml_data_must_be_number_or_text);
         if (data.empty()) return;
-        if (open_.empty()) refuse(msg::orphaned_data);
+        if (open_.empty()) refuse(why::xml_orphaned_data);
         if (mode() != xml_whitespace::preserve)
             data = without_trailing(without_leading(data, options_.white()), options_.white());
         if (data.empty()) return;
-        if (xml_char_prefix(data, options_) != data.size()) refuse(msg::invalid_character_data);
+        if (xml_char_prefix(data, options_) != data.size()) refuse(why::xml_invalid_character_in_data);
         if (!opened) xml_write_indent(open_.size());
         const bool strip = mode() == xml_whitespace::strip;
         char32_t before = 0;

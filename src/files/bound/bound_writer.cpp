@@ -1,6 +1,7 @@
 #include "files/bound/bound_writer.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "files/bound/bound_sections.h"
 #include "files/bound/bound_start.h"
@@ -29,7 +30,7 @@ constexpr char stub_program[] = "zalvor-bound", whole_program[] = "zalvor-standa
 void require_latent_expression() {
     const temp_entry expression{sysfn_sysvar_value(sysvar::lx)};
     if (!expression->is_array() || expression->item_count() != 0) return;
-    err_signal(err::domain, msg::none, u"A latent expression is required to build a .exe file");
+    err_signal(err::domain, why::none, u"A latent expression is required to build a .exe file");
 }
 
 // The workspace as the program will find it: without a name of its own, for it comes from no file.

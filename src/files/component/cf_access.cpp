@@ -1,5 +1,6 @@
 #include "files/component/cf_access.h"
 
+#include "codes/messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/cf_ties.h"
 #include "files/component/engine/cf_block.h"
@@ -42,7 +43,7 @@ std::uint32_t permission_of(const cf_tie_record& f, std::uint32_t user) {
     if (f.header.access_matrix != 0) {
         temp_entry matrix;
         cf_component_read(f, f.header.access_matrix, matrix);
-        rows = rows_of(matrix, msg::file_error_invalid_value_access_matrix);
+        rows = rows_of(matrix, why::file_error_invalid_value_in_access_matrix);
     }
     const auto names_user = [&](const matrix_row& row) { return std::uint32_t(row.user) == user; };
     for (const matrix_row& row : rows)
@@ -53,7 +54,7 @@ std::uint32_t permission_of(const cf_tie_record& f, std::uint32_t user) {
 }
 
 void matrix_argument() {
-    constexpr auto wrong = msg::invalid_access_matrix_specification;
+    constexpr auto wrong = why::invalid_access_matrix_specification;
     pock_require_array(reg.left, wrong);
     if (!reg.left->is_plain()) err_signal(err::domain, wrong);
     if (reg.left->rank() != 1 && reg.left->rank() != 2) err_signal(err::rank, wrong);
@@ -72,15 +73,15 @@ bool try_hold(cf_tie_record& f) {
 }
 
 cf_tie_record& held_file(slot& item) {
-    if (!item.is_pocket() || !item->is_plain()) err_signal(err::domain, msg::tie_numbers_two_row_matrix_tie);
+    if (!item.is_pocket() || !item->is_plain()) err_signal(err::domain, why::tie_numbers_and_passnumbers_expected);
     if (item->is_character()) return qf_xt_file_of_name(item);
-    if (item->rank() != 0) err_signal(err::domain, msg::invalid_tie_number);
-    return cf_tie_lookup(cf_checked_tie_number(pock_int(item, msg::invalid_tie_number)));
+    if (item->rank() != 0) err_signal(err::domain, why::component_tie_number_invalid);
+    return cf_tie_lookup(cf_checked_tie_number(pock_int(item, why::component_tie_number_invalid)));
 }
 
 // The first row of a matrix takes the place of the right argument.
 std::vector<cf_request> hold_argument() {
-    constexpr auto wrong = msg::tie_numbers_two_row_matrix_tie;
+    constexpr auto wrong = why::tie_numbers_and_passnumbers_expected;
     pock_require_array(reg.right, wrong);
     const bool matrix = reg.right->rank() == 2;
     if (reg.right->rank() > 2 || (matrix && !reg.right->is_numeric())) err_signal(err::rank, wrong);
@@ -95,7 +96,7 @@ std::vector<cf_request> hold_argument() {
     }
     for (word i = count; i < all; ++i) {
         temp_entry item{pock_item_at(reg.right, i)};
-        requests[i - count].passnumber = cf_checked_passnumber(pock_int(item, msg::invalid_passnumber));
+        requests[i - count].passnumber = cf_checked_passnumber(pock_int(item, why::invalid_passnumber));
     }
     if (matrix) reg.right.set(vector_of_int32(numbers));
     return requests;
@@ -137,14 +138,14 @@ void cf_check_access(cf_tie_record& f, cf_access wanted, std::int32_t passnumber
     if (cf_user_number() == 0 || f.number == cf_internal_tie) return;
     const bool substituted = substitute_user() != 0 && substitute_user() != cf_user_number();
     if (substituted && f.header.recorded_owner() != cf_user_number())
-        cf_error(f, err::file_access, msg::user_number_override_active_no_access);
-    if (passnumber != f.passnumber) cf_error(f, err::file_access, msg::incorrect_passnumber);
+        cf_error(f, err::file_access, why::user_number_override_forbids_access);
+    if (passnumber != f.passnumber) cf_error(f, err::file_access, why::incorrect_passnumber);
     const std::uint32_t user = substituted && f.layout.extended ? substitute_user() : cf_user_number();
     if (!f.permission || f.permission->version != f.header.access_version || f.permission->user != user)
         f.permission = {f.header.access_version, user, permission_of(f, user)};
     const std::uint32_t granted = f.permission->codes & std::uint32_t(wanted);
     if (wanted == cf_access::anything ? granted == 0 : granted != std::uint32_t(wanted))
-        cf_error(f, err::file_access, msg::prohibited_by_access_matrix);
+        cf_error(f, err::file_access, why::prohibited_by_access_matrix);
 }
 
 void cf_release_holds() {
@@ -192,7 +193,7 @@ action sysfn_fhold() {
 }
 
 action ibeam_substitute_user() {
-    constexpr auto wrong = msg::invalid_option_value_440;
+    constexpr auto wrong = why::component_invalid_option_value;
     pock_require_array(reg.right, wrong);
     if (reg.right->rank() != 0) err_signal(err::rank, wrong);
     const std::int64_t user = pock_int(reg.right, wrong);

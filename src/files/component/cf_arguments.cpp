@@ -1,5 +1,6 @@
 #include "files/component/cf_arguments.h"
 
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "runtime/file_names.h"
@@ -40,55 +41,54 @@ std::vector<std::int64_t> cf_numbers_argument(std::uint32_t form, std::initializ
 }
 
 std::int32_t cf_checked_tie_number(std::int64_t number, std::int64_t lowest) {
-    if (number < lowest || number > INT32_MAX) err_signal(err::domain, msg::invalid_tie_number);
+    if (number < lowest || number > INT32_MAX) err_signal(err::domain, why::component_tie_number_invalid);
     return std::int32_t(number);
 }
 
 std::int32_t cf_checked_passnumber(std::int64_t number) {
-    if (number != std::int32_t(number)) err_signal(err::domain, msg::invalid_passnumber);
+    if (number != std::int32_t(number)) err_signal(err::domain, why::invalid_passnumber);
     return std::int32_t(number);
 }
 
 cf_request cf_tie_argument() {
-    using namespace msg;
+    using namespace why;
     return request_of(
-        cf_numbers_argument(tie_number_optional_passnumber_expected_right, {invalid_tie_number, invalid_passnumber}),
-        1);
+        cf_numbers_argument(tie_number_and_passnumber_expected, {component_tie_number_invalid, invalid_passnumber}), 1);
 }
 
 cf_request cf_component_argument() {
-    using namespace msg;
-    return request_of(cf_numbers_argument(tie_number_component_number_optional_passnumber,
-                                          {invalid_tie_number, invalid_component_number, invalid_passnumber}),
+    using namespace why;
+    return request_of(cf_numbers_argument(tie_and_component_number_expected,
+                                          {component_tie_number_invalid, invalid_component_number, invalid_passnumber}),
                       2);
 }
 
 cf_request cf_count_argument() {
-    using namespace msg;
-    return request_of(cf_numbers_argument(tie_number_component_count_optional_passnumber,
-                                          {invalid_tie_number, invalid_component_count, invalid_passnumber}),
+    using namespace why;
+    return request_of(cf_numbers_argument(tie_number_and_component_count_expected,
+                                          {component_tie_number_invalid, invalid_component_count, invalid_passnumber}),
                       2);
 }
 
 std::vector<std::int32_t> cf_tie_numbers_argument() {
     std::vector<std::int32_t> numbers;
-    for (const std::int64_t number : pock_ints(reg.right, msg::invalid_tie_number))
+    for (const std::int64_t number : pock_ints(reg.right, why::component_tie_number_invalid))
         numbers.push_back(cf_checked_tie_number(number, INT32_MIN));
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_tie_number);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::component_tie_number_invalid);
     return numbers;
 }
 
 std::u32string cf_name_argument(slot& value) {
-    if (!value.is_pocket() || !value->is_character()) err_signal(err::file_name, msg::invalid_filename);
-    if (value->rank() > 1) err_signal(err::rank, msg::invalid_filename);
+    if (!value.is_pocket() || !value->is_character()) err_signal(err::file_name, why::component_invalid_file_name);
+    if (value->rank() > 1) err_signal(err::rank, why::component_invalid_file_name);
     const std::u32string name = nf_without_trailing_blanks(pock_to_u32(value.get()));
-    if (name.empty() || name.size() > file_name_limit) err_signal(err::file_name, msg::invalid_filename);
+    if (name.empty() || name.size() > file_name_limit) err_signal(err::file_name, why::component_invalid_file_name);
     return nf_apl_name(nf_system_path(name));
 }
 
 std::u32string cf_full_name_argument(slot& value) {
     const std::u32string name = sysfn_with_default_extension(sysfn_cf_extensions(), cf_name_argument(value));
-    if (name.size() >= file_name_limit) err_signal(err::file_name, msg::invalid_filename);
+    if (name.size() >= file_name_limit) err_signal(err::file_name, why::component_invalid_file_name);
     return name;
 }
 
@@ -98,22 +98,22 @@ cf_properties cf_default_properties() {
 
 void cf_check_property_rules(const cf_new_file& file, bool compression_set) {
     const cf_properties& p = file.properties;
-    if (p.journal > 1 && !p.checksums) err_signal(err::domain, msg::selected_journaling_level_requires_checksumming);
+    if (p.journal > 1 && !p.checksums) err_signal(err::domain, why::journaling_level_requires_checksums);
     if (file.compressed && p.journal == 0 && !p.checksums)
-        err_signal(err::domain, compression_set ? msg::file_type_does_not_allow_compression
-                                                : msg::invalid_file_type_whilst_compression_set);
+        err_signal(err::domain,
+                   compression_set ? why::file_type_allows_no_compression : why::file_type_invalid_for_compression);
     if (p.transactions && (p.journal == 0 || !p.checksums))
-        err_signal(err::domain, msg::transactioning_only_supported_64_bit_journaled);
+        err_signal(err::domain, why::transactions_need_journaled_file);
 }
 
 void cf_set_property(cf_new_file& file, char32_t letter, std::int64_t value) {
     switch (letter) {
-    case U'J': file.properties.journal = unsigned(up_to(highest_journal, value, msg::invalid_journaling_level)); break;
-    case U'C': file.properties.checksums = up_to(1, value, msg::invalid_checksumming_level); break;
-    case U'B': file.properties.transactions = up_to(1, value, msg::invalid_transaction_level); break;
-    case U'U': file.unicode = up_to(1, value, msg::invalid_property_value); break;
-    case U'Z': file.compressed = up_to(1, value, msg::invalid_compression_level); break;
-    default: err_signal(err::domain, msg::invalid_property_name_456);
+    case U'J': file.properties.journal = unsigned(up_to(highest_journal, value, why::invalid_journaling_level)); break;
+    case U'C': file.properties.checksums = up_to(1, value, why::invalid_checksumming_level); break;
+    case U'B': file.properties.transactions = up_to(1, value, why::invalid_transaction_level); break;
+    case U'U': file.unicode = up_to(1, value, why::invalid_property_value); break;
+    case U'Z': file.compressed = up_to(1, value, why::component_invalid_compression_level); break;
+    default: err_signal(err::domain, why::component_invalid_property_name);
     }
 }
 
@@ -136,14 +136,14 @@ void cf_read_file_options(cf_new_file& file, cf_copy_options* copy) {
         } else if (option != span) {
             cf_set_property(file, option, op_variant_integer(value, INT32_MIN, INT32_MAX));
         } else if (op_variant_integer(value, INT32_MIN, INT32_MAX) != large_span) {
-            err_signal(err::domain, msg::invalid_span_size);
+            err_signal(err::domain, why::invalid_span_size);
         }
     });
     cf_check_property_rules(file, file.compressed != was_compressed);
 }
 
 void cf_refuse_in_transaction(const cf_tie_record& f) {
-    if (cf_in_transaction(f)) cf_error(f, err::file_access, msg::operation_disallowed_whilst_transaction_taking_place);
+    if (cf_in_transaction(f)) cf_error(f, err::file_access, why::operation_not_allowed_during_transaction);
 }
 
 held cf_sixtieths(const cf_stamp& stamp) {

@@ -1,5 +1,6 @@
 #include "files/component/cf_components.h"
 
+#include "codes/messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_index.h"
@@ -13,8 +14,8 @@ namespace zalvor {
 namespace {
 
 std::uint64_t cf_component_check(const cf_tie_record& f, std::int64_t number) {
-    if (number < 0 || number > UINT32_MAX) err_signal(err::domain, msg::invalid_component_number);
-    if (number < f.header.first || number >= f.header.next) cf_error(f, err::file_index, msg::no_such_component);
+    if (number < 0 || number > UINT32_MAX) err_signal(err::domain, why::invalid_component_number);
+    if (number < f.header.first || number >= f.header.next) cf_error(f, err::file_index, why::no_such_component);
     return f.header.cf_component_key(std::uint32_t(number));
 }
 
@@ -60,15 +61,15 @@ std::int64_t scalar_item(word position, std::uint32_t message) {
 }
 
 action read_several() {
-    constexpr auto form = msg::tie_number_component_number_optional_passnumber;
+    constexpr auto form = why::tie_and_component_number_expected;
     const word items = reg.right->item_count();
     if (reg.right->rank() > 1) err_signal(err::rank, form);
     if (items != 2 && items != 3) err_signal(err::length, form);
-    const std::int32_t tie = cf_checked_tie_number(scalar_item(0, msg::invalid_tie_number));
+    const std::int32_t tie = cf_checked_tie_number(scalar_item(0, why::component_tie_number_invalid));
     temp_entry given{pock_item_at(reg.right, 1)};
-    const std::vector<std::int64_t> numbers = pock_ints(given, msg::invalid_component_number);
-    if (given->rank() > 1) err_signal(err::rank, msg::invalid_component_number);
-    const std::int32_t passnumber = items == 3 ? cf_checked_passnumber(scalar_item(2, msg::invalid_passnumber)) : 0;
+    const std::vector<std::int64_t> numbers = pock_ints(given, why::invalid_component_number);
+    if (given->rank() > 1) err_signal(err::rank, why::invalid_component_number);
+    const std::int32_t passnumber = items == 3 ? cf_checked_passnumber(scalar_item(2, why::invalid_passnumber)) : 0;
 
     cf_tie_record& f = cf_tie_lookup(tie);
     const cf_permit permit({f, passnumber}, cf_lock_mode::read, cf_access::read);
@@ -92,7 +93,7 @@ std::uint32_t cf_append_block(cf_tie_record& f, file_offset block) {
 }
 
 std::uint32_t cf_append(cf_tie_record& f, slot& value) {
-    if (f.header.next > cf_last_component) cf_error(f, err::file_full, msg::cannot_exceed_maximum_component_number);
+    if (f.header.next > cf_last_component) cf_error(f, err::file_full, why::cannot_exceed_maximum_component_number);
     return cf_append_block(f, cf_component_write_new(f, value, {f.header.next, note_update(f)}));
 }
 
@@ -130,9 +131,9 @@ action sysfn_fdrop() {
     cf_tie_record& f = request.f;
     const bool from_front = request.item > 0;
     const word count = from_front ? word(request.item) : -word(request.item);
-    if (count > UINT32_MAX) err_signal(err::domain, msg::invalid_component_count);
+    if (count > UINT32_MAX) err_signal(err::domain, why::invalid_component_count);
     const cf_permit permit(request, cf_lock_mode::write, cf_access::drop);
-    if (count > f.header.count()) cf_error(f, err::file_index, msg::too_few_components_file);
+    if (count > f.header.count()) cf_error(f, err::file_index, why::too_few_components_in_file);
     if (exec.modes.result_expected)
         reg.result.set(numbers_from(from_front ? f.header.first : f.header.next - std::uint32_t(count), count));
     if (count != 0) note_update(f);

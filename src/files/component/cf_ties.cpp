@@ -1,5 +1,6 @@
 #include "files/component/cf_ties.h"
 
+#include "codes/messages.h"
 #include "data/serial/swap.h"
 #include "files/component/cf_access.h"
 #include "files/component/engine/cf_journal.h"
@@ -54,16 +55,17 @@ cf_tie first_existing(const std::vector<std::u32string>& names) {
         if (status && status->kind == file_kind::regular) return f;
         if (status) os_set_error(status->kind == file_kind::folder ? os_err::is_a_folder : os_err::invalid);
     }
-    nf_signal(os_error() == os_err::denied ? err::file_access : err::file_name, msg::unable_open_file, names.front());
+    nf_signal(os_error() == os_err::denied ? err::file_access : err::file_name, why::component_file_not_opened,
+              names.front());
 }
 
 void cf_open_existing(cf_tie_record& f) {
     if (!f.concurrent) f.file.reset(os_open(f.path, open_for::both));
     f.writable = bool(f.file);
     if (!f.writable) f.file.reset(os_open(f.path, open_for::reading));
-    if (!f.file) cf_system_error(f, cf_errno_error(), msg::unable_open_file);
+    if (!f.file) cf_system_error(f, cf_errno_error(), why::component_file_not_opened);
     if (!f.writable && !f.shared && !f.concurrent)
-        cf_error(f, err::file_access, msg::write_access_required_exclusive_tie);
+        cf_error(f, err::file_access, why::write_access_required_for_exclusive_tie);
     if (!f.writable || f.frozen) f.refusal = cf_read_only::opened_so;
 }
 
@@ -75,9 +77,10 @@ void take_tie_lock(cf_tie_record& f) {
     f.layout.large = variant == cf_variant_nascent || cf_variant_decode(variant).value_or(cf_properties{}).large;
     if (f.concurrent) return;
     if (!cf_lock_byte(f, cf_lock_role::tie, f.shared ? range_lock::shared : range_lock::exclusive))
-        cf_error(f, err::file_tied, msg::file_already_tied);
+        cf_error(f, err::file_tied, why::component_file_already_tied);
     if (f.shared) cf_lock_byte(f, cf_lock_role::share_marker, range_lock::shared);
-    if (!nf_still_named(f.file, f.path)) cf_system_error(f, err::file_name, msg::unable_open_file); // erased meanwhile
+    if (!nf_still_named(f.file, f.path))
+        cf_system_error(f, err::file_name, why::component_file_not_opened); // erased meanwhile
 }
 
 } // namespace
@@ -100,21 +103,21 @@ cf_tie_record* cf_tie_find(std::int64_t number) {
 
 cf_tie_record& cf_tie_lookup(std::int64_t number) {
     cf_tie_record* const f = cf_tie_find(number);
-    if (!f) err_signal(err::file_tie, msg::tie_number_not_use);
+    if (!f) err_signal(err::file_tie, why::component_tie_number_not_in_use);
     return *f;
 }
 
 std::int32_t cf_tie_slot_claim(std::int32_t number) {
     if (table.size() == cf_tie_slots && std::ranges::count(table, cf_tie()) == 0)
-        err_signal(err::file_tie_quota_used_up, msg::too_many_tied_files);
-    if (cf_tie_find(number)) err_signal(err::file_tie, msg::tie_number_use);
+        err_signal(err::file_tie_quota_used_up, why::component_files_all_tied);
+    if (cf_tie_find(number)) err_signal(err::file_tie, why::component_tie_number_in_use);
     return number != 0 ? number : cf_tie_number_free();
 }
 
 void cf_require_name_room(std::size_t characters) {
     constexpr std::size_t for_all_names = 24256;
     for (const cf_tie& tie : table) characters += tie ? tie->name.size() + 1 : 0;
-    if (characters >= for_all_names) err_signal(err::file_name_quota_used_up, msg::file_name_buffer_overflow);
+    if (characters >= for_all_names) err_signal(err::file_name_quota_used_up, why::file_name_buffer_overflow);
 }
 
 cf_tie_record& cf_tie_enter(cf_tie tie, std::int32_t number) {
@@ -135,9 +138,9 @@ cf_tie cf_open(const std::vector<std::u32string>& names, cf_tie_options options,
 
     const cf_lock lock(f, cf_lock_mode::look);
     if (contents != cf_contents::either && cf_is_external(f) != (contents == cf_contents::external_variable))
-        cf_error(f, err::file_name, msg::not_component_file_bad_magic_number);
+        cf_error(f, err::file_name, why::not_component_file_bad_magic_number);
     if (f.layout.transactions && f.header.transaction_type > 1)
-        cf_error(f, err::file_access, msg::unsupported_transaction_type);
+        cf_error(f, err::file_access, why::unsupported_transaction_type);
     if (!f.layout.large && f.layout.swapped)
         f.refusal = cf_read_only::by_architecture;
     else if (!f.layout.large && !cf_is_external(f))
@@ -150,14 +153,14 @@ cf_tie cf_create(const std::u32string& name, const cf_new_file& wanted) {
     cf_tie_record& f = *tie;
     cf_require_name_room(name.size());
     f.file.reset(os_open(f.path, open_for::new_file));
-    if (!f.file && os_error() == os_err::exists) cf_error(f, err::file_name, msg::file_exists);
-    if (!f.file) cf_system_error(f, cf_errno_error(), msg::unable_create_file);
+    if (!f.file && os_error() == os_err::exists) cf_error(f, err::file_name, why::component_file_exists);
+    if (!f.file) cf_system_error(f, cf_errno_error(), why::component_file_not_created);
     f.writable = f.being_created = f.header_known = true;
 
     const bool needs_extension = wanted.properties.journal != 0 || wanted.properties.checksums;
     f.layout = {wanted.properties, false, wanted.extended || needs_extension};
     if (!cf_lock_byte(f, cf_lock_role::tie, range_lock::exclusive))
-        cf_error(f, err::file_system, msg::unable_lock_file);
+        cf_error(f, err::file_system, why::component_file_not_locked);
     cf_header& h = f.header;
     h.variant = wanted.external_variable ? cf_variant_external : cf_variant_encode(wanted.properties);
     h.extension = wanted.extended && !needs_extension ? cf_header::extended_by_choice : 0;
@@ -182,7 +185,7 @@ void cf_finish_creation(cf_tie_record& f) {
     if (synced) cf_file_sync(f);
     cf_file_write(f, offsetof(cf_header, variant), &f.header.variant, sizeof f.header.variant);
     if (synced) cf_file_sync(f);
-    if (synced && !os_flush_folder_of(f.path)) cf_system_error(f, err::file_system, msg::unable_create_file);
+    if (synced && !os_flush_folder_of(f.path)) cf_system_error(f, err::file_system, why::component_file_not_created);
     f.being_created = false;
     f.header_known = false;
 }

@@ -1,4 +1,5 @@
 // ⎕FCHK: what is wrong with a component file, and its repair.
+#include "codes/messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
@@ -38,21 +39,21 @@ unsigned flags_of_word(slot& text) {
                                                              {rebuild | force, U"REBUILD"},
                                                              {map | force, U"_MAP"},
                                                              {concurrent, U"CONCURRENT"}};
-    if (!text.is_pocket() || !text->is_character()) err_signal(err::domain, msg::invalid_option);
-    if (text->rank() > 1) err_signal(err::rank, msg::invalid_option);
-    if (text->item_count() == 0) err_signal(err::length, msg::invalid_option);
+    if (!text.is_pocket() || !text->is_character()) err_signal(err::domain, why::invalid_option);
+    if (text->rank() > 1) err_signal(err::rank, why::invalid_option);
+    if (text->item_count() == 0) err_signal(err::length, why::invalid_option);
     std::u32string capitals = pock_to_u32(text.get());
     for (char32_t& c : capitals)
         if (c >= U'a' && c <= U'z') c -= U'a' - U'A';
     const auto row = std::ranges::find(words, capitals, &option_keyword_row<unsigned>::name);
-    if (row == std::end(words)) err_signal(err::domain, msg::invalid_option);
+    if (row == std::end(words)) err_signal(err::domain, why::invalid_option);
     return row->number;
 }
 
 unsigned left_argument_flags() {
     if (reg.left.empty()) return 0;
-    pock_require_array(reg.left, msg::invalid_option);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_option);
+    pock_require_array(reg.left, why::invalid_option);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::invalid_option);
     if (!reg.left->is_nested())
         return reg.left->is_character() && reg.left->item_count() == 0 ? 0 : flags_of_word(reg.left);
     unsigned flags = 0;
@@ -126,7 +127,7 @@ action sysfn_fchk() {
     const unsigned by_variant = variant_flags(), flags = by_variant | left_argument_flags();
     const auto is_set = [flags](unsigned which) { return std::int32_t((flags & which) != 0); };
     if (is_set(concurrent) && is_set(repair | rebuild | map))
-        err_signal(err::domain, msg::concurrent_option_only_used_validation);
+        err_signal(err::domain, why::concurrent_option_is_only_for_validation);
     if (is_set(tell_flags))
         return give(vector_of_int32(
             std::array{is_set(force), is_set(repair), is_set(rebuild), is_set(map), is_set(concurrent)}));
@@ -134,8 +135,9 @@ action sysfn_fchk() {
     const cf_tie tie = cf_open(sysfn_try_extensions(sysfn_cf_extensions(), cf_name_argument(reg.right)),
                                {.concurrent = bool(flags & concurrent)}, cf_contents::either);
     cf_tie_record& f = *tie;
-    if (is_set(repair | rebuild) && !f.layout.large) err_signal(err::file_access, msg::option_invalid_small_span_files);
-    if (is_set(repair | rebuild) && !f.layout.checksums) cf_error(f, err::domain, msg::file_not_checksummed);
+    if (is_set(repair | rebuild) && !f.layout.large)
+        err_signal(err::file_access, why::option_invalid_with_small_span_files);
+    if (is_set(repair | rebuild) && !f.layout.checksums) cf_error(f, err::domain, why::file_not_checksummed);
     cf_findings found;
     if (!is_set(rebuild) && (is_set(force) || !known_to_be_sound(f))) found = check_file(f);
     if (is_set(rebuild) || (is_set(repair) && !found.sound())) found = rebuild_file(f);

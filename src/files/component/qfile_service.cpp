@@ -1,4 +1,5 @@
 // The I-beams of component files, and what those do when something happens to the workspace.
+#include "codes/messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/qfile.h"
@@ -18,7 +19,7 @@ std::int64_t single_number(slot& value, std::uint32_t message) {
     return pock_ints(value, message)[0];
 }
 
-bool single_boolean(slot& value, std::uint32_t message = msg::invalid_option_value_440) {
+bool single_boolean(slot& value, std::uint32_t message = why::component_invalid_option_value) {
     const std::int64_t number = single_number(value, message);
     if (number != 0 && number != 1) err_signal(err::domain, message);
     return number;
@@ -42,16 +43,16 @@ action ibeam_verify_checksums() {
 }
 
 action ibeam_default_span() {
-    if (single_number(reg.right, msg::invalid_option_value_440) != large_span)
-        err_signal(err::domain, msg::invalid_option_value_440);
+    if (single_number(reg.right, why::component_invalid_option_value) != large_span)
+        err_signal(err::domain, why::component_invalid_option_value);
     return give_shy(pock_from_int(large_span));
 }
 
 action ibeam_default_checksums() {
-    return give_shy(pock_bool(change_default(U'C', msg::invalid_checksumming_level).checksums));
+    return give_shy(pock_bool(change_default(U'C', why::invalid_checksumming_level).checksums));
 }
 action ibeam_default_journal() {
-    return give_shy(pock_from_u64(change_default(U'J', msg::invalid_journaling_level).journal));
+    return give_shy(pock_from_u64(change_default(U'J', why::invalid_journaling_level).journal));
 }
 
 action ibeam_default_properties() {
@@ -80,7 +81,7 @@ action ibeam_tie_kinds() {
 }
 
 action ibeam_transaction_id() {
-    const auto id = std::uint64_t(single_number(reg.right, msg::invalid_right_argument_425));
+    const auto id = std::uint64_t(single_number(reg.right, why::component_invalid_right_argument));
     if (id != cf_transaction_id) cf_for_each_tie([](cf_tie_record& f) { f.outside_transaction = false; });
     return give(pock_from_i64_as_float(std::int64_t(std::exchange(cf_transaction_id, id))));
 }
@@ -94,9 +95,9 @@ action ibeam_transaction_touch() {
 
 action ibeam_outside_transaction() {
     cf_tie_record& f = cf_tie_argument().f;
-    const bool outside = single_boolean(reg.left, msg::none);
-    if (cf_transaction_id == 0) cf_error(f, err::file_access, msg::no_transaction_id_set);
-    if (!f.layout.transactions) cf_error(f, err::file_access, msg::component_file_does_not_support_transactions);
+    const bool outside = single_boolean(reg.left, why::none);
+    if (cf_transaction_id == 0) cf_error(f, err::file_access, why::no_transaction_id_is_set);
+    if (!f.layout.transactions) cf_error(f, err::file_access, why::file_does_not_support_transactions);
     return give(pock_bool(std::exchange(f.outside_transaction, outside)));
 }
 

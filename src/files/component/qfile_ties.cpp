@@ -1,4 +1,5 @@
 // Creating, tying, untying, erasing, renaming, measuring and listing component files.
+#include "codes/messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_rearrange.h"
@@ -22,7 +23,7 @@ action give_tie_number(const cf_tie_record& f, std::int64_t asked) {
 
 // ⎕FSIZE tells that there is no limit by the size of the address space, so that is taken back.
 std::uint64_t size_limit_argument(slot& value) {
-    constexpr auto wrong = msg::invalid_file_size;
+    constexpr auto wrong = why::invalid_file_size;
     pock_require_array(value, wrong);
     if (value->item_count() == 1 && value->rank() <= 1 &&
         local_acc(value, value_type::float64, wrong).float64 == 0x1p64)
@@ -36,11 +37,11 @@ std::uint64_t size_limit_argument(slot& value) {
 std::uint64_t split_off_size_limit() {
     constexpr std::uint64_t empty_file = sizeof(cf_header) + cf_largest_node;
     if (!reg.left.is_pocket() || !reg.left->is_nested()) return 0;
-    if (reg.left->rank() != 1) err_signal(err::rank, msg::filename_optional_file_size_limit_expected);
-    if (reg.left->item_count() != 2) err_signal(err::length, msg::filename_optional_file_size_limit_expected);
+    if (reg.left->rank() != 1) err_signal(err::rank, why::filename_and_size_limit_expected);
+    if (reg.left->item_count() != 2) err_signal(err::length, why::filename_and_size_limit_expected);
     temp_entry given{pock_item_at(reg.left, 1)};
     const std::uint64_t limit = size_limit_argument(given);
-    if (limit != 0 && limit < empty_file) err_signal(err::file_full, msg::invalid_file_size);
+    if (limit != 0 && limit < empty_file) err_signal(err::file_full, why::invalid_file_size);
     reg.left.set(pock_item_at(reg.left, 0));
     return limit;
 }
@@ -54,14 +55,14 @@ cf_tie_options read_tie_options(bool shared) {
     op_variant_options_each(flags, principal_option::none,
                             [&](flag which, slot& value) { options.*which = op_variant_boolean(value); });
     if (options.concurrent && (!options.frozen || shared))
-        err_signal(err::domain, msg::invalid_use_variant,
+        err_signal(err::domain, why::invalid_use_of_variant,
                    u": 'Concurrent' option is only valid with 'Frozen', exclusively tied, files");
     return options;
 }
 
 void convert_older_header(cf_tie_record& f) {
     if (!f.layout.large || f.header.length == f.layout.header()) return;
-    if (f.refusal != cf_read_only::no) cf_error(f, err::file_access, msg::write_access_required_file_needs_converted);
+    if (f.refusal != cf_read_only::no) cf_error(f, err::file_access, why::write_access_required_to_convert_file);
     if (f.read_only) return;
     const cf_lock lock(f, cf_lock_mode::maintain);
     cf_header_resize(f, f.layout.extended);
@@ -69,8 +70,8 @@ void convert_older_header(cf_tie_record& f) {
 
 action tie_file(bool shared) {
     cf_tie_options options = read_tie_options(shared);
-    const auto numbers = cf_numbers_argument(msg::tie_number_optional_passnumber_expected_right,
-                                             {msg::invalid_tie_number, msg::invalid_passnumber});
+    const auto numbers = cf_numbers_argument(why::tie_number_and_passnumber_expected,
+                                             {why::component_tie_number_invalid, why::invalid_passnumber});
     const std::int32_t number = cf_tie_slot_claim(cf_checked_tie_number(numbers[0], 0));
     if (numbers.size() > 1) options.passnumber = cf_checked_passnumber(numbers[1]);
     cf_tie tie = cf_open(sysfn_try_extensions(sysfn_cf_extensions(), cf_name_argument(reg.left)), options,
@@ -84,8 +85,8 @@ action tie_file(bool shared) {
 cf_tie_record& exclusive_tie_argument(cf_access wanted) {
     const cf_request request = cf_tie_argument();
     cf_tie_record& f = request.f;
-    if (f.concurrent || f.read_only) cf_error(f, err::file_access, msg::file_opened_read_only);
-    if (f.shared) cf_error(f, err::file_access, msg::file_exclusively_tied);
+    if (f.concurrent || f.read_only) cf_error(f, err::file_access, why::file_opened_read_only);
+    if (f.shared) cf_error(f, err::file_access, why::file_must_be_exclusively_tied);
     cf_require_access(request, wanted);
     return f;
 }
@@ -106,10 +107,10 @@ action sysfn_fcreate() {
     constexpr std::int64_t large_span = 64;
     cf_new_file wanted{cf_default_properties()};
     cf_read_file_options(wanted);
-    const auto numbers = cf_numbers_argument(msg::tie_number_optional_address_size_expected,
-                                             {msg::invalid_tie_number, msg::invalid_span_size});
+    const auto numbers = cf_numbers_argument(why::tie_number_and_address_size_expected,
+                                             {why::component_tie_number_invalid, why::invalid_span_size});
     const std::int32_t number = cf_tie_slot_claim(cf_checked_tie_number(numbers[0], 0));
-    if (numbers.size() > 1 && numbers[1] != large_span) err_signal(err::domain, msg::invalid_span_size);
+    if (numbers.size() > 1 && numbers[1] != large_span) err_signal(err::domain, why::invalid_span_size);
     wanted.size_limit = split_off_size_limit();
     cf_tie tie = cf_create(cf_full_name_argument(reg.left), wanted);
     cf_finish_creation(*tie);
@@ -135,10 +136,10 @@ action sysfn_ferase() {
     cf_tie_record& f = exclusive_tie_argument(cf_access::erase);
     cf_refuse_in_transaction(f);
     if (cf_full_name_argument(reg.left) != f.name && cf_name_argument(reg.left) != f.name)
-        cf_error(f, err::file_name, msg::file_name_mismatch);
+        cf_error(f, err::file_name, why::component_file_name_mismatch);
     const cf_tie untied = cf_untie(f);
     if (!nf_still_named(f.file, f.path) || !os_delete_file(f.path))
-        cf_system_error(f, err::file_access, msg::unable_delete_file);
+        cf_system_error(f, err::file_access, why::component_file_not_deleted);
     return give_shy(pock_from_int(f.number));
 }
 
@@ -148,8 +149,8 @@ action sysfn_frename() {
     const std::string path = cf_path_of(name);
     if (name.size() > f.name.size()) cf_require_name_room(name.size() - f.name.size());
     if (!nf_still_named(f.file, f.path) || !os_rename(f.path, path, if_exists::fail)) {
-        if (os_error() == os_err::exists) err_signal(err::file_name, msg::file_exists, nf_name_text(name));
-        cf_system_error(f, err::file_access, msg::unable_rename_file);
+        if (os_error() == os_err::exists) err_signal(err::file_name, why::component_file_exists, nf_name_text(name));
+        cf_system_error(f, err::file_access, why::unable_to_rename_file);
     }
     f.name = name;
     f.path = path;
@@ -174,17 +175,17 @@ action sysfn_fresize() {
     cf_refuse_in_transaction(f);
     const cf_permit permit(request, cf_lock_mode::write, cf_access::resize);
     cf_compact(f);
-    if (limit != 0 && limit < cf_tail(f)) cf_error(f, err::file_full, msg::file_too_big);
+    if (limit != 0 && limit < cf_tail(f)) cf_error(f, err::file_full, why::component_file_too_big);
     if (reg.left) f.header.size_limit = limit;
     cf_commit(f);
     return give_shy(pock_from_int(f.number));
 }
 
 action sysfn_flib() {
-    pock_require_array(reg.right, msg::invalid_right_argument_425);
-    if (!reg.right->is_character()) err_signal(err::domain, msg::invalid_right_argument_425);
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument_425);
-    if (reg.right->item_count() + 1 >= file_name_limit) err_signal(err::limit, msg::invalid_filename);
+    pock_require_array(reg.right, why::component_invalid_right_argument);
+    if (!reg.right->is_character()) err_signal(err::domain, why::component_invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::component_invalid_right_argument);
+    if (reg.right->item_count() + 1 >= file_name_limit) err_signal(err::limit, why::component_invalid_file_name);
     std::vector<std::u32string> names;
     const auto list = [&](const std::string& path, std::string_view name) {
         ws_meet_interrupt();

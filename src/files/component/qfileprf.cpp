@@ -1,4 +1,5 @@
 // The properties of component files, their history, and copies with other properties.
+#include "codes/messages.h"
 #include "data/serial/swap.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/cf_components.h"
@@ -17,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr auto names_or_pairs = msg::property_name_s_name_value_pair;
+constexpr auto names_or_pairs = why::property_names_or_pairs_expected;
 
 cf_new_file description_of(const cf_tie_record& f) {
     return {f.layout, f.layout.large && f.header.architecture & architecture::unicode,
@@ -33,7 +34,7 @@ std::int8_t property_value(const cf_tie_record& f, char32_t letter) {
     case U'S': return std::int8_t(f.layout.word() * CHAR_BIT);
     case U'U': return description_of(f).unicode;
     case U'Z': return description_of(f).compressed;
-    default: err_signal(err::domain, msg::invalid_property_name_456);
+    default: err_signal(err::domain, why::component_invalid_property_name);
     }
 }
 
@@ -58,10 +59,10 @@ property_setting setting_of(slot& pair) {
     if (pair->item_count() != 2) err_signal(err::length, names_or_pairs);
     temp_entry name{pock_item_at(pair, 0)}, value{pock_item_at(pair, 1)};
     pock_require_array(name, names_or_pairs);
-    pock_require_array(value, msg::invalid_property_value);
+    pock_require_array(value, why::invalid_property_value);
     if (name->rank() != 0 || value->rank() != 0) err_signal(err::rank, names_or_pairs);
-    if (!name->is_character()) err_signal(err::domain, msg::invalid_property_name_456);
-    return {pock_to_u32(name.get())[0], pock_int(value, msg::invalid_property_value)};
+    if (!name->is_character()) err_signal(err::domain, why::component_invalid_property_name);
+    return {pock_to_u32(name.get())[0], pock_int(value, why::invalid_property_value)};
 }
 
 std::vector<property_setting> settings_argument() {
@@ -99,12 +100,13 @@ action set_properties(const cf_request& request) {
     std::vector<std::int32_t> before;
     for (const auto [letter, value] : settings_argument()) {
         cf_set_property(wanted, letter, value);
-        if (given.find(letter) != given.npos) err_signal(err::domain, msg::duplicated_property_setting);
+        if (given.find(letter) != given.npos) err_signal(err::domain, why::duplicated_property_setting);
         given += letter;
         before.push_back(property_value(f, letter));
     }
     cf_check_property_rules(wanted, given.find(U'Z') != given.npos);
-    if (f.shared && given.find_first_not_of(U'Z') != given.npos) cf_error(f, err::domain, msg::file_exclusively_tied);
+    if (f.shared && given.find_first_not_of(U'Z') != given.npos)
+        cf_error(f, err::domain, why::file_must_be_exclusively_tied);
     change_properties(f, wanted);
     return give(vector_of_int32(before));
 }
@@ -118,7 +120,7 @@ bool takes_raw_blocks(const cf_tie_record& source, const cf_tie_record& copy) {
 
 file_offset copy_raw_block(const cf_tie_record& source, file_offset block, cf_tie_record& copy) {
     const auto size = cf_component_size(source, block);
-    if (!size) cf_error(source, err::file_component_damaged, msg::invalid_length_component_header);
+    if (!size) cf_error(source, err::file_component_damaged, why::invalid_length_in_component_header);
     const file_offset target = cf_space_alloc(copy, *size);
     cf_block_copy(source, block, copy, target, *size);
     copy.header.sequence = std::max(copy.header.sequence, source.header.sequence);
@@ -170,14 +172,14 @@ cf_tie_record& begin_copy(const cf_tie_record& source, const cf_new_file& wanted
 }
 
 cf_tie_record& continued_copy(const cf_tie_record& source) {
-    constexpr auto wrong = msg::invalid_left_argument_424;
+    constexpr auto wrong = why::component_invalid_left_argument;
     if (reg.left->rank() != 1) err_signal(err::rank, wrong);
     if (reg.left->item_count() != 2) err_signal(err::length, wrong);
     const std::vector<std::int64_t> items = pock_ints(reg.left, wrong);
     cf_tie_record& copy = cf_tie_lookup(items[0]);
     if (items[1] != copy.header.next || items[1] == source.header.next)
-        err_signal(err::domain, msg::invalid_component_number);
-    if (copy.shared) cf_error(copy, err::file_access, msg::file_exclusively_tied);
+        err_signal(err::domain, why::invalid_component_number);
+    if (copy.shared) cf_error(copy, err::file_access, why::file_must_be_exclusively_tied);
     if (!copy.unfinished_copy) cf_require_access({copy, copy.passnumber}, cf_access::append);
     return copy;
 }
@@ -208,8 +210,9 @@ action sysfn_fcopy() {
     wanted.properties.large = true;
     cf_copy_options options;
     cf_read_file_options(wanted, &options);
-    if (options.raw && !source.layout.large) err_signal(err::file_access, msg::option_invalid_small_span_files);
-    if (options.timeout != 0 && !source.frozen) cf_error(source, err::file_access, msg::file_tied_frozen_mode);
+    if (options.raw && !source.layout.large) err_signal(err::file_access, why::option_invalid_with_small_span_files);
+    if (options.timeout != 0 && !source.frozen)
+        cf_error(source, err::file_access, why::file_must_be_tied_in_frozen_mode);
 
     const bool continues = options.timeout != 0 && reg.left.is_pocket() && reg.left->is_numeric();
     cf_tie_record& copy = continues ? continued_copy(source) : begin_copy(source, wanted, options.raw);

@@ -1,4 +1,5 @@
 // Between arrays and the bytes of native files; locks on ranges of them.
+#include "codes/messages.h"
 #include "core/threads/scheduler.h"
 #include "files/file_results.h"
 #include "files/native/qnfiles.h"
@@ -26,7 +27,7 @@ std::optional<std::int64_t> item_if_given(const std::vector<std::int64_t>& items
 }
 
 std::int64_t start_of(const nf_tie_record& tie, std::int64_t given) {
-    if (given < at_the_position) err_signal(err::domain, msg::invalid_file_offset);
+    if (given < at_the_position) err_signal(err::domain, why::invalid_file_offset);
     return given == at_the_position ? tie.position : given;
 }
 
@@ -36,7 +37,7 @@ element_type stored_type(std::int64_t code) {
 
 word nf_bytes_for_items(word count, element_type type) {
     if (type == boolean) return (count + 7) / 8;
-    if (count > word(INT64_MAX) / info_of(type).bytes) err_signal(err::domain, msg::array_too_large);
+    if (count > word(INT64_MAX) / info_of(type).bytes) err_signal(err::domain, why::array_too_large);
     return count * info_of(type).bytes;
 }
 
@@ -64,7 +65,7 @@ word read_items(nf_tie_record& tie, element_type type, std::uint8_t* to, word by
 }
 
 void nf_unicode_to_av(slot& text, const nf_translation& translation) {
-    if (!text->is_character()) err_signal(err::domain, msg::left_argument_should_character_array);
+    if (!text->is_character()) err_signal(err::domain, why::left_argument_should_be_character_array);
     const avu_tables characters;
     temp_entry bytes{pock_new(wchar8, 1, text->item_count())};
     with_chars(text.get(), [&](const auto* from, word count) {
@@ -78,7 +79,7 @@ void convert_for_file(slot& data, element_type target) {
     if (data->element() == target) return;
     if (target == boolean && data->is_numeric() && data->item_count() <= 1) return pock_convert_checked(data, boolean);
     if (!pock_holds(target, data->element()) || is_character(target) != data->is_character())
-        err_signal(err::domain, msg::left_argument_array_could_not_converted);
+        err_signal(err::domain, why::left_argument_does_not_convert_to_type);
     temp_entry made{pock_new(target, 1, data->item_count())};
     pock_copy_items(made, 0, data, 0, data->item_count());
     data.take(made);
@@ -87,8 +88,8 @@ void convert_for_file(slot& data, element_type target) {
 // Afterwards the data of the left argument are the bytes to be written.
 void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t> code) {
     const element_type target = code ? stored_type(*code) : nested;
-    pock_require_array(reg.left, msg::invalid_left_argument_482);
-    if (!reg.left->is_plain()) err_signal(err::domain, msg::invalid_left_argument_482);
+    pock_require_array(reg.left, why::native_invalid_left_argument);
+    if (!reg.left->is_plain()) err_signal(err::domain, why::native_invalid_left_argument);
     if (code == dr_translated_text) {
         nf_unicode_to_av(reg.left, tie.translation);
     } else if (code) {
@@ -96,7 +97,7 @@ void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t>
     } else {
         nf_dr_squeeze(reg.left);
         if (reg.left->element() == wchar16 || reg.left->element() == wchar32)
-            err_signal(err::domain, msg::left_argument_array_could_not_converted);
+            err_signal(err::domain, why::left_argument_does_not_convert_to_type);
     }
     if (const word count = reg.left->item_count(); reg.left->element() == boolean && count % 8 != 0) {
         pock_unshare(reg.left);
@@ -119,13 +120,13 @@ bool try_lock(const nf_tie_record& tie, lock_kind kind, byte_range range) {
     constexpr range_lock kinds[] = {range_lock::release, range_lock::shared, range_lock::exclusive};
     if (range.first >= range.second) return true;
     const lock_answer answer = os_lock_range(tie.file, kinds[kind], range.first, range.second - range.first);
-    if (answer == lock_answer::failed) nf_signal(err::domain, msg::unable_lock_file_491, {});
+    if (answer == lock_answer::failed) nf_signal(err::domain, why::native_file_not_locked, {});
     return answer == lock_answer::granted;
 }
 
 // The system has merged the locks that overlap: what another of them covers stays locked.
 void release_lock(nf_tie_record& tie, byte_range range) {
-    if (std::erase(tie.locks, range) == 0) err_signal(err::domain, msg::unable_lock_file_491);
+    if (std::erase(tie.locks, range) == 0) err_signal(err::domain, why::native_file_not_locked);
     std::ranges::sort(tie.locks);
     for (const auto& [start, end] : tie.locks) {
         try_lock(tie, unlock, {range.first, std::min(start, range.second)});
@@ -136,9 +137,9 @@ void release_lock(nf_tie_record& tie, byte_range range) {
 
 byte_range range_argument(const std::vector<std::int64_t>& items) {
     const std::int64_t offset = item_if_given(items, 1).value_or(0);
-    if (offset < 0) err_signal(err::domain, msg::invalid_file_offset);
+    if (offset < 0) err_signal(err::domain, why::invalid_file_offset);
     const std::int64_t length = item_if_given(items, 2).value_or(INT64_MAX);
-    if (length < 0) err_signal(err::domain, msg::invalid_length);
+    if (length < 0) err_signal(err::domain, why::length_is_invalid);
     const std::int64_t behind = std::max<std::int64_t>(os_claims_place - offset, 0);
     return {offset, offset + std::min(length, behind)};
 }
@@ -158,20 +159,19 @@ action nf_lock_retry() {
         if (std::ranges::count(tie.locks, range) == 0) tie.locks.push_back(range);
         return give_shy(pock_share(reg.right.value));
     }
-    if (rt_elapsed_ms() >= request.deadline) err_signal(err::timeout, msg::unable_lock_file_491);
+    if (rt_elapsed_ms() >= request.deadline) err_signal(err::timeout, why::native_file_not_locked);
     return thr_wait(thread_state::delay, nf_lock_retry, {.seconds = pause});
 }
 
 byte_table translation_argument() {
-    pock_require_array(reg.left, msg::invalid_left_argument_482);
-    if (!reg.left->is_plain()) err_signal(err::domain, msg::invalid_left_argument_482);
-    if (reg.left->rank() != 1) err_signal(err::rank, msg::invalid_left_argument_482);
+    pock_require_array(reg.left, why::native_invalid_left_argument);
+    if (!reg.left->is_plain()) err_signal(err::domain, why::native_invalid_left_argument);
+    if (reg.left->rank() != 1) err_signal(err::rank, why::native_invalid_left_argument);
     byte_table table;
-    if (reg.left->item_count() != table.size()) err_signal(err::length, msg::translate_vector_should_256_elements);
-    const std::vector<std::int64_t> items = pock_ints(reg.left, msg::translate_vector_element_value_out_range);
+    if (reg.left->item_count() != table.size()) err_signal(err::length, why::translate_vector_should_have_256_elements);
+    const std::vector<std::int64_t> items = pock_ints(reg.left, why::translate_vector_element_out_of_range);
     for (std::size_t i = 0; i < table.size(); ++i) {
-        if (items[i] < 0 || items[i] > UINT8_MAX)
-            err_signal(err::domain, msg::translate_vector_element_value_out_range);
+        if (items[i] < 0 || items[i] > UINT8_MAX) err_signal(err::domain, why::translate_vector_element_out_of_range);
         table[i] = std::uint8_t(items[i]);
     }
     return table;
@@ -184,7 +184,7 @@ action sysfn_nread() {
     nf_tie_record& tie = nf_find_slot(items[0]);
     const std::int64_t code = items[1], count = items[2];
     const element_type type = stored_type(code), unit = type == boolean ? int8 : type; // booleans count by the byte
-    if (count < to_the_end) err_signal(err::domain, msg::invalid_element_count);
+    if (count < to_the_end) err_signal(err::domain, why::invalid_element_count);
     const std::int64_t start = start_of(tie, item_if_given(items, 3).value_or(at_the_position));
     if (tie.seekable || start != 0) nf_seek(tie, start);
 
@@ -219,12 +219,12 @@ action sysfn_nlock() {
     const auto items = nf_tie_argument(1, 3);
     nf_tie_record& tie = nf_find_slot(items[0]);
     const byte_range range = range_argument(items);
-    const auto request = pock_ints(reg.left, msg::invalid_left_argument_482);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
-    if (request.empty() || request.size() > 2) err_signal(err::length, msg::invalid_left_argument_482);
-    if (request[0] < unlock || request[0] > exclusive) err_signal(err::domain, msg::invalid_lock_type);
+    const auto request = pock_ints(reg.left, why::native_invalid_left_argument);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::native_invalid_left_argument);
+    if (request.empty() || request.size() > 2) err_signal(err::length, why::native_invalid_left_argument);
+    if (request[0] < unlock || request[0] > exclusive) err_signal(err::domain, why::invalid_lock_type);
     const std::int64_t timeout = item_if_given(request, 1).value_or(INT32_MAX);
-    if (timeout < 0 || timeout > UINT32_MAX) err_signal(err::domain, msg::invalid_timeout);
+    if (timeout < 0 || timeout > UINT32_MAX) err_signal(err::domain, why::invalid_timeout);
     if (request[0] != unlock) {
         const double wanted[] = {double(request[0]), rt_elapsed_ms() + 1000 * double(timeout)};
         reg.left.set(pock_from_vector(float64, wanted, std::size(wanted)));

@@ -1,5 +1,6 @@
 #include "files/native/pff.h"
 
+#include "codes/messages.h"
 #include "files/file_results.h"
 #include "memory/heap/memory1.h"
 #include "operators/variant.h"
@@ -27,7 +28,7 @@ std::u32string pff_name_argument(slot& value, name_rules rules) {
     if (!value->is_character()) err_signal(err::domain, rules.message);
     if (value->rank() > 1) err_signal(err::rank, rules.message);
     if (value->item_count() == 0 && !rules.may_be_empty) err_signal(err::domain, rules.message);
-    if (value->item_count() >= file_name_limit) err_signal(err::limit, msg::name_too_long_514);
+    if (value->item_count() >= file_name_limit) err_signal(err::limit, why::native_name_is_too_long);
     return pock_to_u32(value.get());
 }
 
@@ -63,8 +64,8 @@ folder_pattern pff_split_pattern(const std::string& path, bool wildcards, folder
     const std::string folder = path.substr(0, path.size() - leaf.size());
     if (check == folder_check::must_exist && !folder.empty()) {
         const auto status = os_status(pff_without_separator(folder));
-        if (!status) pff_signal(nf_group::name, msg::unable_read_directory_status, folder);
-        if (status->kind != file_kind::folder) pff_refuse(msg::invalid_directory, folder);
+        if (!status) pff_signal(nf_group::name, why::unable_to_read_directory_status, folder);
+        if (status->kind != file_kind::folder) pff_refuse(why::invalid_directory, folder);
     }
     return {folder, glob_compile(leaf, wildcards)};
 }

@@ -2,6 +2,7 @@
 // APL code spells it, a `path` as the system does.
 #pragma once
 
+#include "codes/messages.h"
 #include "files/native/glob.h"
 #include "memory/regs.h"
 #include "platform/folders.h"
@@ -18,7 +19,7 @@ action ibeam_temporary_folder(), ibeam_temporary_names();
 action pff_make_link(); // ⍺ to ⍵
 
 struct name_rules {
-    std::uint32_t message = msg::invalid_file_directory_name;
+    std::uint32_t message = why::invalid_file_or_directory_name;
     bool may_be_empty = false;
     bool may_be_tie = false;
 };

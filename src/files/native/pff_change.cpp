@@ -1,4 +1,5 @@
 // ⎕NDELETE, ⎕MKDIR, ⎕NCOPY and ⎕NMOVE. A failure stops the call where it happened; what was done before stays done.
+#include "codes/messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"
@@ -17,7 +18,7 @@ struct change_flags {
 };
 
 change_flags flags_argument() {
-    constexpr auto wrong = msg::invalid_left_argument_482;
+    constexpr auto wrong = why::native_invalid_left_argument;
     constexpr std::int64_t lenient = 1, whole_way = 2;
     if (reg.left.empty()) return {};
     pock_require_array(reg.left, wrong);
@@ -36,18 +37,18 @@ bool pff_delete_path(const std::string& given, change_flags flags) {
     const auto status = pff_path_exists(given, links::keep) ? os_describe(path, links::keep) : std::nullopt;
     if (!status) {
         if (flags.lenient && nf_errno_error(os_error(), nf_group::name) == err::file_name) return false;
-        pff_signal(nf_group::name, msg::invalid_file_directory, given);
+        pff_signal(nf_group::name, why::invalid_file_or_directory, given);
     }
     if (status->kind != file_kind::folder) {
         const auto failure =
-            status->kind == file_kind::link ? msg::invalid_file_directory : msg::unable_delete_file_486;
+            status->kind == file_kind::link ? why::invalid_file_or_directory : why::native_file_not_deleted;
         if (!os_delete_file(path)) pff_signal(nf_group::name, failure, given);
         return true;
     }
     if (flags.whole_way && !is_dots(pff_leaf(path))) // those cannot be removed: emptying them first would only harm
         expl_scan_directory(path, {},
                             [&](const std::string& inner, std::string_view) { pff_delete_path(inner, flags); });
-    if (!os_remove_folder(path)) pff_signal(nf_group::name, msg::unable_delete_directory, given);
+    if (!os_remove_folder(path)) pff_signal(nf_group::name, why::unable_to_delete_directory, given);
     return true;
 }
 
@@ -56,7 +57,7 @@ void make_folder_if_missing(const std::string& path) {
     const int error = os_error();
     if (pff_is_folder(path)) return; // somebody else was quicker
     os_set_error(error);
-    pff_signal(nf_group::name, msg::unable_create_directory, path);
+    pff_signal(nf_group::name, why::unable_to_create_directory, path);
 }
 
 bool make_folder(const std::string& given, change_flags flags) {
@@ -68,9 +69,9 @@ bool make_folder(const std::string& given, change_flags flags) {
     const int error = os_error();
     if (!pff_is_folder(path)) {
         os_set_error(error);
-        pff_signal(nf_group::name, msg::unable_create_directory, given);
+        pff_signal(nf_group::name, why::unable_to_create_directory, given);
     }
-    if (!flags.lenient) pff_refuse(msg::already_exists, given);
+    if (!flags.lenient) pff_refuse(why::already_exists, given);
     return false;
 }
 
@@ -109,7 +110,7 @@ copy_request read_copy_options(bool move) {
         if (which == option::rename_only) request.rename_only = op_variant_boolean(value);
         if (which == option::remote) request.remote = op_variant_boolean(value);
     });
-    if (move && request.rule > existing::skip) err_signal(err::domain, msg::invalid_use_variant_bad_option_value);
+    if (move && request.rule > existing::skip) err_signal(err::domain, why::invalid_use_of_variant_bad_option_value);
     return request;
 }
 
@@ -119,9 +120,9 @@ void copy_bytes(int from, const std::string& source, int to, const std::string& 
     for (std::int64_t count = piece; count == piece;) {
         ws_meet_interrupt();
         count = nf_read_all(from, buffer.get(), piece);
-        if (count < 0) pff_signal(nf_group::transfer, msg::read_error, source);
+        if (count < 0) pff_signal(nf_group::transfer, why::native_file_read_error, source);
         if (nf_write_all(to, buffer.get(), std::size_t(count)) != count)
-            pff_signal(nf_group::transfer, msg::unable_write_file, target);
+            pff_signal(nf_group::transfer, why::unable_to_write_to_file, target);
     }
 }
 
@@ -129,7 +130,7 @@ void copy_bytes(int from, const std::string& source, int to, const std::string& 
 void pff_copy_file(const copy_request& request, const std::string& source, const file_details& details,
                    const std::string& target, bool target_exists) {
     const open_file from(os_open(source, open_for::reading));
-    if (!from) pff_signal(nf_group::name, msg::unable_open_file_493, source);
+    if (!from) pff_signal(nf_group::name, why::native_file_not_opened, source);
     const auto fill = [&](int to) {
         if (request.preserve) os_copy_permissions(to, details);
         copy_bytes(from, source, to, target);
@@ -138,16 +139,16 @@ void pff_copy_file(const copy_request& request, const std::string& source, const
     if (target_exists || request.move) {
         file_replacement made;
         if (!made.begin(target, target_exists ? if_exists::replace : if_exists::fail))
-            pff_signal(nf_group::name, msg::unable_create_file_485, target);
+            pff_signal(nf_group::name, why::native_file_not_created, target);
         fill(made.file());
-        if (!made.commit()) pff_signal(nf_group::transfer, msg::unable_write_file, target);
+        if (!made.commit()) pff_signal(nf_group::transfer, why::unable_to_write_to_file, target);
         return;
     }
     open_file made(os_open(target, open_for::new_file));
-    if (!made) pff_signal(nf_group::name, msg::unable_create_file_485, target);
+    if (!made) pff_signal(nf_group::name, why::native_file_not_created, target);
     try {
         fill(made);
-        if (!os_close(made.release())) pff_signal(nf_group::transfer, msg::unable_write_file, target);
+        if (!os_close(made.release())) pff_signal(nf_group::transfer, why::unable_to_write_to_file, target);
     } catch (...) {
         os_delete_file(target);
         throw;
@@ -167,18 +168,18 @@ bool lies_inside(const std::string& path, const file_status& folder) {
 bool goes_ahead(const copy_request& request, const file_details& source, const file_details& old,
                 const std::string& target) {
     const bool folder = source.kind == file_kind::folder;
-    if (folder != (old.kind == file_kind::folder)) pff_refuse(msg::already_exists, target);
+    if (folder != (old.kind == file_kind::folder)) pff_refuse(why::already_exists, target);
     if (folder) return true;
     if (request.rule == existing::skip || (request.rule == existing::replace_if_newer && source.written <= old.written))
         return false;
-    if (request.rule == existing::error || source.same_file(old)) pff_refuse(msg::already_exists, target);
+    if (request.rule == existing::error || source.same_file(old)) pff_refuse(why::already_exists, target);
     return true;
 }
 
 bool pff_move_by_rename(const copy_request& request, const std::string& source, const std::string& target) {
     if (os_rename(source, target, if_exists::fail)) return true;
     if (os_error() != os_err::other_volume || request.rename_only)
-        nf_signal(err::file_access, msg::unable_move, nf_apl_name(source));
+        nf_signal(err::file_access, why::unable_to_move, nf_apl_name(source));
     return false;
 }
 
@@ -188,7 +189,7 @@ bool pff_copy_item(const copy_request& request, const std::string& source, const
 bool copy_folder(const copy_request& request, const std::string& source, const file_details& details,
                  const std::string& target, const ancestors& outer) {
     const bool created = !pff_is_folder(target);
-    if (created && !os_make_folder(target)) pff_signal(nf_group::name, msg::unable_create_directory, target);
+    if (created && !os_make_folder(target)) pff_signal(nf_group::name, why::unable_to_create_directory, target);
     const ancestors inside(ancestors(outer, details), os_status(target).value_or(details));
     bool done = created;
     expl_scan_directory(source, {}, [&](const std::string& path, std::string_view name) {
@@ -206,11 +207,11 @@ bool copy_folder(const copy_request& request, const std::string& source, const f
 bool pff_copy_item(const copy_request& request, const std::string& source, const std::string& target,
                    const ancestors& outer) {
     ws_meet_interrupt();
-    if (nf_is_too_long(target)) err_signal(err::limit, msg::name_too_long_514);
+    if (nf_is_too_long(target)) err_signal(err::limit, why::native_name_is_too_long);
     const links last_step = request.move ? links::keep : links::follow;
     const auto details = os_describe(source, last_step);
     if (!details && pff_path_exists(source, links::keep)) return false; // a link that leads nowhere
-    if (!details) pff_signal(nf_group::transfer, msg::invalid_file_directory, source);
+    if (!details) pff_signal(nf_group::transfer, why::invalid_file_or_directory, source);
     if (outer.hold(*details)) return false;
     const auto old = os_describe(target);
     if (old && !goes_ahead(request, *details, *old, target)) return false;
@@ -222,7 +223,7 @@ bool pff_copy_item(const copy_request& request, const std::string& source, const
     case file_kind::regular: pff_copy_file(request, source, *details, target, bool(old)); break;
     case file_kind::link:
         if (!os_make_link(target, os_read_link(source).value_or("")))
-            pff_signal(nf_group::transfer, msg::unable_create_link, target);
+            pff_signal(nf_group::transfer, why::unable_to_create_link, target);
         break;
     default: return false; // a device or a pipe is not copied, and so it stays
     }
@@ -232,27 +233,28 @@ bool pff_copy_item(const copy_request& request, const std::string& source, const
 
 bool copy_source(const copy_request& request, const std::string& given, const std::string& destination) {
     const std::string source = pff_without_separator(given);
-    if (given.ends_with('/') && !pff_is_folder(source)) pff_refuse(msg::invalid_directory, source);
+    if (given.ends_with('/') && !pff_is_folder(source)) pff_refuse(why::invalid_directory, source);
     const auto details = os_describe(source, request.move ? links::keep : links::follow);
-    if (!details) pff_signal(nf_group::transfer, msg::invalid_file_directory, source);
+    if (!details) pff_signal(nf_group::transfer, why::invalid_file_or_directory, source);
     const std::string target =
         pff_is_folder(destination) ? expl_with_separator(destination).append(pff_leaf(source)) : destination;
     if (details->kind == file_kind::folder && lies_inside(target, *details))
-        pff_refuse(msg::cannot_copy_directory_into_itself, source);
+        pff_refuse(why::cannot_copy_directory_into_itself, source);
     return pff_copy_item(request, source, target, {});
 }
 
 action pff_copy_or_move(bool move) {
-    constexpr name_rules sources{msg::invalid_source_file_directory_name};
+    constexpr name_rules sources{why::invalid_source_file_or_directory_name};
     const copy_request request = read_copy_options(move);
-    const std::string destination = pff_path_argument(reg.left, {msg::invalid_destination_file_directory_name});
+    const std::string destination = pff_path_argument(reg.left, {why::invalid_destination_file_or_directory_name});
     const bool into_folder = pff_is_folder(destination);
     if ((pff_names_count(sources) != 1 || request.wildcards) && !into_folder)
-        pff_refuse(msg::not_existing_directory, destination);
+        pff_refuse(why::not_existing_directory, destination);
     return give_shy(pff_for_each_name(sources, [&](slot& name) {
         const std::string source = pff_path_argument(name, sources);
         if ((move || into_folder) && is_dots(pff_leaf(pff_without_separator(source))))
-            err_signal(err::file_name, move ? msg::cannot_moved : msg::cannot_copied_into_existing_directory);
+            err_signal(err::file_name,
+                       move ? why::dot_directories_cannot_be_moved : why::dot_directories_cannot_be_copied);
         word count = 0;
         const auto copy = [&](const std::string& path) { count += copy_source(request, path, destination); };
         if (request.wildcards)
@@ -286,7 +288,7 @@ action sysfn_ndelete() {
 }
 
 action sysfn_mkdir() {
-    constexpr name_rules folders{msg::invalid_directory_name};
+    constexpr name_rules folders{why::invalid_directory_name};
     const change_flags flags = flags_argument();
     return give_shy(pff_for_each_name(
         folders, [&](slot& name) { return pock_bool(make_folder(pff_path_argument(name, folders), flags)); }));
@@ -297,7 +299,7 @@ action sysfn_nmove() { return pff_copy_or_move(true); }
 
 action pff_make_link() {
     const std::string link = pff_path_argument(reg.left), target = pff_path_argument(reg.right);
-    if (!os_make_link(link, target)) pff_signal(nf_group::transfer, msg::unable_create_link, link);
+    if (!os_make_link(link, target)) pff_signal(nf_group::transfer, why::unable_to_create_link, link);
     return give_shy(pock_empty_numeric());
 }
 

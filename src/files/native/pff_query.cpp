@@ -1,4 +1,5 @@
 // ⎕NINFO, ⎕NEXISTS and ⎕NPARTS.
+#include "codes/messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"
@@ -120,7 +121,7 @@ void collect(const folder_pattern& pattern, const info_options& options, const a
 
 std::vector<pff_file_info> describe(slot& name, const info_options& options) {
     if (name.is_pocket() && name->is_numeric() && name->rank() == 0) {
-        const nf_tie_record& tie = nf_find_slot(pock_int(name, msg::invalid_tie_number_484));
+        const nf_tie_record& tie = nf_find_slot(pock_int(name, why::native_tie_number_invalid));
         return {{nf_system_path(tie.name), os_describe(tie.file), tie.position}};
     }
     const std::string path = pff_path_argument(name);
@@ -131,7 +132,7 @@ std::vector<pff_file_info> describe(slot& name, const info_options& options) {
     } else if (const auto details = os_describe(path, options.last_step)) {
         found.push_back({path, details});
     } else {
-        pff_signal(nf_group::name, msg::invalid_file_directory, path);
+        pff_signal(nf_group::name, why::invalid_file_or_directory, path);
     }
     return found;
 }
@@ -139,7 +140,7 @@ std::vector<pff_file_info> describe(slot& name, const info_options& options) {
 std::u32string normalised(std::u32string_view name) {
     const auto full = os_full_path(nf_system_path(name));
     if (full && nf_is_too_long(*full)) os_set_error(os_err::name_too_long);
-    if (!full || nf_is_too_long(*full)) nf_signal(err::domain, msg::unable_normalise_file_directory_name, {});
+    if (!full || nf_is_too_long(*full)) nf_signal(err::domain, why::unable_to_normalise_file_or_directory_name, {});
     return nf_apl_name(*full);
 }
 
@@ -159,7 +160,7 @@ held pff_ms_to_local_ts(std::int64_t milliseconds) {
 action sysfn_ninfo() {
     const info_options options = read_info_options();
     if (reg.left.empty()) reg.left.set(pock_bool_zero());
-    const std::vector<std::int64_t> wanted = pock_ints(reg.left, msg::invalid_left_argument_482);
+    const std::vector<std::int64_t> wanted = pock_ints(reg.left, why::native_invalid_left_argument);
     const auto report = [&](const std::vector<pff_file_info>& files) {
         temp_entry values;
         if (wanted.empty()) return pock_share(reg.left.value);
@@ -185,8 +186,8 @@ action sysfn_nexists() {
 }
 
 action sysfn_nparts() {
-    const std::int64_t normalise = reg.left ? pock_int(reg.left, msg::invalid_left_argument) : 0;
-    if (normalise != 0 && normalise != 1) err_signal(err::domain, msg::invalid_left_argument);
+    const std::int64_t normalise = reg.left ? pock_int(reg.left, why::invalid_left_argument) : 0;
+    if (normalise != 0 && normalise != 1) err_signal(err::domain, why::invalid_left_argument);
     const auto split = [&](slot& value) {
         const std::u32string name = pff_name_argument(value, {.may_be_empty = true});
         return parts_vector(normalise ? normalised(name) : name);

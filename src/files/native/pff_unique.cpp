@@ -1,4 +1,5 @@
 // Names that no file has yet, and the folder for temporary files.
+#include "codes/messages.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -28,7 +29,7 @@ void count_up(name_digits& digits) {
 enum selector : std::int64_t { temporary_folder, name_alphabet, name_length };
 
 action pff_temp_name_info(selector last) {
-    constexpr auto wrong = msg::invalid_right_argument_483;
+    constexpr auto wrong = why::native_invalid_right_argument;
     const std::vector<std::int64_t> items = pock_ints(reg.right, wrong);
     if (items.size() != 1 || items[0] < 0 || items[0] > last) err_signal(err::domain, wrong);
     if (items[0] == name_length) return give(pock_from_int(generated_length));
@@ -41,7 +42,7 @@ const std::u32string& pff_temp_directory() {
     constexpr std::size_t longest = 1023;
     static const std::u32string folder =
         nf_apl_name(pff_without_separator(cfg_get_setting("TEMP").value_or(os_temporary_folder())));
-    if (folder.empty() || folder.size() > longest) err_signal(err::domain, msg::unable_identify_temporary_directory);
+    if (folder.empty() || folder.size() > longest) err_signal(err::domain, why::unable_to_identify_temporary_directory);
     return folder;
 }
 

@@ -1,6 +1,7 @@
 #include "files/native/qnfiles.h"
 
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"
@@ -41,10 +42,10 @@ std::vector<std::reference_wrapper<nf_tie_record>> tied_files() {
 }
 
 std::u32string nf_left_file_name() {
-    pock_require_array(reg.left, msg::left_argument_should_character_array);
-    if (!reg.left->is_character()) err_signal(err::domain, msg::left_argument_should_character_array);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
-    if (reg.left->item_count() >= file_name_limit) err_signal(err::limit, msg::name_too_long_514);
+    pock_require_array(reg.left, why::left_argument_should_be_character_array);
+    if (!reg.left->is_character()) err_signal(err::domain, why::left_argument_should_be_character_array);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::native_invalid_left_argument);
+    if (reg.left->item_count() >= file_name_limit) err_signal(err::limit, why::native_name_is_too_long);
     return nf_without_trailing_blanks(pock_to_u32(reg.left.get()));
 }
 
@@ -74,7 +75,7 @@ bool may_not_write(int error) {
 
 claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
     const std::string path = nf_system_path(name);
-    const auto failure = mode.creates() ? msg::unable_create_file_485 : msg::unable_open_file_557;
+    const auto failure = mode.creates() ? why::native_file_not_created : why::named_file_not_opened;
     const auto old = mode.use == open_for::replacing ? os_status(path) : std::nullopt; // emptied only once it is ours
     claimed_file opened;
     open_file& file = opened.file;
@@ -96,8 +97,8 @@ std::int32_t free_tie_number() {
 std::int32_t take_over_name(std::u32string_view name, std::int32_t number, const open_mode& mode) {
     nf_tie_record* const old = nf_find_tie_by_name(name);
     if (!old) return number;
-    if (mode.creates()) err_signal(err::file_name, msg::unable_create_file_485, nf_name_text(name));
-    if (nf_look_up(number) && number != old->number) err_signal(err::file_tie, msg::file_already_tied_489);
+    if (mode.creates()) err_signal(err::file_name, why::native_file_not_created, nf_name_text(name));
+    if (nf_look_up(number) && number != old->number) err_signal(err::file_tie, why::native_file_already_tied);
     if (number == 0) number = old->number;
     nf_close_slot(*old);
     return number;
@@ -106,14 +107,14 @@ std::int32_t take_over_name(std::u32string_view name, std::int32_t number, const
 action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
     std::u32string name = unique ? pff_name_argument(reg.left, {.may_be_empty = true}) : nf_left_file_name();
     const std::int32_t number = unique ? asked : take_over_name(name, asked, mode);
-    if (nf_look_up(number)) err_signal(err::file_tie, msg::tie_number_use_496);
+    if (nf_look_up(number)) err_signal(err::file_tie, why::native_tie_number_in_use);
     const auto slots = file_slots();
     const auto tie = std::ranges::find(slots, 0, &nf_tie_record::number);
-    if (tie == slots.end()) err_signal(err::file_tie_quota_used_up, msg::too_many_tied_files_497);
+    if (tie == slots.end()) err_signal(err::file_tie_quota_used_up, why::native_files_all_tied);
 
     claimed_file opened = unique ? claimed_file{pff_create_unique(name), open_file()} : nf_open_by_name(name, mode);
     if (!opened.file || (unique && !claim_share(opened, mode)))
-        nf_signal(err::file_name, msg::unable_generate_unique_file_name, {});
+        nf_signal(err::file_name, why::unable_to_generate_unique_file_name, {});
     tie->number = number ? number : free_tie_number();
     tie->seekable = os_seek(opened.file, 0) == 0;
     tie->file = opened.file.release();
@@ -142,13 +143,13 @@ bool is_tie_or_zero(std::int64_t number) { return number <= 0 && number >= INT32
 } // namespace
 
 std::vector<std::int64_t> nf_tie_argument(std::size_t fewest, std::size_t most, zero_tie zero) {
-    constexpr auto wrong = msg::invalid_right_argument_483;
+    constexpr auto wrong = why::native_invalid_right_argument;
     pock_require_array(reg.right, wrong);
     if (reg.right->rank() > 1) err_signal(err::rank, wrong);
     if (reg.right->item_count() < fewest || reg.right->item_count() > most) err_signal(err::length, wrong);
     const std::vector<std::int64_t> items = pock_ints(reg.right, wrong);
     if (!is_tie_or_zero(items[0]) || (items[0] == 0 && zero == zero_tie::refused))
-        err_signal(err::domain, msg::invalid_tie_number_484);
+        err_signal(err::domain, why::native_tie_number_invalid);
     return items;
 }
 
@@ -157,7 +158,7 @@ action sysfn_ntie() {
     if (items.size() == 1) return nf_tie_file(std::int32_t(items[0]), {.else_read_only = true}, false);
     const std::int64_t access = items[1] & access_bits, share = items[1] / share_unit;
     if (access >= std::ssize(accesses) || items[1] < 0 || share >= std::ssize(denials))
-        err_signal(err::domain, msg::invalid_mode);
+        err_signal(err::domain, why::invalid_mode);
     return nf_tie_file(std::int32_t(items[0]), {accesses[access], denials[share]}, false);
 }
 
@@ -177,12 +178,12 @@ action sysfn_ncreate() {
 }
 
 action sysfn_nuntie() {
-    pock_require_array(reg.right, msg::invalid_right_argument_483);
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument_483);
+    pock_require_array(reg.right, why::native_invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::native_invalid_right_argument);
     if (reg.right->item_count() == 0) exec_broadcast_ws_event(ws_event::idle);
     std::vector<std::int32_t> untied;
-    for (const std::int64_t number : pock_ints(reg.right, msg::invalid_tie_number_484)) {
-        if (!is_tie_or_zero(number)) err_signal(err::domain, msg::invalid_tie_number_484);
+    for (const std::int64_t number : pock_ints(reg.right, why::native_tie_number_invalid)) {
+        if (!is_tie_or_zero(number)) err_signal(err::domain, why::native_tie_number_invalid);
         if (nf_tie_record* const tie = nf_look_up(number)) {
             untied.push_back(tie->number);
             nf_close_slot(*tie);
@@ -194,9 +195,9 @@ action sysfn_nuntie() {
 action sysfn_nerase() {
     const std::u32string name = nf_left_file_name();
     nf_tie_record& tie = the_tie();
-    if (name != tie.name) err_signal(err::file_name, msg::file_name_mismatch_487, nf_name_text(tie.name));
+    if (name != tie.name) err_signal(err::file_name, why::native_file_name_mismatch, nf_name_text(tie.name));
     if (!still_has_its_name(tie) || !os_delete_file(nf_system_path(name)))
-        nf_signal(nf_group::name, msg::unable_delete_file_486, name);
+        nf_signal(nf_group::name, why::native_file_not_deleted, name);
     const std::int32_t number = tie.number;
     nf_close_slot(tie);
     return give_shy(pock_from_int(number));
@@ -204,10 +205,10 @@ action sysfn_nerase() {
 
 action sysfn_nrename() {
     const std::u32string name = nf_left_file_name();
-    if (nf_find_tie_by_name(name)) err_signal(err::domain, msg::file_already_tied_489);
+    if (nf_find_tie_by_name(name)) err_signal(err::domain, why::native_file_already_tied);
     nf_tie_record& tie = the_tie();
     if (!still_has_its_name(tie) || !os_rename(nf_system_path(tie.name), nf_system_path(name), if_exists::fail)) {
-        if (os_error() != os_err::other_volume) nf_signal(nf_group::name, msg::unable_open_file_557, tie.name);
+        if (os_error() != os_err::other_volume) nf_signal(nf_group::name, why::named_file_not_opened, tie.name);
         move_to_other_volume(tie, name);
     }
     tie.name = name;
@@ -217,11 +218,11 @@ action sysfn_nrename() {
 action sysfn_nsize() { return give(pock_from_float(double(nf_file_size(the_tie())))); }
 
 action sysfn_nresize() {
-    const std::vector<std::int64_t> sizes = pock_ints(reg.left, msg::invalid_length);
+    const std::vector<std::int64_t> sizes = pock_ints(reg.left, why::length_is_invalid);
     const std::int64_t size = sizes.empty() ? 0 : sizes[0];
-    if (size < 0) err_signal(err::domain, msg::invalid_length);
+    if (size < 0) err_signal(err::domain, why::length_is_invalid);
     const nf_tie_record& tie = the_tie();
-    if (!nf_set_end(tie.file, size)) nf_signal(nf_group::transfer, msg::unable_truncate_file, tie.name);
+    if (!nf_set_end(tie.file, size)) nf_signal(nf_group::transfer, why::unable_to_truncate_file, tie.name);
     nf_mark_dirty(tie.file);
     return give_shy(pock_from_int(tie.number));
 }

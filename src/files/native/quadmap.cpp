@@ -1,5 +1,6 @@
 #include "files/native/quadmap.h"
 
+#include "codes/messages.h"
 #include "data/serial/swap.h"
 #include "files/file_results.h"
 #include "memory/heap/mapped.h"
@@ -41,11 +42,12 @@ struct map_request {
 array_form map_parse_left_arg() {
     constexpr std::int64_t open = -1;
     const std::vector<std::int64_t> items = pock_ints(reg.left);
-    if (items.empty() || items.size() > 1 + max_rank) err_signal(err::length, msg::left_argument_1_16_elements);
+    if (items.empty() || items.size() > 1 + max_rank)
+        err_signal(err::length, why::left_argument_must_have_1_to_16_elements);
     array_form form{nf_dr_required_eltype(items[0]), {}};
     for (const std::int64_t length : std::span(items).subspan(1)) {
         if (length == open ? form.open_axis.has_value() : length < 1)
-            err_signal(err::domain, msg::only_one_undefined_shape_element_allowed);
+            err_signal(err::domain, why::only_one_shape_element_may_be_undefined);
         if (length == open) form.open_axis = form.shape.size();
         form.shape.push_back(length == open ? 1 : word(length));
     }
@@ -53,9 +55,9 @@ array_form map_parse_left_arg() {
 }
 
 std::u32string name_of(slot& value) {
-    if (!value.is_pocket() || !value->is_character()) err_signal(err::domain, msg::file_name_character_vector);
-    if (value->rank() > 1) err_signal(err::rank, msg::file_name_character_vector);
-    if (value->item_count() > file_name_limit) err_signal(err::domain, msg::file_name_too_long);
+    if (!value.is_pocket() || !value->is_character()) err_signal(err::domain, why::file_name_must_be_character_vector);
+    if (value->rank() > 1) err_signal(err::rank, why::file_name_must_be_character_vector);
+    if (value->item_count() > file_name_limit) err_signal(err::domain, why::file_name_is_too_long);
     return nf_without_trailing_blanks(pock_to_u32(value.get()));
 }
 
@@ -66,31 +68,31 @@ void require_single(slot& value, std::uint32_t message) {
 }
 
 bool mode_writes(slot& value) {
-    require_single(value, msg::access_code_r_w);
+    require_single(value, why::access_code_must_be_r_or_w);
     const char32_t code = value->is_character() ? pock_to_u32(value.get())[0] : 0;
     if (std::u32string_view(U"RrWw").find(code) == std::u32string_view::npos)
-        err_signal(err::domain, msg::access_code_r_w);
+        err_signal(err::domain, why::access_code_must_be_r_or_w);
     return code == U'W' || code == U'w';
 }
 
 word offset_of(slot& value) {
-    require_single(value, msg::offset_numeric_multiple_page_size);
-    const std::int64_t offset = pock_int(value, msg::offset_numeric_multiple_page_size);
-    if (offset < 0) err_signal(err::domain, msg::offset_numeric_multiple_page_size);
+    require_single(value, why::offset_must_be_multiple_of_page_size);
+    const std::int64_t offset = pock_int(value, why::offset_must_be_multiple_of_page_size);
+    if (offset < 0) err_signal(err::domain, why::offset_must_be_multiple_of_page_size);
     return word(offset);
 }
 
 map_request map_parse_right_arg(word most_items) {
     if (!reg.right.is_pocket() || !reg.right->is_nested()) return {name_of(reg.right)};
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::right_argument_vector);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::right_argument_must_be_vector);
     const word count = reg.right->item_count();
-    if (count == 0 || count > most_items) err_signal(err::length, msg::right_argument_too_many_elements);
+    if (count == 0 || count > most_items) err_signal(err::length, why::right_argument_has_too_many_elements);
     temp_entry item{pock_item_at(reg.right, 0)};
     map_request request{name_of(item)};
     const auto next = [&](word position) -> slot& { return item.set(pock_item_at(reg.right, position)), item; };
     if (count > 1) request.writes = mode_writes(next(1));
     if (count > 2) request.offset = offset_of(next(2));
-    if (request.offset != 0 && request.writes) err_signal(err::nonce, msg::offset_w_not_supported);
+    if (request.offset != 0 && request.writes) err_signal(err::nonce, why::offset_with_w_not_supported);
     return request;
 }
 
@@ -102,14 +104,14 @@ open_file map_open_file(const map_request& request) {
     open_file file(status && status->kind == file_kind::regular
                        ? os_open(path, request.writes ? open_for::both : open_for::reading)
                        : -1);
-    if (!file) nf_signal(os_error() == os_err::missing ? err::file_name : err::file_access, msg::cannot_map_file, {});
+    if (!file) nf_signal(os_error() == os_err::missing ? err::file_name : err::file_access, why::cannot_map_file, {});
     return file;
 }
 
 word map_file_tail_size(int file, word offset) {
     const auto status = os_status(file);
-    if (!status) nf_signal(err::domain, msg::getfilesizeex_failed, {});
-    if (word(status->size) < offset) err_signal(err::length, msg::file_too_small);
+    if (!status) nf_signal(err::domain, why::getfilesizeex_failed, {});
+    if (word(status->size) < offset) err_signal(err::length, why::mapped_file_too_small);
     return word(status->size) - offset;
 }
 
@@ -118,11 +120,11 @@ held map_view(const map_request& request, int file, const array_form& form) {
     const word page = os_page_size(), lead = request.offset % page, length = lead + form.bytes();
     using enum mapping_record::kind;
     mapping_record record{request.writes ? shared_view : private_view, request.name};
-    if (!map_reserve(record, page + length)) nf_signal(err::limit, msg::cannot_map_pages, {});
+    if (!map_reserve(record, page + length)) nf_signal(err::limit, why::cannot_map_pages, {});
     record.view = {record.range.get() + page, length};
     const view_changes changes = request.writes ? view_changes::reach_the_file : view_changes::stay_private;
     if (length != 0 && !os_map_file(record.view.data(), length, file, request.offset - lead, changes))
-        nf_signal(err::file_access, msg::cannot_map_file, {});
+        nf_signal(err::file_access, why::cannot_map_file, {});
     temp_entry array{map_place_array(record, record.view.data() + lead, form.type, form.shape)};
     map_enter(std::move(record));
     nf_dr_require_finite(form.type, array->data(), array->item_count()); // the primitives rely on it
@@ -133,16 +135,16 @@ held map_typed_file() {
     array_form form = map_parse_left_arg();
     const map_request request = map_parse_right_arg(3);
     if (request.offset % (sizeof(word) * info_of(form.type).alignment) != 0)
-        err_signal(err::domain, msg::offset_alignment_multiple_word_size_8);
+        err_signal(err::domain, why::offset_must_be_multiple_of_word_size);
     const open_file file = map_open_file(request);
     const word bytes = map_file_tail_size(file, request.offset);
-    if (bytes > UINT64_MAX / 8) err_signal(err::limit, msg::too_many_boolean_elements);
+    if (bytes > UINT64_MAX / 8) err_signal(err::limit, why::too_many_boolean_elements);
     if (form.open_axis) {
         word length = bytes * 8 / form.item_bits();
         for (const word other : form.shape) length /= other;
         form.shape[*form.open_axis] = length;
     }
-    if (form.bytes() > bytes) err_signal(err::length, msg::file_too_small);
+    if (form.bytes() > bytes) err_signal(err::length, why::mapped_file_too_small);
     return map_view(request, file, form);
 }
 
@@ -174,7 +176,7 @@ held map_whole_file() {
     request.offset = os_page_size();
     const auto too_long = [](word length) { return length > INT64_MAX; };
     if (std::ranges::any_of(form.shape, too_long) || form.bytes() > map_file_tail_size(file, request.offset))
-        err_signal(err::file_damaged, msg::file_too_small);
+        err_signal(err::file_damaged, why::mapped_file_too_small);
     return map_view(request, file, form);
 }
 
@@ -190,7 +192,7 @@ std::vector<held*> simple_arrays_in(held& value) {
         waiting.pop_back();
         const held p = *place;
         if (p.is_pocket() && p->whole_type() == null_type_word) continue;
-        if (!p.is_pocket() || !p->is_array()) err_signal(err::domain, msg::namespace_object_references_are_not_allowed);
+        if (!p.is_pocket() || !p->is_array()) err_signal(err::domain, why::refs_are_not_allowed);
         if (p->is_plain() && p->item_count() > 1 && ws_in_heap(p.get())) found.push_back(place);
         if (p->is_nested() && seen.insert(p.get()).second)
             for (word i = 0; i < p->item_count(); ++i) waiting.push_back(p->items() + i);
@@ -214,9 +216,9 @@ action map_sysfn() { return give(reg.left ? map_typed_file() : map_whole_file())
 action map_anonymous() {
     if (!reg.right.is_pocket() || reg.right->whole_type() != null_type_word) err_signal(err::domain);
     const array_form form = map_parse_left_arg();
-    if (form.open_axis) err_signal(err::domain, msg::shape_needs_fully_specified);
+    if (form.open_axis) err_signal(err::domain, why::shape_needs_to_be_fully_specified);
     mapping_record record{mapping_record::kind::anonymous};
-    if (!map_reserve(record, os_page_size() + form.bytes())) nf_signal(err::limit, msg::cannot_map_file, {});
+    if (!map_reserve(record, os_page_size() + form.bytes())) nf_signal(err::limit, why::cannot_map_file, {});
     pocket* const array = map_place_array(record, record.range.get() + os_page_size(), form.type, form.shape);
     if (form.type == element_type::decf_bid) std::fill_n(array->data<decimal_value>(), array->item_count(), dec_zero);
     map_enter(std::move(record));

@@ -1,5 +1,6 @@
 #include "files/workspace/ext_ws.h"
 
+#include "codes/messages.h"
 #include "core/quadsym.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/image_file.h"
@@ -42,11 +43,11 @@ bool is_external(held value) {
 }
 
 std::u32string xws_file_arg(held item) {
-    if (!item->is_array() || item->rank() != 1) err_signal(err::rank, msg::filename_should_vector);
-    if (!item->is_character()) err_signal(err::domain, msg::filename_should_vector);
+    if (!item->is_array() || item->rank() != 1) err_signal(err::rank, why::filename_should_be_vector);
+    if (!item->is_character()) err_signal(err::domain, why::filename_should_be_vector);
     std::u32string name = pock_to_u32(item.get());
     name += text_extension_to_add(name, U".zwx");
-    if (name.size() > file_name_limit) err_signal(err::length, msg::file_name_too_long);
+    if (name.size() > file_name_limit) err_signal(err::length, why::file_name_is_too_long);
     return name;
 }
 
@@ -126,7 +127,7 @@ class_set xws_class_mask() {
 }
 
 ws_file_header usable_header(int file) {
-    constexpr auto unusable = msg::external_workspace_unusable;
+    constexpr auto unusable = why::external_workspace_unusable;
     constexpr std::uint16_t oldest_format = 0x0F02;
     const ws_file_header ours{.kind = file_kind_byte::external};
     ws_file_header header;
@@ -137,30 +138,29 @@ ws_file_header usable_header(int file) {
         header.architecture != ours.architecture || header.layouts != ours.layouts)
         err_signal(err::nonce, unusable);
     if (header.start <= external_heap_offset || header.bytes == 0)
-        err_signal(err::index, msg::external_workspace_failed_load_unsuitable_address);
+        err_signal(err::index, why::external_workspace_at_unsuitable_address);
     return header;
 }
 
 external_workspace xws_map_file(const std::u32string& name, bool shared) {
     const open_file file(os_open(nf_system_path(name), open_for::reading));
     const auto status = file ? os_status(file) : std::nullopt;
-    if (!status) err_signal(err::domain, msg::right_argument_should_vector_file_names);
+    if (!status) err_signal(err::domain, why::vector_of_file_names_expected);
     const ws_file_header header = usable_header(file);
     const word address = header.start - external_heap_offset, slot = address >> slot_shift;
     const auto earlier = std::ranges::find(loaded, slot, [](const external_workspace& w) { return word(w.slot); });
-    if (earlier != loaded.end() && !shared)
-        err_signal(err::index, msg::external_workspace_failed_load_unsuitable_address);
+    if (earlier != loaded.end() && !shared) err_signal(err::index, why::external_workspace_at_unsuitable_address);
     if (header.bytes + external_heap_offset > word(status->size) || header.bytes % sizeof(word) != 0 ||
         slot << slot_shift != address || slot > slot_count)
-        err_signal(err::domain, msg::external_workspace_failed_map);
+        err_signal(err::domain, why::external_workspace_failed_to_map);
 
     heap_image image(file, external_heap_offset + header.bytes, address);
     os_read_at(file, &image.roots, sizeof image.roots, sizeof header);
     if (earlier != loaded.end() && earlier->image.roots.checksum != image.roots.checksum)
-        err_signal(err::domain, msg::different_external_workspace_already_loaded);
+        err_signal(err::domain, why::other_external_workspace_already_loaded);
     const auto check = [&] { wsfile_check_image(image, {{header.start, image.bytes(), 0}}, counting::keep); };
     if (err_guard(check) != 0 || !image.intact || !image.root_space())
-        err_signal(err::domain, msg::external_workspace_unusable);
+        err_signal(err::domain, why::external_workspace_unusable);
     return {std::int32_t(slot), name, std::move(image)};
 }
 
@@ -174,11 +174,11 @@ void xws_bring_in_names(const heap_image& image, class_set classes) { // into th
 }
 
 std::vector<std::u32string> files_to_load() {
-    constexpr auto wrong = msg::right_argument_should_vector_file_names;
+    constexpr auto wrong = why::vector_of_file_names_expected;
     if (reg.right->is_character()) return {xws_file_arg(reg.right.value)};
     if (!reg.right->is_nested()) err_signal(err::domain, wrong);
     if (reg.right->rank() != 1) err_signal(err::rank, wrong);
-    if (reg.right->item_count() > slot_count) err_signal(err::length, msg::more_filenames_than_are_supported);
+    if (reg.right->item_count() > slot_count) err_signal(err::length, why::more_filenames_than_are_supported);
     std::vector<std::u32string> names;
     for (const held item : pock_span<held>(reg.right.get())) names.push_back(xws_file_arg(item));
     return names;
@@ -201,7 +201,8 @@ held listing() {
 }
 
 action load(bool shared) {
-    if (cfg_get_int("ZALVOR_SCF_ENABLE", 1) == 0) err_signal(err::domain, msg::external_workspaces_failed_initialize);
+    if (cfg_get_int("ZALVOR_SCF_ENABLE", 1) == 0)
+        err_signal(err::domain, why::external_workspaces_failed_to_initialize);
     const bool unload_only = reg.right->whole_type() == null_type_word && reg.left.empty();
     const std::vector<std::u32string> names = unload_only ? std::vector<std::u32string>() : files_to_load();
     const class_set classes = xws_class_mask();
@@ -224,7 +225,7 @@ held xws_stats(const heap_image& image) {
     const word page = os_page_size(), pages = (external_heap_offset + image.bytes()) / page + 1;
     for (word i = 0; i < pages; ++i) static_cast<void>(first[i * page]);
     const auto copied = os_copied_pages(const_cast<const std::uint8_t*>(first), pages);
-    if (!copied) err_signal(err::limit, msg::cannot_obtain_memory_statistics_from_operating);
+    if (!copied) err_signal(err::limit, why::no_memory_statistics);
     const word dirty = std::count(copied->begin(), copied->end(), true);
     const std::pair<const char*, word> rows[] = {
         {"Pagesize", page}, {"Dirty pages", dirty}, {"Clean pages", pages - dirty}};
@@ -245,14 +246,15 @@ action list_names(const heap_image& image) {
 // Writing.
 
 std::set<std::u16string> xws_name_list() {
-    constexpr auto wrong = msg::list_names_can_vector_vectors_matrix;
+    constexpr auto wrong = why::list_of_names_must_be_vectors_or_matrix;
     if (!reg.left->is_array()) err_signal(err::domain, wrong);
     if (reg.left->rank() != 1 && reg.left->rank() != 2) err_signal(err::rank, wrong);
     if (reg.left->rank() == 1 && !reg.left->is_nested()) err_signal(err::domain, wrong);
-    if (reg.left->rank() == 2 && !reg.left->is_character()) err_signal(err::domain, msg::list_names_character);
+    if (reg.left->rank() == 2 && !reg.left->is_character())
+        err_signal(err::domain, why::list_of_names_must_be_character);
     if (reg.left->is_nested())
         for (const held item : pock_span<held>(reg.left.get())) {
-            if (!item->is_character()) err_signal(err::domain, msg::list_names_character);
+            if (!item->is_character()) err_signal(err::domain, why::list_of_names_must_be_character);
             if (item->rank() != 1) err_signal(err::rank, wrong);
         }
     reg.right.take(reg.left);
@@ -260,7 +262,7 @@ std::set<std::u16string> xws_name_list() {
     for (const std::u16string& given : sysfn_names_argument()) {
         const std::u16string_view name = rt_trim_blanks(given);
         if (name.empty() || name.find(u' ') != name.npos)
-            err_signal(err::domain, msg::list_names_contains_invalid_name);
+            err_signal(err::domain, why::list_of_names_contains_invalid_name);
         names.emplace(name);
     }
     return names;
@@ -280,7 +282,7 @@ class only_names {
         for (const std::u16string& name : names)
             if (const symtab_entry* e = sym_lookup_in_table(root->table.as<symtab_entry>(), name, true);
                 !e || !e->value)
-                err_signal(err::value, msg::list_names_contains_invalid_name);
+                err_signal(err::value, why::list_of_names_contains_invalid_name);
         for (symtab_entry* e = sym_first_entry(root); e; e = sym_next_entry(e))
             if (!names.contains(std::u16string(e->text()))) hidden_.push_back({e, e->value});
         for (const hidden& h : hidden_) h.entry->value = {};
@@ -302,7 +304,7 @@ action xws_ibeam_8666() { return load(false); }
 action xws_ibeam_8668() { return load(true); }
 
 action xws_save() {
-    constexpr auto wrong = msg::right_argument_should_slot_identifier_file;
+    constexpr auto wrong = why::slot_and_file_name_expected;
     pock_require_array(reg.right, wrong);
     if (reg.right->rank() != 1) err_signal(err::rank, wrong);
     if (reg.right->item_count() != 2) err_signal(err::length, wrong);
@@ -318,7 +320,7 @@ action xws_save() {
     std::optional<only_names> listed;
     if (names) listed.emplace(*names);
     image_plan plan(ws_name_roots(), ns_deref_space(*sysfn_sysvar_slot(sysvar::se)));
-    if (!std::ranges::all_of(plan.pockets(), xws_check_pocket)) err_signal(err::domain, msg::unexpected_data);
+    if (!std::ranges::all_of(plan.pockets(), xws_check_pocket)) err_signal(err::domain, why::unexpected_data);
     wsfile_write_image(path, plan, file_kind_byte::external, overwriting::nothing,
                        (slot << slot_shift) + external_heap_offset);
     return action::act_none;
@@ -326,12 +328,12 @@ action xws_save() {
 
 action xws_ibeam_8659() {
     if (reg.left.empty()) {
-        constexpr auto wrong = msg::when_used_monadically_right_argument_empty;
+        constexpr auto wrong = why::monadic_use_needs_empty_vector;
         if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank, wrong);
         if (reg.right->item_count() != 0) err_signal(err::length, wrong);
         return give(listing());
     }
-    constexpr auto wrong = msg::left_argument_should_slot_identifier;
+    constexpr auto wrong = why::left_argument_should_be_slot_identifier;
     pock_require_array(reg.left, wrong);
     if (reg.left->item_count() != 1) err_signal(err::length, wrong);
     const auto found = std::ranges::find(loaded, pock_ints(reg.left, wrong)[0], &external_workspace::slot);

@@ -1,5 +1,6 @@
 #include "files/workspace/image.h"
 
+#include "codes/messages.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
@@ -52,11 +53,11 @@ void heap_image::unmap::operator()(std::uint8_t* range) const { os_release(range
 void heap_image::reserve(word bytes, word where) {
     bytes = rounded_up(bytes + large_page + readable_margin, os_page_size());
     range_ = {os_reserve(bytes, where), unmap{bytes}};
-    if (!range_ || !os_commit(range_.get(), bytes)) ws_refuse(msg::workspace_too_large);
+    if (!range_ || !os_commit(range_.get(), bytes)) ws_refuse(why::workspace_too_large);
 }
 
 heap_image::heap_image(word bytes) {
-    if (!os_can_spare(bytes)) ws_refuse(msg::workspace_too_large);
+    if (!os_can_spare(bytes)) ws_refuse(why::workspace_too_large);
     reserve(bytes, 0);
     os_prefer_large_pages(range_.get(), range_.get_deleter().bytes);
     start = top = reinterpret_cast<pocket*>(rounded_up(reinterpret_cast<word>(range_.get()), large_page));
@@ -65,7 +66,7 @@ heap_image::heap_image(word bytes) {
 heap_image::heap_image(int file, word bytes, word where) {
     reserve(bytes, where);
     if (!os_map_file(range_.get(), rounded_up(bytes, os_page_size()), file, 0, view_changes::stay_private))
-        err_signal(err::domain, msg::external_workspace_failed_map);
+        err_signal(err::domain, why::external_workspace_failed_to_map);
     start = reinterpret_cast<pocket*>(range_.get() + external_heap_offset);
     top = reinterpret_cast<pocket*>(range_.get() + bytes - sizeof(word));
 }
@@ -129,7 +130,7 @@ heap_image ws_take_heap() {
 }
 
 void ws_install_heap(heap_image image) {
-    if (!ws_region_commit(image.bytes() + sizeof(word))) ws_refuse(msg::workspace_too_large);
+    if (!ws_region_commit(image.bytes() + sizeof(word))) ws_refuse(why::workspace_too_large);
     move_heap(image.start, ws_heap.start, image.bytes());
     ws_heap.rover = ws_heap.top = ws_after(ws_heap.start, image.bytes() / sizeof(word));
     ws_heap.lowest_free = ws_heap.start;
@@ -142,7 +143,7 @@ void ws_install_heap(heap_image image) {
 
 word_marks::word_marks(word words)
     : bits_(static_cast<word*>(std::calloc(words / group + 1, sizeof(word))), std::free), groups(words / group + 1) {
-    if (!bits_) ws_refuse(msg::insufficient_resources);
+    if (!bits_) ws_refuse(why::insufficient_resources);
 }
 
 word image_checksum::with_roots(register_block roots) {

@@ -1,5 +1,6 @@
 #include "files/workspace/image_check.h"
 
+#include "codes/messages.h"
 #include "data/serial/vetting.h"
 #include "files/workspace/refusal.h"
 #include "spaces/stack.h"
@@ -11,7 +12,7 @@ namespace zalvor {
 namespace {
 
 void require(bool sound, source_place where = source_place::here()) {
-    if (!sound) ws_refuse(msg::not_workspace, {}, where);
+    if (!sound) ws_refuse(why::file_is_no_workspace, {}, where);
 }
 
 void ws_walk_fn_object_old(slot_visitor visit, pocket* p, bool) {

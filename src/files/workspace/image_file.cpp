@@ -1,5 +1,6 @@
 #include "files/workspace/image_file.h"
 
+#include "codes/messages.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsfix.h"
@@ -14,16 +15,16 @@ namespace {
 
 constexpr word transfer_bytes = 64 << 20; // between two looks for an interrupt
 
-[[noreturn]] void not_an_image() { ws_refuse(msg::not_workspace); }
+[[noreturn]] void not_an_image() { ws_refuse(why::file_is_no_workspace); }
 
 void check_target(const std::string& path, overwriting allowed) {
     const auto status = os_status(path);
     if (!status || allowed == overwriting::anything) return;
-    if (allowed == overwriting::nothing) ws_refuse(msg::external_workspace_already_exists);
+    if (allowed == overwriting::nothing) ws_refuse(why::external_workspace_already_exists);
     const auto kind = wsfile_kind_of(path);
-    if (!kind) ws_refuse(msg::file_exists_730);
+    if (!kind) ws_refuse(why::workspace_file_exists);
     if (kind != file_kind_byte::workspace && kind != file_kind_byte::old_workspace && kind != file_kind_byte::session)
-        ws_refuse(msg::file_exists_not_workspace_session_file);
+        ws_refuse(why::file_exists_and_is_no_workspace);
 }
 
 class image_output {
@@ -38,7 +39,7 @@ class image_output {
             ws_meet_interrupt();
             const word piece = std::min(transfer_bytes, count - done);
             if (!os_write_at(file_, static_cast<const std::uint8_t*>(bytes) + done, piece, at))
-                ws_refuse_for_system(msg::write_failed);
+                ws_refuse_for_system(why::workspace_write_failed);
             at += piece;
         }
     }
@@ -60,7 +61,7 @@ class image_reader {
         from_ = rt_arch_byte_options(header_.architecture);
         const image_sizes sizes = format < first_fixed_header ? old_sizes() : decoded_sizes(format);
         if (sizes.heap_bytes > source_.left() || sizes.heap_bytes % word_bytes() != 0) not_an_image();
-        if (use_ != image_use::copy && sizes.heap_bytes > ws_size - load_margin) ws_refuse(msg::workspace_too_large);
+        if (use_ != image_use::copy && sizes.heap_bytes > ws_size - load_margin) ws_refuse(why::workspace_too_large);
 
         heap_image image(sizes.segments > 1 ? source_.left() : sizes.heap_bytes);
         read_roots(image, sizes);
@@ -118,9 +119,9 @@ class image_reader {
                                                     : header_.kind == core && use_ == image_use::copy;
         if (header_.signature != image_signature || !fits) not_an_image();
         const std::uint16_t format = wsfix_format_meant(header_.format());
-        if (format < oldest_format) ws_refuse(msg::workspace_predates_version_11_0);
-        if (format > workspace_format) ws_refuse(msg::workspace_generated_by_later_version_interpreter);
-        if (!wsfix_format_is_known(format)) ws_refuse(msg::load_failed);
+        if (format < oldest_format) ws_refuse(why::workspace_predates_version_11_0);
+        if (format > workspace_format) ws_refuse(why::workspace_is_of_later_version);
+        if (!wsfix_format_is_known(format)) ws_refuse(why::workspace_load_failed);
         return format;
     }
 
@@ -195,27 +196,28 @@ void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byt
 
     file_replacement replacement;
     if (!replacement.begin(path, allowed == overwriting::nothing ? if_exists::fail : if_exists::replace))
-        ws_refuse_for_system(os_error() == os_err::process_files_used_up ? msg::open_file_limit_been_reached
-                                                                         : msg::file_could_not_created);
+        ws_refuse_for_system(os_error() == os_err::process_files_used_up ? why::open_file_limit_has_been_reached
+                                                                         : why::workspace_file_not_created);
     image_output out(replacement.file());
     out.at = external ? external_heap_offset : sizeof header + sizeof(register_block);
     const register_block roots = plan.emit(base, [&out](const void* bytes, word count) { out.put(bytes, count); });
     const word end_of_heap = 0;
     out.put(&end_of_heap, sizeof end_of_heap);
     const word whole_pages = (out.at / external_heap_offset + 1) * external_heap_offset;
-    if (external && !os_set_file_size(replacement.file(), whole_pages)) ws_refuse_for_system(msg::write_failed);
+    if (external && !os_set_file_size(replacement.file(), whole_pages))
+        ws_refuse_for_system(why::workspace_write_failed);
 
     // The header comes last: what a kill leaves behind is never taken for a workspace.
     out.at = sizeof header;
     out.put(&roots, sizeof roots);
     out.at = 0;
     out.put(&header, sizeof header);
-    if (!replacement.commit()) ws_refuse_for_system(msg::write_failed);
+    if (!replacement.commit()) ws_refuse_for_system(why::workspace_write_failed);
 }
 
 wsfile_source::wsfile_source(int file) : file_(file) {
     const auto status = os_status(file);
-    if (!status) ws_refuse(msg::load_failed);
+    if (!status) ws_refuse(why::workspace_load_failed);
     size_ = status->size;
 }
 
@@ -225,7 +227,7 @@ word wsfile_source::read(void* into, word count) {
         ws_meet_interrupt();
         const std::int64_t got =
             os_read_at(file_, static_cast<std::uint8_t*>(into) + done, std::min(transfer_bytes, count - done), at_);
-        if (got < 0) ws_refuse(msg::load_failed);
+        if (got < 0) ws_refuse(why::workspace_load_failed);
         if (got == 0) break;
         done += got;
         at_ += got;

@@ -1,5 +1,6 @@
 #include "files/workspace/image_plan.h"
 
+#include "codes/messages.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/mapped.h"
@@ -183,7 +184,7 @@ bool image_plan::reaches_mapped_file() const {
 const std::vector<const pocket*>& image_plan::pockets() {
     if (before_group_) return pockets_;
     before_group_.reset(static_cast<word*>(std::calloc(marks_.groups, sizeof(word))));
-    if (!before_group_) ws_refuse(msg::insufficient_resources);
+    if (!before_group_) ws_refuse(why::insufficient_resources);
     for (word group = 0; group < marks_.groups; ++group) {
         word bits = marks_.bits_of(group);
         if (bits != 0) before_group_[group] = pockets_.size();

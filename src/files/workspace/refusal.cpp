@@ -1,5 +1,6 @@
 #include "files/workspace/refusal.h"
 
+#include "codes/messages.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "files/component/quadxt.h"
@@ -16,69 +17,71 @@ namespace zalvor {
 namespace {
 
 constexpr struct {
-    msg::number why;
+    why::number reason;
     const char16_t* text;
 } texts[] = {
-    {msg::windows_are_open, u"Cannot perform operation with trace/edit windows open."},
-    {msg::variables_are_shared, u"Cannot perform operation with variables shared."},
-    {msg::connection_exists_external_object_session_namespace,
+    {why::windows_are_open, u"Cannot perform operation with trace/edit windows open."},
+    {why::variables_are_shared, u"Cannot perform operation with variables shared."},
+    {why::session_namespace_has_external_connection,
      u"Cannot perform operation with connection to external object in session namespace."},
-    {msg::session_namespace, u"Cannot perform operation from within session namespace."},
-    {msg::state_indicator_contains_session_namespace,
+    {why::in_session_namespace, u"Cannot perform operation from within session namespace."},
+    {why::state_indicator_contains_session_namespace,
      u"Cannot perform operation with session namespace in the state indicator."},
-    {msg::ole_clients_are_attached, u"Cannot perform operation with OLE clients attached."},
-    {msg::threads_are_running, u"Cannot perform operation with threads running."},
-    {msg::mapped_files_are_present, u"Cannot perform operation with mapped files present."},
-    {msg::referenced_by_session_namespace, u"Cannot perform operation when # is referenced by session namespace.%ls"},
-    {msg::session_namespace_referenced_by, u"Cannot perform operation when session namespace is referenced by #.%ls"},
-    {msg::active_calls_from_external_functions_certain,
+    {why::ole_clients_are_attached, u"Cannot perform operation with OLE clients attached."},
+    {why::threads_are_running, u"Cannot perform operation with threads running."},
+    {why::mapped_files_are_present, u"Cannot perform operation with mapped files present."},
+    {why::root_is_referenced_by_session_namespace,
+     u"Cannot perform operation when # is referenced by session namespace.%ls"},
+    {why::session_namespace_is_referenced_by_root,
+     u"Cannot perform operation when session namespace is referenced by #.%ls"},
+    {why::external_calls_are_active,
      u"Cannot perform operation with calls to or from external functions or certain callbacks."},
-    {msg::there_are_pendent_compiled_functions, u"Cannot perform operation with pendent compiled functions."},
-    {msg::external_workspace_present, u"Cannot perform operation with external workspace."},
-    {msg::file_exists_730, u"Can't save over non-workspace."},
-    {msg::file_exists_not_workspace_session_file, u"You would overwrite a file which is not a WS or a SESSION."},
-    {msg::file_could_not_created, u"Can't save - file could not be created."},
-    {msg::open_file_limit_been_reached, u"Can't save - limit of open files already reached"},
-    {msg::write_failed, u"Can't save - write failed (disk full?)."},
-    {msg::workspace_not_found, u"ws not found."},
-    {msg::not_workspace, u" is not a ws."},
-    {msg::workspace_too_large, u"ws too large."},
-    {msg::session_object_connected_shared_external_variable,
+    {why::there_are_pendent_compiled_functions, u"Cannot perform operation with pendent compiled functions."},
+    {why::external_workspace_is_present, u"Cannot perform operation with external workspace."},
+    {why::workspace_file_exists, u"Can't save over non-workspace."},
+    {why::file_exists_and_is_no_workspace, u"You would overwrite a file which is not a WS or a SESSION."},
+    {why::workspace_file_not_created, u"Can't save - file could not be created."},
+    {why::open_file_limit_has_been_reached, u"Can't save - limit of open files already reached"},
+    {why::workspace_write_failed, u"Can't save - write failed (disk full?)."},
+    {why::workspace_not_found, u"ws not found."},
+    {why::file_is_no_workspace, u" is not a ws."},
+    {why::workspace_too_large, u"ws too large."},
+    {why::session_object_shares_variable,
      u"Can't load with connection to shared or external variable in session object."},
-    {msg::insufficient_resources, u"insufficient resources."},
-    {msg::workspace_generated_by_later_version_interpreter, u"this WS requires a later version of the interpreter."},
-    {msg::dm_references_session_namespace, u"Can't save whilst ⎕DM contains references to session namespace"},
-    {msg::external_workspace_already_exists, u"External workspace must not already exist."},
-    {msg::load_failed, u"Workspace cannot be loaded"},
-    {msg::workspace_predates_version_11_0, u"Cannot load workspaces that are earlier than version 11.0"},
-    {msg::workspace_references_externalised_data, u"Workspace references externalised data"},
-    {msg::version_x_workspace_contains_unsupported_execution,
+    {why::insufficient_resources, u"insufficient resources."},
+    {why::workspace_is_of_later_version, u"this WS requires a later version of the interpreter."},
+    {why::dm_references_session_namespace, u"Can't save whilst ⎕DM contains references to session namespace"},
+    {why::external_workspace_already_exists, u"External workspace must not already exist."},
+    {why::workspace_load_failed, u"Workspace cannot be loaded"},
+    {why::workspace_predates_version_11_0, u"Cannot load workspaces that are earlier than version 11.0"},
+    {why::workspace_references_externalised_data, u"Workspace references externalised data"},
+    {why::workspace_stack_is_of_old_version,
      u"This version %d.x workspace contains an unsupported execution stack. In order\n"
      u"to load it, first remove the stack using )XLOAD, )RESET and )SAVE using a\n"
      u"suitable earlier version of the interpreter. If you have none, please contact support."},
 };
 
 const char16_t* text_of(std::uint32_t message) {
-    const auto row = std::ranges::find(texts, message, [](const auto& r) { return r.why; });
+    const auto row = std::ranges::find(texts, message, [](const auto& r) { return r.reason; });
     return row == std::end(texts) ? nullptr : row->text;
 }
 
-constexpr msg::number obstacle_messages[ws_obstacle::count] = {
-    msg::windows_are_open,
-    msg::external_workspace_present,
-    msg::variables_are_shared,
-    msg::connection_exists_external_object_session_namespace,
-    msg::session_namespace,
-    msg::state_indicator_contains_session_namespace,
-    msg::ole_clients_are_attached,
-    msg::threads_are_running,
-    msg::mapped_files_are_present,
-    msg::referenced_by_session_namespace,
-    msg::session_namespace_referenced_by,
-    msg::dm_references_session_namespace,
-    msg::active_calls_from_external_functions_certain,
-    msg::there_are_pendent_compiled_functions,
-    msg::workspace_references_externalised_data,
+constexpr why::number obstacle_messages[ws_obstacle::count] = {
+    why::windows_are_open,
+    why::external_workspace_is_present,
+    why::variables_are_shared,
+    why::session_namespace_has_external_connection,
+    why::in_session_namespace,
+    why::state_indicator_contains_session_namespace,
+    why::ole_clients_are_attached,
+    why::threads_are_running,
+    why::mapped_files_are_present,
+    why::root_is_referenced_by_session_namespace,
+    why::session_namespace_is_referenced_by_root,
+    why::dm_references_session_namespace,
+    why::external_calls_are_active,
+    why::there_are_pendent_compiled_functions,
+    why::workspace_references_externalised_data,
 };
 
 space_record* session_space() { return ns_deref_space(*sysfn_sysvar_slot(sysvar::se)); }
@@ -109,8 +112,9 @@ std::u16string reached_via(const std::vector<const space_record*>& path) {
 }
 
 // A reference from what the roots reach into the other of the two trees of namespaces.
-void refuse_crossing(msg::number why, const register_block& roots, const space_record* own, const space_record* other) {
-    if (const auto path = image_plan(roots, other).crossing(own)) ws_refuse(why, reached_via(*path));
+void refuse_crossing(why::number reason, const register_block& roots, const space_record* own,
+                     const space_record* other) {
+    if (const auto path = image_plan(roots, other).crossing(own)) ws_refuse(reason, reached_via(*path));
 }
 
 register_block saved_roots(const image_plan* plan) {
@@ -143,15 +147,15 @@ bool holds(ws_obstacle::row row, const image_plan* plan) {
 }
 
 void look_for(ws_obstacle::row row, const image_plan* plan) {
-    const msg::number why = obstacle_messages[row];
+    const why::number reason = obstacle_messages[row];
     const auto root = reg.root_space.as<space_record>();
-    if (row == ws_obstacle::root_from_session) refuse_crossing(why, ws_session_roots(), session_space(), root);
+    if (row == ws_obstacle::root_from_session) refuse_crossing(reason, ws_session_roots(), session_space(), root);
     if (!plan || plan->crossing(root)) {
         if (row == ws_obstacle::session_from_root)
-            refuse_crossing(why, without_errors(saved_roots(plan)), root, session_space());
-        if (row == ws_obstacle::session_from_error) refuse_crossing(why, saved_roots(plan), root, session_space());
+            refuse_crossing(reason, without_errors(saved_roots(plan)), root, session_space());
+        if (row == ws_obstacle::session_from_error) refuse_crossing(reason, saved_roots(plan), root, session_space());
     }
-    if (holds(row, plan)) ws_refuse(why);
+    if (holds(row, plan)) ws_refuse(reason);
 }
 
 } // namespace
@@ -166,8 +170,8 @@ bool ws_session_is_connected() {
 
 void ws_set_obstacle_test(ws_obstacle::row row, bool (*test)()) { tests_of_others[row] = test; }
 
-void ws_refuse_for_system(msg::number why, source_place where) {
-    err_signal(err::domain, why, {}, nf_os_error_extra(), where);
+void ws_refuse_for_system(why::number reason, source_place where) {
+    err_signal(err::domain, reason, {}, nf_os_error_extra(), where);
 }
 
 bool ws_is_refusal(const apl_error& error) { return text_of(error.message) != nullptr; }

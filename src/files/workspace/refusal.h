@@ -3,14 +3,16 @@
 #pragma once
 
 #include "codes/err.h"
+#include "codes/messages.h"
 
 namespace zalvor {
 
-[[noreturn]] inline void ws_refuse(msg::number why, std::u16string detail = {},
+[[noreturn]] inline void ws_refuse(why::number reason, std::u16string detail = {},
                                    source_place where = source_place::here()) {
-    err_signal(why == msg::insufficient_resources ? err::limit : err::domain, why, std::move(detail), 0, where);
+    err_signal(reason == why::insufficient_resources ? err::limit : err::domain, reason, std::move(detail), 0, where);
 }
-[[noreturn]] void ws_refuse_for_system(msg::number why, source_place where = source_place::here()); // os_error() told
+[[noreturn]] void ws_refuse_for_system(why::number reason,
+                                       source_place where = source_place::here()); // os_error() told
 bool ws_is_refusal(const apl_error& error);
 std::u16string wsfile_message_text(const apl_error& refusal); // with the way to a forbidden reference, if there is one
 

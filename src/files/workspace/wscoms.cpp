@@ -1,5 +1,6 @@
 // Commands about whole workspaces and their files.
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/errors/qem.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wscopy.h"
@@ -42,7 +43,7 @@ template <class Operation> bool attempt(Operation operation, text_view file = {}
         return true;
     } catch (const apl_error& error) {
         if (!ws_is_refusal(error)) throw;
-        if (error.message == msg::not_workspace) io_write(file);
+        if (error.message == why::file_is_no_workspace) io_write(file);
         io_write(wsfile_message_text(error) + u"\n");
         return false;
     }
@@ -131,8 +132,8 @@ void copy_names(const found_workspace& found, text_view names, protection protec
     image.show_global_values();
     const global_view globals;
     const copy_report report =
-        wsfile_copy(image, words_of(names), protect, [](msg::number why, std::u16string_view name) {
-            io_write((why == msg::name_not_found ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
+        wsfile_copy(image, words_of(names), protect, [](why::number reason, std::u16string_view name) {
+            io_write((reason == why::name_not_found ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
         });
     wsfix_report_bytecode_discarded(report.bytecode_discarded);
     for (const std::u16string& space : report.unnamed_copies)

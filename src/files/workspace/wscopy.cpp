@@ -1,6 +1,7 @@
 #include "files/workspace/wscopy.h"
 
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -51,7 +52,7 @@ class copier {
             if (const std::optional<wanted> found = look_up(name))
                 all.push_back(*found);
             else
-                complain_(msg::name_not_found, name);
+                complain_(why::name_not_found, name);
         }
         return all;
     }
@@ -71,7 +72,7 @@ class copier {
             gui_settle_renamed_objects(changes);
         exec_broadcast_ws_event(ws_event::loaded);
         if (sort_complaints) std::ranges::sort(refused);
-        for (const std::u16string& name : refused) complain_(msg::name_not_copied, name);
+        for (const std::u16string& name : refused) complain_(why::name_not_copied, name);
         return {mover_.bytecode_discarded, mover_.unnamed_copies()};
     }
 

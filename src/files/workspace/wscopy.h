@@ -1,6 +1,7 @@
 // Copying: names from the root of a saved workspace come into the current space.
 #pragma once
 
+#include "codes/messages.h"
 #include "files/workspace/wsmove.h"
 
 #include <functional>
@@ -11,7 +12,7 @@ namespace zalvor {
 enum class protection { special_names, all_names }; // of the current space: )COPY, )PCOPY
 
 // Is told of each name that is not found or not copied. It may signal an error; what has come by then stays.
-using copy_complaint = std::function<void(msg::number why, std::u16string_view name)>;
+using copy_complaint = std::function<void(why::number reason, std::u16string_view name)>;
 
 struct copy_report {
     bool bytecode_discarded;

@@ -1,5 +1,6 @@
 #include "files/workspace/wsfix.h"
 
+#include "codes/messages.h"
 #include "files/workspace/refusal.h"
 #include "spaces/stack.h"
 #include "syntax/code_check.h"
@@ -16,7 +17,7 @@ using half = std::uint32_t;
 constexpr word header_words = words_in<pocket>;
 
 void require(bool sound) {
-    if (!sound) ws_refuse(msg::not_workspace);
+    if (!sound) ws_refuse(why::file_is_no_workspace);
 }
 
 template <class F> void or_not_a_workspace(F convert) {

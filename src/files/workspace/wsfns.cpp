@@ -2,6 +2,7 @@
 
 #include "classes/script/fix_script.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "files/component/cf_access.h"
@@ -49,14 +50,14 @@ bool with_stack() {
 action sysfn_save() {
     if (cf_any_held()) err_signal(err::hold);
     const std::u32string name = sysfn_with_default_extension(sysfn_ws_extensions(), name_argument());
-    if (name.size() >= file_name_limit) err_signal(err::limit, msg::file_name_too_long);
+    if (name.size() >= file_name_limit) err_signal(err::limit, why::file_name_is_too_long);
     const saving what = with_stack() ? saving::resumable : saving::names;
     end_call();
     try {
         wsfile_save_request(what, nf_system_path(name));
     } catch (const apl_error& error) {
-        if (what != saving::resumable || error.message != msg::file_exists_730) throw;
-        ws_refuse(msg::file_exists_not_workspace_session_file);
+        if (what != saving::resumable || error.message != why::workspace_file_exists) throw;
+        ws_refuse(why::file_exists_and_is_no_workspace);
     }
     if (exec.modes.result_expected) reg.result.set(pock_bool_one());
     return action::act_check_result;
@@ -67,7 +68,7 @@ action wsfile_load_by_name() {
     const std::u32string name = name_argument();
     if (name.size() > longest_name) err_signal(err::domain);
     const auto found = wsfile_open_on_path(name);
-    if (!found) err_signal(err::domain, msg::load_failed, {}, nf_os_error_extra());
+    if (!found) err_signal(err::domain, why::workspace_load_failed, {}, nf_os_error_extra());
     end_call();
     wsfile_load(*found, after_load::run);
     return action::act_return_to_session;
@@ -115,10 +116,11 @@ action sysfn_cy() {
     const std::u32string name = name_argument();
     const auto names = names_to_copy();
     const auto found = wsfile_open_on_path(name);
-    if (!found) ws_refuse(msg::workspace_not_found);
+    if (!found) ws_refuse(why::workspace_not_found);
     wsfile_source source(found->file);
     const heap_image image = wsfile_read_image(source, image_use::copy);
-    wsfile_copy(image, names, protection::special_names, [](msg::number why, std::u16string_view) { ws_refuse(why); });
+    wsfile_copy(image, names, protection::special_names,
+                [](why::number reason, std::u16string_view) { ws_refuse(reason); });
     if (!exec.modes.result_expected) return action::act_none;
     reg.result.set(pock_new(element_type::nested, 1, 0));
     reg.result->items()[0] = pock_empty_text();
@@ -127,14 +129,14 @@ action sysfn_cy() {
 
 action ibeam_compiler_switch() {
     const word before =
-        std::exchange(reg.compiler_control, pock_require_numeric_singleton(reg.right.value, 0, 1, msg::none));
+        std::exchange(reg.compiler_control, pock_require_numeric_singleton(reg.right.value, 0, 1, why::none));
     return give(pock_from_u64(before));
 }
 
 action cmd_continue_switch() {
-    pock_require_array(reg.right, msg::invalid_right_argument);
-    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
-    const bool wanted = pock_require_numeric_singleton(reg.right.value, 0, 1, msg::invalid_right_argument);
+    pock_require_array(reg.right, why::invalid_right_argument);
+    if (reg.right->rank() != 0) err_signal(err::rank, why::invalid_right_argument);
+    const bool wanted = pock_require_numeric_singleton(reg.right.value, 0, 1, why::invalid_right_argument);
     const bool before = std::exchange(continue_on_request, wanted);
     return exec.modes.result_expected ? give(pock_bool(before)) : action::act_none;
 }

@@ -2,6 +2,7 @@
 
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
@@ -97,7 +98,7 @@ heap_image rebuilt(const heap_image& image, bool& bytecode_discarded) {
         return made;
     } catch (const apl_error& error) {
         put_back();
-        if (error.number == err::ws_full) ws_refuse(msg::workspace_too_large);
+        if (error.number == err::ws_full) ws_refuse(why::workspace_too_large);
         throw;
     } catch (...) {
         put_back();
@@ -163,15 +164,14 @@ void wsfile_clear_workspace() {
 load_report wsfile_load(partner_source& source, after_load then) {
     heap_image image = wsfile_read_image(source, image_use::load);
     const bool brings_session = image.session_space();
-    if (!image.root_space() && !brings_session) ws_refuse(msg::not_workspace);
+    if (!image.root_space() && !brings_session) ws_refuse(why::file_is_no_workspace);
     if (!image.current && image.has_stack())
-        ws_refuse(msg::version_x_workspace_contains_unsupported_execution,
-                  utf16_from_utf8(std::to_string(image.format >> 8)));
+        ws_refuse(why::workspace_stack_is_of_old_version, utf16_from_utf8(std::to_string(image.format >> 8)));
 
-    if (ws_session_is_connected()) ws_refuse(msg::session_object_connected_shared_external_variable);
+    if (ws_session_is_connected()) ws_refuse(why::session_object_shares_variable);
     std::optional<heap_image> session;
     if (!brings_session) session = wsfile_preserve_session(ws_obstacle::these(ws_obstacle::root_from_session));
-    if (image.bytes() + (session ? session->bytes() : 0) > ws_usable_bytes()) ws_refuse(msg::workspace_too_large);
+    if (image.bytes() + (session ? session->bytes() : 0) > ws_usable_bytes()) ws_refuse(why::workspace_too_large);
     load_report report{};
     if (!image.current || !image.root_space()) image = rebuilt(image, report.bytecode_discarded);
 
@@ -202,10 +202,10 @@ void wsfile_load_session(const std::string& path) {
     using namespace ws_obstacle;
     cmd_ws_op_preconditions(all_but(open_windows, shared_variables, ole_clients, mapped_files, root_from_session));
     const open_file file(os_open(path, open_for::reading));
-    if (!file) ws_refuse(msg::workspace_not_found);
+    if (!file) ws_refuse(why::workspace_not_found);
     wsfile_source source(file);
     const heap_image image = wsfile_read_image(source, image_use::load_session);
-    if (!image.session_space()) ws_refuse(msg::not_workspace);
+    if (!image.session_space()) ws_refuse(why::file_is_no_workspace);
 
     temp_entry before{std::exchange(reg.session_variables, held{})};
     try {

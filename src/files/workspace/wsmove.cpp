@@ -1,5 +1,6 @@
 #include "files/workspace/wsmove.h"
 
+#include "codes/messages.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "files/component/quadxt.h"
@@ -21,7 +22,7 @@ namespace zalvor {
 namespace {
 
 void require(bool sound, source_place where = source_place::here()) {
-    if (!sound) ws_refuse(msg::not_workspace, {}, where);
+    if (!sound) ws_refuse(why::file_is_no_workspace, {}, where);
 }
 
 bool is_fixed(const space_record* space) { return space->flags & record::fixed_spaces; }

@@ -1,6 +1,7 @@
 #include "gui/classes/class_tables.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "gui/classes/name_index.h"
 
 namespace zalvor {
@@ -58,7 +59,7 @@ std::optional<prop::code> gui_find_property(std::u16string_view name, gui_class 
                                             if_unknown unknown) {
     const auto found = properties_named(name);
     if (found.empty() && unknown == if_unknown::signal)
-        err_signal(err::domain, msg::invalid_property_name, std::u16string(name));
+        err_signal(err::domain, why::invalid_gui_property_name, std::u16string(name));
     for (const auto& row : found)
         if (gui_class_props(row.code, of) & access) return row.code;
     return {};

@@ -1,6 +1,7 @@
 #include "gui/events/methods.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "gui/classes/class_tables.h"
 #include "gui/events/activation.h"
 #include "gui/events/common_methods.h"
@@ -133,7 +134,7 @@ std::optional<std::u32string> evt_message_text(const method_call& call, word k) 
 
 std::u32string evt_message_required_text(const method_call& call, word k) {
     if (std::optional<std::u32string> text = evt_message_text(call, k)) return std::move(*text);
-    evt_refuse_item(k, msg::invalid_argument_passed_at_position_character);
+    evt_refuse_item(k, why::character_array_expected_at_position);
 }
 
 void evt_refuse_item(word k, std::uint32_t message) {

@@ -1,6 +1,7 @@
 #include "gui/events/qdq.h"
 
 #include "codes/event.h"
+#include "codes/messages.h"
 #include "core/doors/safepoint.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
@@ -43,7 +44,7 @@ void check_awaited(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (!record || !can_be_awaited(record->class_code)) err_signal(err::domain);
     if (object != root_object && record->thread != thr_current_number())
-        err_signal(err::domain, msg::dq_can_only_process_objects_created);
+        err_signal(err::domain, why::dq_object_belongs_to_other_thread);
 }
 
 std::vector<object_number> objects_of_argument() {

@@ -1,6 +1,7 @@
 #include "gui/events/qnq.h"
 
 #include "classes/oo_event.h"
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/class_tables.h"
@@ -69,7 +70,7 @@ void evt_check_items(const slot& message, word first, std::string_view kinds) {
 }
 
 gui_event::number evt_message_event_number(const slot& message, object_number object) {
-    constexpr auto invalid = msg::event_contains_invalid_object_event_name;
+    constexpr auto invalid = why::event_names_unknown_object_or_event;
     const gui_class of = object ? pock_object_record(object).class_code : gui_class::name_space;
     temp_entry given{pock_share(message->items()[event_position])};
     std::int64_t number;

@@ -1,6 +1,7 @@
 // The Grid as a class: its window's procedure, its properties, and what it saves.
 #include "gui/grid/grid_class.h"
 
+#include "codes/messages.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
@@ -158,7 +159,7 @@ void check_given(const gui_desc& desc, prop::code code, held inputs) {
     if (code == prop::input_properties)
         grid_check_input_properties(value, desc.given(prop::input) ? desc.value(prop::input) : inputs);
     if (code == prop::values && std::max(value->shape()[0], value->shape()[1]) > INT32_MAX)
-        err_signal(err::limit, msg::invalid_length);
+        err_signal(err::limit, why::length_is_invalid);
     if (code == prop::sel_items) gui_require(gui_is_empty(value) || (value->is_nested() && value->item_count() == 2));
 }
 

@@ -1,6 +1,7 @@
 #include "gui/input/tray_class.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/menus/menu_display.h"
@@ -89,7 +90,7 @@ void take_balloon_icon(const method_call& call, balloon_plan& plan) {
     } else if (gui_is(pock_object_of_value(given.value), gui_class::icon)) {
         plan.picture = gui_image_of(given.value);
     } else {
-        evt_refuse_item(icon_item, msg::invalid_argument_passed_at_position_numeric);
+        evt_refuse_item(icon_item, why::number_or_icon_expected_at_position);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "classes/oo_ctors.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "gui/events/activation.h"
@@ -257,6 +258,6 @@ action gui_sysfn_wc() {
     return answer_with_name(target.holder.value);
 }
 
-void gui_creation_failed() { err_signal(err::limit, msg::object_could_not_created); }
+void gui_creation_failed() { err_signal(err::limit, why::object_could_not_be_created); }
 
 } // namespace zalvor

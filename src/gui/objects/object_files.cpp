@@ -1,6 +1,7 @@
 #include "gui/objects/object_files.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
@@ -57,7 +58,7 @@ std::optional<std::string> gui_file_contents(std::u32string_view name) {
     const std::string path = path_of(name);
     const std::optional<file_status> status = os_status(path);
     if (status && (status->kind != file_kind::regular || status->size > INT32_MAX))
-        err_signal(err::domain, msg::unable_open_file_493);
+        err_signal(err::domain, why::native_file_not_opened);
     const open_file file(os_open(path, open_for::reading));
     if (!status || !file) return {};
     std::string bytes(status->size, 0);

@@ -1,5 +1,6 @@
 #include "gui/objects/object_get.h"
 
+#include "codes/messages.h"
 #include "gui/classes/class_lists.h"
 #include "gui/fonts/font_methods.h"
 #include "gui/fonts/font_specs.h"
@@ -78,7 +79,7 @@ std::optional<gui_class> class_filter() {
     if (reg.left->rank() > 1) err_signal(err::rank);
     const std::u16string name = pock_to_u16(reg.left.get());
     const std::optional<gui_class> found = gui_find_class(name);
-    if (!found) err_signal(err::domain, msg::unused_114, err_arguments({u"Invalid object type: ", name}));
+    if (!found) err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({u"Invalid object type: ", name}));
     return found;
 }
 

@@ -1,6 +1,7 @@
 #include "gui/objects/object_names.h"
 
 #include "classes/oo_core.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
@@ -50,7 +51,7 @@ template <class Change> void for_each_name(slot& value, Change change) {
 std::u16string gui_check_object_name(held name) {
     if (!is_text(name)) err_signal(err::domain);
     if (name->rank() > 1) err_signal(err::rank);
-    if (name->item_count() > longest_name) err_signal(err::domain, msg::object_name_too_long);
+    if (name->item_count() > longest_name) err_signal(err::domain, why::object_name_is_too_long);
     return pock_to_u16(name.get());
 }
 

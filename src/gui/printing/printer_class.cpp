@@ -1,5 +1,6 @@
 #include "gui/printing/printer_class.h"
 
+#include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "gui/boxes/box_waiting.h"
 #include "gui/events/methods.h"
@@ -165,7 +166,7 @@ print_job& prn_begin_document(object_number printer) {
     printer_data& data = data_of(printer);
     if (!data.document)
         data.document = os_start_print_job(data.settings, utf32_from_utf16(pock_object_space_name(printer)));
-    if (!data.document) err_signal(err::limit, msg::unable_open_file_493);
+    if (!data.document) err_signal(err::limit, why::native_file_not_opened);
     return *data.document;
 }
 

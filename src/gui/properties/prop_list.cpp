@@ -1,5 +1,6 @@
 #include "gui/properties/prop_list.h"
 
+#include "codes/messages.h"
 #include "gui/classes/class_lists.h"
 #include "gui/properties/setter.h"
 #include "gui/properties/values/value_readers.h"
@@ -53,7 +54,7 @@ void gui_apply_prop_list(gui_desc& desc, slot& list) {
         });
     } catch (apl_error& error) {
         if (error.number < err::stop_at_line) {
-            error.message = msg::there_error_processing_property_at_position;
+            error.message = why::bad_property_at_position;
             error.text = rt_qprintf(u"%lu", position);
             error.extra = position;
         }

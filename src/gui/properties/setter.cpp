@@ -1,5 +1,6 @@
 #include "gui/properties/setter.h"
 
+#include "codes/messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"
@@ -97,7 +98,7 @@ void height_follows_rows(gui_desc& desc) {
 template <auto Field> void check_scrolling(gui_desc& desc) {
     const std::int32_t lowest = desc.class_code == c::grid ? scrolling::bar_always : scrolling::without_bar;
     if (desc.*Field < lowest || desc.*Field > scrolling::none)
-        err_signal(err::domain, msg::vscroll_hscroll_between_0_3_depending);
+        err_signal(err::domain, why::scroll_property_out_of_range);
 }
 
 template <auto Low, auto High> void ascending(gui_desc& desc) { gui_require(desc.*Low <= desc.*High); }

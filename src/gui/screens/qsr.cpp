@@ -1,5 +1,6 @@
 #include "gui/screens/qsr.h"
 
+#include "codes/messages.h"
 #include "core/doors/safepoint.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
@@ -260,7 +261,7 @@ bool another_thread_reads() {
 } // namespace
 
 action scr_sr() {
-    if (vimo_is_spawned()) err_signal(err::domain, msg::disabled_this_environment);
+    if (vimo_is_spawned()) err_signal(err::domain, why::disabled_in_this_environment);
     if (!scr_display() || another_thread_reads()) err_signal(err::full_screen);
     if ((*sysfn_sysvar_slot(sysvar::sm))->shape()[0] == 0) err_signal(err::index);
     temp_entry kept{pock_strand([] { return reg.left.empty() ? pock_empty_numeric() : pock_share(reg.left.value); },

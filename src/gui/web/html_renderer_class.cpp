@@ -1,5 +1,6 @@
 #include "gui/web/html_renderer_class.h"
 
+#include "codes/messages.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/input/dialog_keys.h"
@@ -37,7 +38,7 @@ browser_page* page_of(object_number object) {
 browser_engine& the_engine() {
     if (!os_can_make_windows()) gui_creation_failed();
     const auto [engine, hindrance] = html_engine_start(rt_arguments.browser_switches);
-    if (!engine) err_signal(err::limit, msg::unused_147, utf16_from_utf8(hindrance));
+    if (!engine) err_signal(err::limit, why::text_alone, utf16_from_utf8(hindrance));
     return *engine;
 }
 

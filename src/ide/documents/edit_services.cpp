@@ -1,6 +1,7 @@
 #include "ide/documents/edit_services.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
@@ -22,7 +23,7 @@ document* window_argument() {
     if (reg.right->is_character()) return ed_open_window(pock_to_u32(reg.right.get()), {.takes_focus = false});
     if (!reg.right->is_numeric()) return nullptr;
     return ed_window_by_id(
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument));
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument));
 }
 
 int row_of(const document& shown) { // the session has the first one
@@ -92,10 +93,10 @@ action ibeam_edit_window() {
     if (reg.left.empty()) return action::act_none;
     const temp_entry asked{reg.left.give()};
     reg.right.release();
-    if (asked->item_count() == 0) err_signal(err::domain, msg::invalid_left_argument);
+    if (asked->item_count() == 0) err_signal(err::domain, why::invalid_left_argument);
     const temp_entry code{pock_item_at(asked, 0)};
     const temp_entry value{asked->item_count() > 1 ? pock_item_at(asked, 1) : held{}};
-    switch (pock_require_numeric_singleton(code.value, INT32_MIN, INT32_MAX, msg::invalid_left_argument)) {
+    switch (pock_require_numeric_singleton(code.value, INT32_MIN, INT32_MAX, why::invalid_left_argument)) {
     case service::row: return give(pock_from_int(row_of(*shown)));
     case service::kind: return give(pock_from_int(std::int32_t(shown->kind)));
     case service::text:

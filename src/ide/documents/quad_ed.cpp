@@ -2,6 +2,7 @@
 
 #include "arrays/nest.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "ide/documents/edit_keys.h"
 #include "memory/values/pockutil.h"
@@ -51,7 +52,7 @@ bool is_called_by_running_function() {
 }
 
 std::vector<std::u32string> names_of_argument(waiting_call& call) {
-    constexpr auto wrong = msg::invalid_right_argument;
+    constexpr auto wrong = why::invalid_right_argument;
     const pocket* const names = reg.right.get();
     if (!names->is_array() || (!names->is_nested() && !names->is_character())) err_signal(err::domain, wrong);
     if (names->rank() > (names->is_nested() ? 1 : 2)) err_signal(err::rank, wrong);
@@ -63,14 +64,15 @@ std::vector<std::u32string> names_of_argument(waiting_call& call) {
 }
 
 std::vector<source_kind> kinds_of_argument(std::size_t names) {
-    constexpr auto wrong = msg::invalid_left_argument;
+    constexpr auto wrong = why::invalid_left_argument;
     std::vector<source_kind> kinds(names, source_kind::unknown);
     if (reg.left.empty()) return kinds;
     if (!reg.left->is_character()) err_signal(err::domain, wrong);
     if (reg.left->rank() > 1) err_signal(err::rank, wrong);
     const std::u32string signs = pock_to_u32(reg.left.get());
     if (signs.empty()) return kinds;
-    if (signs.size() > 1 && signs.size() != names) err_signal(err::length, msg::mismatched_left_right_argument_lengths);
+    if (signs.size() > 1 && signs.size() != names)
+        err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
     for (std::size_t i = 0; i < names; ++i) {
         const auto kind = ed_kind_chosen_by(signs[signs.size() == 1 ? 0 : i]);
         if (!kind) err_signal(err::domain, wrong);
@@ -136,7 +138,7 @@ void ed_note_fixed_for_caller(const document& fixed, std::u32string_view name) {
 }
 
 action sysfn_ed() {
-    if (!ed_show_window) err_signal(err::domain, msg::editor_can_only_used_within_session);
+    if (!ed_show_window) err_signal(err::domain, why::editor_can_only_be_used_within_session);
     window_options options = read_options();
     waiting_call call{};
     const std::vector<std::u32string> names = names_of_argument(call);

@@ -1,6 +1,7 @@
 #include "ide/frame/session_ibeams.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "gui/boxes/box_waiting.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/session_class.h"
@@ -42,7 +43,7 @@ void take_search_state(held state) {
                          replacement = count < texts ? ed_search.replacement : text_of(state->items()[1]);
     const unsigned options = count < most ? ed_search.options
                                           : unsigned(pock_require_numeric_singleton(
-                                                state->items()[2], INT32_MIN, INT32_MAX, msg::invalid_left_argument));
+                                                state->items()[2], INT32_MIN, INT32_MAX, why::invalid_left_argument));
     ed_set_search_flags(options, ~0u);
     ed_set_replace_string(replacement);
     ed_set_search_string(wanted);
@@ -64,8 +65,8 @@ action ibeam_drop_typed_ahead() {
 action ibeam_search_state() {
     if (reg.right->rank() != 0) err_signal(err::rank);
     const std::int32_t asked =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
-    if (asked != query && asked != change) err_signal(err::value, msg::invalid_right_argument);
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
+    if (asked != query && asked != change) err_signal(err::value, why::invalid_right_argument);
     temp_entry before{search_state()};
     if (asked == change) {
         if (reg.left.empty()) err_signal(err::length);

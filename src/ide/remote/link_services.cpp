@@ -1,5 +1,6 @@
 // What APL code can ask of a remote editor, and how messages are tried out without one.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "data/json/json.h"
 #include "gui/boxes/box_classes.h"
 #include "gui/properties/values/keyword_lists.h"
@@ -127,11 +128,11 @@ action vimo_ibeam_parse() {
 }
 
 action vimo_ibeam_fetch() {
-    if (reg.left->rank() != 1) err_signal(err::rank, msg::invalid_left_argument);
-    if (reg.left->item_count() != 2) err_signal(err::length, msg::invalid_left_argument);
+    if (reg.left->rank() != 1) err_signal(err::rank, why::invalid_left_argument);
+    if (reg.left->item_count() != 2) err_signal(err::length, why::invalid_left_argument);
     const temp_entry key{pock_item_at(reg.left, 0)};
     temp_entry code{pock_item_at(reg.left, 1)};
-    const auto kind = field(pock_int(code, msg::invalid_left_argument));
+    const auto kind = field(pock_int(code, why::invalid_left_argument));
     const std::string path = utf8_from_utf32(text_of(key));
     const std::string members = json_of(reg.right.value);
     const std::optional<received_message> message = vimo_parse_message("[\"\"," + members + "]");
@@ -152,17 +153,17 @@ action vimo_ibeam_fetch() {
 
 action vimo_ibeam_build() {
     constexpr word in_a_field = 3, most = 9;
-    if (!reg.right->is_character() || reg.right->rank() != 1) err_signal(err::domain, msg::invalid_right_argument);
+    if (!reg.right->is_character() || reg.right->rank() != 1) err_signal(err::domain, why::invalid_right_argument);
     link_message message(pock_to_utf8(reg.right.get()));
     if (!reg.left) return give(text_value(message.text()));
-    if (reg.left->rank() != 1) err_signal(err::rank, msg::invalid_left_argument);
+    if (reg.left->rank() != 1) err_signal(err::rank, why::invalid_left_argument);
     const word count = reg.left->item_count();
-    if (count > most || count % in_a_field != 0) err_signal(err::length, msg::invalid_left_argument);
+    if (count > most || count % in_a_field != 0) err_signal(err::length, why::invalid_left_argument);
     for (word i = 0; i < count; i += in_a_field) {
         const temp_entry key{pock_item_at(reg.left, i)}, value{pock_item_at(reg.left, i + 2)};
         temp_entry code{pock_item_at(reg.left, i + 1)};
-        const auto kind = field(pock_int(code, msg::invalid_left_argument));
-        if (misfit(value, kind) != 0) err_signal(err::domain, msg::invalid_left_argument);
+        const auto kind = field(pock_int(code, why::invalid_left_argument));
+        if (misfit(value, kind) != 0) err_signal(err::domain, why::invalid_left_argument);
         message.with_json(utf8_from_utf32(text_of(key)), json_of(value.value));
     }
     return give(text_value(message.text()));
@@ -171,9 +172,9 @@ action vimo_ibeam_build() {
 // Fields whose text somebody else has written; the last kind has none.
 action vimo_ibeam_raw_fields() {
     constexpr int last = 4;
-    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
-    const std::int64_t kind = pock_int(reg.right, msg::invalid_right_argument);
-    if (kind < 0 || kind > last) err_signal(err::domain, msg::invalid_right_argument);
+    if (reg.right->rank() != 0) err_signal(err::rank, why::invalid_right_argument);
+    const std::int64_t kind = pock_int(reg.right, why::invalid_right_argument);
+    if (kind < 0 || kind > last) err_signal(err::domain, why::invalid_right_argument);
     if (kind == last) return give(pock_from_int(no_text));
     constexpr std::string_view object = R"({"n":-1})", three_objects = R"([{"n":-1},{"n":-1},{"n":-1}])";
     link_message message("test");

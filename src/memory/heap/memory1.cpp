@@ -1,6 +1,7 @@
 #include "memory/heap/memory1.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
@@ -105,7 +106,7 @@ inline void may_allocate() {
 void ws_raise_interrupt(std::uint32_t error) {
     if (map_take_lost_page()) {
         ws_interrupt_pending = false;
-        err_signal(err::file_damaged, msg::file_too_small);
+        err_signal(err::file_damaged, why::mapped_file_too_small);
     }
     ws_interrupts_armed = false;
     err_signal(error);

@@ -1,3 +1,4 @@
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 
 #include "memory/heap/memory1.h"
@@ -290,7 +291,7 @@ constexpr word indexed_property = 0x12; // a cell that only has values at indice
 void resolve_cell(slot& s, std::uint32_t message) {
     exec_resolve_cell(s);
     if (!s.is_pocket() || s->kind() != pocket_class::cell) return;
-    if (s->subtype() == indexed_property) err_signal(err::domain, msg::this_property_can_only_accessed_indexers);
+    if (s->subtype() == indexed_property) err_signal(err::domain, why::property_needs_indexers);
     err_signal(err::internal, message);
 }
 

@@ -1,6 +1,7 @@
 #include "memory/values/chars.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"
@@ -123,7 +124,7 @@ held rt_utf8_to_char_vector(std::string_view bytes) {
         const char32_t c = rt_utf8_decode(at, end);
         if (c == invalid_char) {
             temp_entry unfinished{held(made)};
-            err_signal(err::domain, msg::invalid_utf_8_sequence);
+            err_signal(err::domain, why::invalid_utf_8_sequence);
         }
         *to++ = c;
     }

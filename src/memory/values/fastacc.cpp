@@ -1,6 +1,7 @@
 #include "memory/values/fastacc.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "numeric/complex.h"
 #include "numeric/decimal.h"
 
@@ -46,7 +47,7 @@ double as_real(complex_value z) {
     return z.re;
 }
 double as_real(decimal_value x) {
-    if (dec_abs(x) > dec_largest_double) err_signal(err::domain, msg::fr_645_limits_arithmetic_range_1);
+    if (dec_abs(x) > dec_largest_double) err_signal(err::domain, why::beyond_range_of_binary_floats);
     return dec_to_double(x);
 }
 

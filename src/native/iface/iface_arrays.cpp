@@ -1,4 +1,5 @@
 // The first block of the table: arrays, slots and the workspace.
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "data/json/json.h"
@@ -189,7 +190,7 @@ void iface_read_z(zalvor_slot* s, void* block) {
 
 void iface_write_z(zalvor_slot* s, void** block, word* size) {
     *size = na_whole_size(na_type::transfer, array_in(s));
-    if (!*block && !(*block = std::malloc(*size))) err_signal(err::limit, msg::out_memory);
+    if (!*block && !(*block = std::malloc(*size))) err_signal(err::limit, why::out_of_memory);
     na_whole_write(na_type::transfer, ours(s), {static_cast<std::uint8_t*>(*block), *size});
 }
 

@@ -1,6 +1,7 @@
 #include "native/iface/na_iface.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -32,7 +33,7 @@ bool has_only_numbers(const pocket* simple) {
 zalvor_hook native_stretch::abort_hook = nullptr;
 
 void iface_raise(int error) {
-    if (error <= 0 || error >= int(err::first_request)) err_signal(err::domain, msg::invalid_error_number_signal);
+    if (error <= 0 || error >= int(err::first_request)) err_signal(err::domain, why::invalid_error_number_for_signal);
     err_signal(error);
 }
 

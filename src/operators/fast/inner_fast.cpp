@@ -2,6 +2,7 @@
 
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/fast/rank_search.h"
@@ -74,7 +75,7 @@ product_layout::product_layout() {
     if (right->rank() != 0) right_length = right->shape()[0];
     for (unsigned i = 0; i < left_axes; ++i) rows = pock_mul_count(rows, shape[rank++] = left->shape()[i]);
     for (unsigned i = 1; i < right->rank(); ++i) columns = pock_mul_count(columns, shape[rank++] = right->shape()[i]);
-    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (rank > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     if (left_length == right_length || left->item_count() == 1)
         length = right_length;
     else if (right->item_count() == 1)

@@ -1,6 +1,7 @@
 // f\ and f⍀: every beginning of the axis, reduced.
 #include "arrays/transpose.h"
 #include "codes/handlers.h"
+#include "codes/messages.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -216,7 +217,7 @@ bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
 }
 
 action op_scan(unsigned token) {
-    if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+    if (!reg.left.empty()) err_signal(err::syntax, why::function_does_not_take_left_argument);
     if (ns_is_reference(reg.right.value)) {
         prim_axis_single(0, true); // it has none
         reg.result.take(reg.right);

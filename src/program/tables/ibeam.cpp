@@ -1,4 +1,5 @@
 #include "system/ibeam/ibeam.h"
+#include "codes/messages.h"
 #include "system/distributions/random_dist.h"
 #include "system/matrices/factorise.h"
 
@@ -101,11 +102,11 @@ std::int32_t first_item() { return pock_item_int(reg.right.get(), 0, 0); }
 
 // The flag in ⍺ chooses between the two forms of ⍎ that ask for a value, or for none.
 action si_execute_with_mode() {
-    pock_require_array(reg.left, msg::invalid_left_argument);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument);
+    pock_require_array(reg.left, why::invalid_left_argument);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::invalid_left_argument);
     bool flag;
     {
-        local_acc first(reg.left, value_type::boolean, msg::invalid_left_argument);
+        local_acc first(reg.left, value_type::boolean, why::invalid_left_argument);
         first.next();
         flag = first.boolean;
     }
@@ -118,7 +119,7 @@ action run_command() {
     pock_require_array(reg.right);
     if (!reg.right->is_character()) err_signal(err::domain);
     const std::u32string command = pock_to_u32(reg.right.get());
-    if (!command.starts_with(U')')) err_signal(err::domain, msg::invalid_right_argument);
+    if (!command.starts_with(U')')) err_signal(err::domain, why::invalid_right_argument);
     return give(cmd_capture_output(command));
 }
 
@@ -151,7 +152,7 @@ action join() { // ⍺,⍵
 action swap_free_cell() { // an integer that belongs to whoever uses it
     static std::int32_t cell = 0;
     const std::int32_t value =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
     return give(pock_from_int(std::exchange(cell, value)));
 }
 
@@ -385,7 +386,7 @@ constexpr std::int32_t reserved[] = {
 };
 
 std::int32_t service_number() {
-    constexpr auto wrong = msg::invalid_i_beam_function_selection;
+    constexpr auto wrong = why::invalid_i_beam_function_selection;
     const held operand = reg.function.as<code_cell>()->left;
     if (!operand.is_pocket() || !operand->is_array()) err_signal(err::syntax, wrong);
     if (operand->item_count() != 1) err_signal(err::length, wrong);
@@ -394,8 +395,8 @@ std::int32_t service_number() {
 }
 
 void check_arguments(unsigned wanted) {
-    if (wanted & monadic && reg.left) err_signal(err::syntax, msg::function_does_not_take_left_argument);
-    if (wanted & dyadic && reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (wanted & monadic && reg.left) err_signal(err::syntax, why::function_does_not_take_left_argument);
+    if (wanted & dyadic && reg.left.empty()) err_signal(err::syntax, why::function_requires_left_argument);
     if (!(wanted & takes_cells)) {
         exec_resolve_cell(reg.left);
         exec_resolve_cell(reg.right);
@@ -420,10 +421,10 @@ action ibeam_dispatch() {
     }
     check_arguments(either);
     const std::u16string digits = utf16_from_utf8(std::to_string(number));
-    if (holds(withdrawn, number)) err_signal(err::domain, msg::i_beam_function_been_withdrawn, digits);
-    if (holds(unsupported, number)) err_signal(err::domain, msg::i_beam_function_not_supported_by, digits);
+    if (holds(withdrawn, number)) err_signal(err::domain, why::i_beam_function_withdrawn, digits);
+    if (holds(unsupported, number)) err_signal(err::domain, why::i_beam_function_not_supported, digits);
     if (holds(reserved, number)) err_signal(err::nonce);
-    err_signal(err::domain, msg::invalid_i_beam_function_selection);
+    err_signal(err::domain, why::invalid_i_beam_function_selection);
 }
 
 } // namespace zalvor

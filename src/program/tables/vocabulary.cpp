@@ -1,6 +1,7 @@
 #include "program/tables/vocabulary.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
 #include "core/idioms/idiom.h"
@@ -15,7 +16,7 @@ namespace zalvor {
 
 action ibeam_vocabulary_table() {
     const std::int32_t table =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
     switch (table) {
     case 0: return give(evt_all_events());
     case 1: return give(idiom_list_texts());

@@ -1,5 +1,6 @@
 #include "remote/processors/ap.h"
 
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "memory/tables/pool.h"
 #include "memory/values/nested_vector.h"
@@ -159,7 +160,7 @@ action ap_start_processor() {
 action ap_call_processor() {
     const std::vector<slot*> arguments = arguments_to_send();
     const auto link = rt_res_payload<task_link>(called()->owner, resource_kind::processor);
-    if (!link) err_signal(err::value, msg::external_function_no_longer_exists);
+    if (!link) err_signal(err::value, why::external_function_no_longer_exists);
     ws_meet_interrupt();
     io_flush();
     try {

@@ -1,5 +1,6 @@
 #include "remote/processors/task_link.h"
 
+#include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "memory/heap/memory1.h"
 #include "platform/programs/children.h"
@@ -29,7 +30,7 @@ constexpr word largest_frame = 64 * 1024; // that we send
 
 task_link::task_link(const std::vector<std::string>& words)
     : process_(os_start_linked(words, "Zalvor_task_swap_env", stream_)) {
-    if (process_ < 0) err_signal(err::domain, msg::program_could_not_created, {}, nf_os_error_extra());
+    if (process_ < 0) err_signal(err::domain, why::program_could_not_be_created, {}, nf_os_error_extra());
 }
 
 task_link::~task_link() {

@@ -1,6 +1,7 @@
 #include "scalar/monadic/scalm_arrays.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -153,7 +154,7 @@ void require_all_ones(std::uint32_t message) {
 void reciprocal() {
     const bool zero_for_zero = quad_div();
     if (type() == boolean) { // 1÷1 is 1, and 1÷0 is 0 if it is anything
-        if (!zero_for_zero) require_all_ones(msg::divide_by_zero);
+        if (!zero_for_zero) require_all_ones(why::divide_by_zero);
         return argument_is_result();
     }
     if (type() == cmpx)
@@ -174,7 +175,7 @@ void reciprocal() {
     scal_take_fp_exceptions();
     kern_table.divide[kernels::divide_single_left][0][column](out, &one, d.in, n, zero_for_zero);
     if (!scal_take_fp_exceptions()) return;
-    if (!zero_for_zero) err_signal(err::domain, msg::divide_by_zero);
+    if (!zero_for_zero) err_signal(err::domain, why::divide_by_zero);
     std::replace_if(
         out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
 }
@@ -403,7 +404,7 @@ void scal_monadic_array(unsigned code) {
         break;
     case token::tilde: return logical_not();
     case scal_round_half: round(false, true); break;
-    default: err_signal(err::syntax, msg::function_requires_left_argument);
+    default: err_signal(err::syntax, why::function_requires_left_argument);
     }
     pock_squeeze(reg.result.get());
 }

@@ -1,5 +1,6 @@
 // Characters mapped to another case, as a monadic scalar function.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"
@@ -66,7 +67,7 @@ bool map_narrow_text(std::uint8_t* out, const std::uint8_t* in, word count, mapp
 
 void scal_map_case(unsigned code) {
     if (!reg.right->is_character()) {
-        if (code == scal_upper_text || code == scal_lower_text) err_signal(err::domain, msg::invalid_right_argument);
+        if (code == scal_upper_text || code == scal_lower_text) err_signal(err::domain, why::invalid_right_argument);
         return reg.result.take(reg.right);
     }
     const mapping map = mapping_of(code);

@@ -1,6 +1,7 @@
 #include "session/colouring/source_check.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "codes/token_codes.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/heldlist.h"
@@ -55,7 +56,7 @@ lines_and_kind source_in(const slot& argument) {
     const held kind = given->items()[1];
     if (!kind->is_array() || !kind->is_numeric()) err_signal(err::domain);
     return {lines_of(given->items()[0]),
-            source_kind(pock_require_numeric_singleton(kind, 0, INT32_MAX, msg::invalid_right_argument))};
+            source_kind(pock_require_numeric_singleton(kind, 0, INT32_MAX, why::invalid_right_argument))};
 }
 
 bool opens_block(const keyword_row* keyword) { return keyword && keyword->indent_after > 0; }

@@ -1,5 +1,6 @@
 #include "session/commands/host_command.h"
 
+#include "codes/messages.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "platform/programs/children.h"
@@ -59,7 +60,7 @@ void run_interactive_shell() {
 } // namespace
 
 host_command::host_command(std::u32string_view command) : output_(sysfn_sh_open_pipe(command)) {
-    if (!output_) fail(msg::command_interpreter_failed_start);
+    if (!output_) fail(why::command_interpreter_failed_to_start);
 }
 
 host_command::~host_command() { nf_end_child(output_); }
@@ -71,7 +72,7 @@ bool host_command::read_more() {
         stop_if_interrupted();
         const stream_answer answer = os_read_stream(output_, piece, sizeof piece);
         if (answer.status == stream_status::interrupted) continue;
-        if (answer.status == stream_status::failed) fail(msg::command_interpreter_failed_execute_command);
+        if (answer.status == stream_status::failed) fail(why::command_interpreter_failed_to_execute);
         bytes_.append(piece, answer.bytes);
         return answer.status == stream_status::data;
     }
@@ -97,7 +98,7 @@ int host_command::exit_code() {
     while (!nf_await_child(output_));
     const int code = nf_wait_child(output_);
     stop_if_interrupted(); // Ctrl+C on a terminal reaches the command too, which may be the first to end
-    if (code < 0) fail(msg::command_interpreter_failed_execute_command);
+    if (code < 0) fail(why::command_interpreter_failed_to_execute);
     return code;
 }
 
@@ -131,10 +132,10 @@ void sysfn_sh_echo(std::u32string_view text) {
     while (const auto bytes = command.next_line(most_bytes)) {
         const std::u32string line = io_compose_line(*bytes);
         if (line.size() >= too_long || bytes->size() > most_bytes)
-            err_signal(err::limit, msg::output_truncated_line_too_long);
+            err_signal(err::limit, why::output_truncated_line_too_long);
         io_write(line + U'\n');
     }
-    if (command.exit_code() == not_found) err_signal(err::domain, msg::command_interpreter_failed_execute_command);
+    if (command.exit_code() == not_found) err_signal(err::domain, why::command_interpreter_failed_to_execute);
 }
 
 after_command cmd_host(std::u32string_view text) {

@@ -1,6 +1,7 @@
 #include "session/completion/auto_complete.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
@@ -91,7 +92,7 @@ wanted_result wanted_answer() {
     if (reg.left.empty()) return wanted_result::of_text;
     if (reg.left->rank() > 0) err_signal(err::rank);
     if (!reg.left->is_numeric()) err_signal(err::domain);
-    return wanted_result(pock_require_numeric_singleton(reg.left.value, 1, 3, msg::invalid_left_argument));
+    return wanted_result(pock_require_numeric_singleton(reg.left.value, 1, 3, why::invalid_left_argument));
 }
 
 held as_array(const completion_result& found) {

@@ -1,6 +1,7 @@
 #include "session/display/layout.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/convert.h"
@@ -19,7 +20,7 @@ namespace {
 
 using column = disp_column;
 
-[[noreturn]] void too_large() { err_signal(err::limit, msg::invalid_length); }
+[[noreturn]] void too_large() { err_signal(err::limit, why::length_is_invalid); }
 std::uint32_t checked(std::uint64_t n) {
     if (n > std::numeric_limits<std::uint32_t>::max()) too_large();
     return std::uint32_t(n);
@@ -519,7 +520,7 @@ bool disp_layout::next_row(char32_t* to) {
 void disp_line::grow(std::size_t bytes) {
     const std::size_t wanted = std::max(2 * capacity_, size_ + std::max<std::size_t>(bytes, 1024));
     char* const grown = static_cast<char*>(std::realloc(chars_.get(), wanted));
-    if (grown == nullptr) err_signal(err::limit, msg::unable_format_result);
+    if (grown == nullptr) err_signal(err::limit, why::unable_to_format_result);
     static_cast<void>(chars_.release());
     chars_.reset(grown);
     capacity_ = wanted;

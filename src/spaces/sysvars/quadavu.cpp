@@ -1,6 +1,7 @@
 #include "spaces/sysvars/quadavu.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/acc.h"
 #include "memory/values/heldlist.h"
 #include "runtime/settings/settings.h"
@@ -103,7 +104,7 @@ std::uint8_t avu_tables::place_of(char32_t c) const {
         std::lower_bound(in_order_.begin(), in_order_.end(), c,
                          [this](std::uint8_t place, char32_t wanted) { return characters_[place] < wanted; });
     if (at == in_order_.end() || characters_[*at] != c)
-        err_signal(err::translation, msg::unicode_character_ucs_not_avu, utf16_from_utf8(std::to_string(unsigned(c))));
+        err_signal(err::translation, why::character_not_in_avu, utf16_from_utf8(std::to_string(unsigned(c))));
     return *at;
 }
 

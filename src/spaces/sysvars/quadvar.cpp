@@ -1,6 +1,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "codes/sysname.h"
 #include "core/errors/dmx.h"
 #include "core/functions/ctrl.h"
@@ -174,7 +175,7 @@ held workspace_name_value() {
     if (reg.right.empty()) return kept(pock_from_u32str(clear_workspace_name));
     const std::u32string given = text_argument();
     const std::u32string name = sysfn_with_default_extension(sysfn_ws_extensions(), given);
-    if (name.size() >= file_name_limit) err_signal(err::length, msg::file_name_too_long);
+    if (name.size() >= file_name_limit) err_signal(err::length, why::file_name_is_too_long);
     temp_entry text{kept(pock_from_u32str(name))};
     if (name != given || name.empty()) return text.give();
     // A name given with its extension is shown with it: the enclosing scalar tells the difference.

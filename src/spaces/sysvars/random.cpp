@@ -1,6 +1,7 @@
 #include "spaces/sysvars/random.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -89,11 +90,10 @@ void store_twister(const mersenne_twister& from, bool seedless) {
     store_state(twister, state, seedless);
 }
 
-[[noreturn]] void refuse_seed(std::uint32_t error = err::domain) { err_signal(error, msg::invalid_seed_value); }
+[[noreturn]] void refuse_seed(std::uint32_t error = err::domain) { err_signal(error, why::invalid_seed_value); }
 
 template <class T> void from_system(T& value) {
-    if (!os_random_bytes(&value, sizeof value))
-        err_signal(err::limit, msg::unable_generate_initial_random_value_because);
+    if (!os_random_bytes(&value, sizeof value)) err_signal(err::limit, why::no_random_initial_seed);
 }
 
 void seed_from_system(random_generator generator, bool seedless) {
@@ -125,7 +125,7 @@ bool is_seedless() { return *state_items()[seedless_item]->data() == 'Y'; }
 void assign_twister(slot& seed) {
     const word count = seed->item_count();
     if (count == 1) {
-        const std::int64_t value = pock_int(seed, msg::invalid_seed_value);
+        const std::int64_t value = pock_int(seed, why::invalid_seed_value);
         if (value < 0) refuse_seed();
         if (value == 0) return seed_from_system(twister, false);
         mersenne_twister made;
@@ -148,7 +148,7 @@ void assign_twister(slot& seed) {
 
 void assign_lehmer(slot& seed) {
     if (seed->item_count() != 1) refuse_seed(err::length);
-    const std::int64_t value = pock_int(seed, msg::invalid_seed_value);
+    const std::int64_t value = pock_int(seed, why::invalid_seed_value);
     if (value < 0 || value > 2147483646) refuse_seed();
     if (value == 0) return seed_from_system(lehmer, false);
     temp_entry state{integer_state(std::int32_t(value))};
@@ -159,8 +159,8 @@ void assign_lehmer(slot& seed) {
 random_generator chosen_generator(slot& value) {
     temp_entry choice{pock_item_at(value, 1)};
     std::int64_t number = -1;
-    if (choice->is_numeric()) number = pock_int(choice, msg::invalid_random_number_generator_selected);
-    if (number < 0 || number > 2) err_signal(err::domain, msg::invalid_random_number_generator_selected);
+    if (choice->is_numeric()) number = pock_int(choice, why::invalid_random_number_generator_selected);
+    if (number < 0 || number > 2) err_signal(err::domain, why::invalid_random_number_generator_selected);
     return random_generator(number);
 }
 
@@ -168,15 +168,15 @@ random_generator chosen_generator(slot& value) {
 
 void rnd_assign_link() {
     settle_state();
-    pock_require_array(reg.right, msg::invalid_seed_value);
+    pock_require_array(reg.right, why::invalid_seed_value);
     random_generator generator = current_generator();
     temp_entry seed;
     if (reg.right->rank() == 1 && reg.right->item_count() == 2) {
         generator = chosen_generator(reg.right);
         seed.set(pock_item_at(reg.right, 0));
-        pock_require_array(seed, msg::invalid_seed_value);
+        pock_require_array(seed, why::invalid_seed_value);
         if (!reg.right->is_nested()) {
-            const std::int64_t value = pock_int(seed, msg::invalid_seed_value);
+            const std::int64_t value = pock_int(seed, why::invalid_seed_value);
             if (value != std::int32_t(value)) refuse_seed();
         }
     } else {
@@ -255,7 +255,7 @@ void random_draws::keep() {
 std::uint32_t random_draws::system_number() {
     if (system_left_ == 0) {
         if (!os_random_bytes(system_numbers_.data(), sizeof system_numbers_))
-            err_signal(err::domain, msg::invalid_random_number_generator_selected);
+            err_signal(err::domain, why::invalid_random_number_generator_selected);
         system_left_ = unsigned(system_numbers_.size());
     }
     return system_numbers_[--system_left_];
@@ -274,7 +274,7 @@ word random_draws::sequence_below(word n) {
 }
 
 word random_draws::rnd_draw_bits64() {
-    if (generator_ == random_generator::lehmer) err_signal(err::domain, msg::selected_random_number_generator_does_not);
+    if (generator_ == random_generator::lehmer) err_signal(err::domain, why::random_number_generator_range_too_small);
     return bits();
 }
 
@@ -290,8 +290,8 @@ decimal_value random_draws::decimal_fraction() {
 }
 
 word random_draws::roll(std::int64_t n) {
-    if (n < 1) err_signal(err::domain, msg::roll_right_argument_consist_non_negative);
-    if (word(n) > highest()) err_signal(err::domain, msg::selected_random_number_generator_does_not);
+    if (n < 1) err_signal(err::domain, why::roll_needs_non_negative_integers);
+    if (word(n) > highest()) err_signal(err::domain, why::random_number_generator_range_too_small);
     return below(word(n)) + origin_;
 }
 

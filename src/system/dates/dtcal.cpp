@@ -1,6 +1,7 @@
 #include "system/dates/dtcal.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 
 namespace zalvor {
 
@@ -37,7 +38,7 @@ dt_moment sysfn_dt_fields_to_day(const dt_fields& f) {
 }
 
 dt_fields sysfn_dt_day_to_fields(dt_moment moment) {
-    if (!in_range(moment.day)) err_signal(err::domain, msg::date_times_which_year_month_day);
+    if (!in_range(moment.day)) err_signal(err::domain, why::date_out_of_calendar_range);
     const std::int64_t seconds = moment.time / nanoseconds_in_second;
     dt_fields fields{.hour = seconds / sixty / sixty,
                      .minute = seconds / sixty % sixty,

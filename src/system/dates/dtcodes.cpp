@@ -1,6 +1,7 @@
 #include "system/dates/dtcodes.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -105,13 +106,13 @@ std::int64_t time_of_float(decimal_value x, decimal_value whole, decimal_value f
 
 dt_record sysfn_dt_number_in(decimal_value x, bool was_float, const dt_code_row& form) {
     if (form.kind == units && !is_whole(x)) return dt_invalid();
-    if (form.traits & never_negative && x < dec_zero) return faulty(msg::time_number_type_does_not_allow);
+    if (form.traits & never_negative && x < dec_zero) return faulty(why::date_time_type_allows_no_negative_values);
     const decimal_value units_in_day = dec_from_int64(seconds_in_day * form.units_in_second);
     const decimal_value day = form.kind == units          ? dec_floor(dec_trunc(x) / units_in_day)
                               : form.traits & sign_of_day ? dec_trunc(x)
                                                           : dec_floor(x);
     if (day > farthest) return dt_invalid();
-    if (day < -farthest) return faulty(msg::date_times_not_before_24_november);
+    if (day < -farthest) return faulty(why::date_before_first_day);
     std::int64_t time;
     if (form.kind == units) { // rounded up, so that a sixtieth of a second comes back as it went in
         const __int128 rest = dec_to_int64(dec_trunc(x) - day * units_in_day);
@@ -122,24 +123,24 @@ dt_record sysfn_dt_number_in(decimal_value x, bool was_float, const dt_code_row&
         time = dec_to_int64(dec_round(fraction * dec_from_int64(nanoseconds_in_day)));
     dt_moment moment = dt_carried(form.epoch.day + dec_to_int64(day), form.epoch.time + time);
     if (form.traits & false_leap_day && moment.day > first_of_march_1900) --moment.day;
-    return moment.day < 0 ? faulty(msg::date_times_not_before_24_november) : dt_record{moment};
+    return moment.day < 0 ? faulty(why::date_before_first_day) : dt_record{moment};
 }
 
 dt_record sysfn_dt_packed_in(decimal_value x, const dt_code_row& form) {
-    if (x < dec_zero) return faulty(msg::time_number_type_does_not_allow);
+    if (x < dec_zero) return faulty(why::date_time_type_allows_no_negative_values);
     if (form.code == dt_code::digits_with_point) x = dec_scale(x, time_digits);
     if (x > farthest) return dt_invalid();
     const std::int64_t n = dec_to_int64(x);
     if (form.code != dt_code::packed_bits) {
         const decimal_value seconds = x - dec_from_int64(n - n % group);
         if (!is_whole(seconds)) return dt_invalid();
-        return record_of(from_digit_groups(n / million, n % million), msg::invalid_date_time_771);
+        return record_of(from_digit_groups(n / million, n % million), why::invalid_date_time_number);
     }
     using namespace fat;
     const auto bits = [n](int from, int to) { return n >> from & ((1 << (to - from)) - 1); };
     const dt_fields fields{first_year + (n >> year_at), bits(month_at, year_at),  bits(day_at, month_at),
                            bits(hour_at, day_at),       bits(minute_at, hour_at), seconds_in_step * bits(0, minute_at)};
-    return is_whole(x) && fields.year <= last_year ? record_of(fields, msg::invalid_date_time_771) : dt_invalid();
+    return is_whole(x) && fields.year <= last_year ? record_of(fields, why::invalid_date_time_number) : dt_invalid();
 }
 
 // Numbers out.
@@ -147,7 +148,7 @@ dt_record sysfn_dt_packed_in(decimal_value x, const dt_code_row& form) {
 decimal_value sysfn_dt_packed_out(const dt_fields& f, const dt_code_row& form) {
     if (form.code == dt_code::packed_bits) {
         using namespace fat;
-        if (f.year < first_year || f.year > last_year) err_signal(err::domain, msg::invalid_date_time_771);
+        if (f.year < first_year || f.year > last_year) err_signal(err::domain, why::invalid_date_time_number);
         return dec_from_int64((f.year - first_year) << year_at | f.month << month_at | f.day << day_at |
                               f.hour << hour_at | f.minute << minute_at | f.second / seconds_in_step);
     }
@@ -158,7 +159,8 @@ decimal_value sysfn_dt_packed_out(const dt_fields& f, const dt_code_row& form) {
 decimal_value count_since_epoch(dt_moment moment, const dt_code_row& form) {
     const bool after_false_day = form.traits & false_leap_day && moment.day >= first_of_march_1900;
     const dt_moment since = dt_carried(moment.day - form.epoch.day + after_false_day, moment.time - form.epoch.time);
-    if (form.traits & never_negative && since.day < 0) err_signal(err::domain, msg::time_number_type_does_not_allow);
+    if (form.traits & never_negative && since.day < 0)
+        err_signal(err::domain, why::date_time_type_allows_no_negative_values);
     const decimal_value day = dec_from_int64(since.day);
     if (form.kind == units) {
         const auto rest = std::int64_t(__int128(since.time) * form.units_in_second / nanoseconds_in_second);
@@ -203,7 +205,7 @@ vector_items items_of(dt_moment moment, const dt_code_row& form) {
         return {sysfn_iso_week_year(f), sysfn_iso_week(f), sysfn_iso_weekday(f), f.hour, f.minute, f.second, fraction};
     case dt_code::digit_pair: return {joined(f.year, f.month, f.day), joined(f.hour, f.minute, f.second)};
     case dt_code::day_and_time:
-        if (moment.day < eve_of_1900) err_signal(err::domain, msg::time_number_type_does_not_allow);
+        if (moment.day < eve_of_1900) err_signal(err::domain, why::date_time_type_allows_no_negative_values);
         return {moment.day - eve_of_1900, f.hour, f.minute, f.second};
     default: return {f.year, f.month, f.day, f.hour, f.minute, f.second, fraction};
     }
@@ -222,7 +224,7 @@ dt_moment dt_record::checked() const {
     return moment;
 }
 
-dt_record dt_invalid() { return faulty(msg::invalid_date_time_771); }
+dt_record dt_invalid() { return faulty(why::invalid_date_time_number); }
 
 dt_record dt_input_number(slot& scalar, const dt_code_row& form) {
     if (scalar->element() == element_type::cmpx) pock_squeeze_slot(scalar);
@@ -236,13 +238,13 @@ dt_record sysfn_dt_input_vector(slot& given, const dt_code_row& form) {
     if (!given->is_numeric()) return dt_invalid();
     pock_squeeze_slot(given);
     if (info_of(given->element()).floating) return dt_invalid();
-    if (given->rank() > 1) return faulty(msg::invalid_date_time_771, err::rank);
-    if (given->item_count() > form.items) return faulty(msg::invalid_date_time_771, err::length);
+    if (given->rank() > 1) return faulty(why::invalid_date_time_number, err::rank);
+    if (given->item_count() > form.items) return faulty(why::invalid_date_time_number, err::length);
     vector_items items = default_items(form);
     for (word i = 0, n = given->item_count(); i < n; ++i)
         if ((items[i] = pock_item_int(given.get(), i, -1)) < 0) return dt_invalid();
     const std::optional<dt_fields> fields = fields_of(items, form);
-    return fields ? record_of(*fields, msg::date_times_which_year_month_day) : dt_invalid();
+    return fields ? record_of(*fields, why::date_out_of_calendar_range) : dt_invalid();
 }
 
 decimal_value sysfn_dt_output_number(const dt_record& record, const dt_code_row& form) {

@@ -1,6 +1,7 @@
 #include "system/dates/dtdictionary.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -33,23 +34,23 @@ bool look_up(const slot& space, std::u32string_view name, slot& value) {
 
 void find_space(const slot& parent, std::u32string_view name, slot& space) {
     if (look_up(parent, name, space) && !ns_is_space(space.value))
-        refuse(err::domain, msg::dictionary_not_namespace, name);
+        refuse(err::domain, why::dictionary_entry_is_not_namespace, name);
 }
 
 std::u32string text_in(held value, std::u32string_view name) {
-    if (!value.is_pocket() || !value->is_character()) refuse(err::domain, msg::dictionary_malformed, name);
-    if (value->rank() > 1) refuse(err::rank, msg::dictionary_malformed, name);
+    if (!value.is_pocket() || !value->is_character()) refuse(err::domain, why::dictionary_entry_is_malformed, name);
+    if (value->rank() > 1) refuse(err::rank, why::dictionary_entry_is_malformed, name);
     return pock_to_u32(value.get());
 }
 
 std::u32string sysfn_dt_dict_item(held words, dt_list list, unsigned index) {
     const std::u32string_view name = list_names[unsigned(list)];
     if (!words.is_pocket() || !words->is_nested()) {
-        if (list != dt_list::ordinals) refuse(err::domain, msg::dictionary_malformed, name);
+        if (list != dt_list::ordinals) refuse(err::domain, why::dictionary_entry_is_malformed, name);
         return text_in(words, name); // one suffix for every day
     }
-    if (words->rank() != 1) refuse(err::rank, msg::dictionary_malformed, name);
-    if (words->item_count() <= index) refuse(err::length, msg::dictionary_malformed, name);
+    if (words->rank() != 1) refuse(err::rank, why::dictionary_entry_is_malformed, name);
+    if (words->item_count() <= index) refuse(err::length, why::dictionary_entry_is_malformed, name);
     return text_in(words->items()[index], name);
 }
 
@@ -81,7 +82,7 @@ void dt_dictionary::sysfn_dt_load_language() {
     find_space(patterns, locale_.language, pattern_spaces_[1]);
     find_space(patterns, regional, pattern_spaces_[0]);
     if (!built_in_ && word_spaces_[0].empty() && word_spaces_[1].empty())
-        refuse(err::domain, msg::unknown_language, regional.empty() ? locale_.language : regional);
+        refuse(err::domain, why::unknown_date_language, regional.empty() ? locale_.language : regional);
     loaded_ = true;
 }
 
@@ -91,7 +92,7 @@ std::u32string dt_dictionary::word(dt_list list, unsigned index) {
     temp_entry words;
     for (const slot& space : word_spaces_)
         if (look_up(space, name, words)) return sysfn_dt_dict_item(words.value, list, index);
-    if (!built_in_) refuse(err::value, msg::not_defined_dictionary, name);
+    if (!built_in_) refuse(err::value, why::missing_from_dictionary, name);
     return std::u32string(built_in_->word(list, index));
 }
 
@@ -100,7 +101,7 @@ std::u32string dt_dictionary::pattern(std::u32string_view name) {
     temp_entry text;
     for (const slot& space : pattern_spaces_)
         if (look_up(space, name, text)) return text_in(text.value, name);
-    if (name != U"ISO") refuse(err::value, msg::not_defined_dictionary, name);
+    if (name != U"ISO") refuse(err::value, why::missing_from_dictionary, name);
     return U"YYYY-MM-DD\"T\"hh:mm:ss";
 }
 

@@ -1,5 +1,6 @@
 #include "system/dates/dtformat.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -150,13 +151,13 @@ class formatter {
                                                           {option::language, U"Language"}};
         op_variant_options_each(options, principal_option::none, [&](option which, slot& value) {
             if (which == option::language) return read_language_option(value);
-            if (!ns_is_space(value.value)) err_signal(err::domain, msg::dictionary_option_value_not_namespace);
+            if (!ns_is_space(value.value)) err_signal(err::domain, why::dictionary_option_value_is_not_namespace);
             dictionary_.use(value);
         });
     }
 
     void read_language_option(const slot& value) {
-        constexpr auto wrong = msg::language_option_value_invalid;
+        constexpr auto wrong = why::language_option_value_is_invalid;
         constexpr std::u32string_view plain = U"en", regional = U"en_GB";
         if (!value.is_pocket() || !value->is_character()) err_signal(err::domain, wrong);
         if (value->rank() != 1) err_signal(err::rank, wrong);
@@ -173,11 +174,11 @@ class formatter {
             if (c == U'"' || c == U'\'')
                 write_quoted(in, c);
             else if (c == U'%' && predefined)
-                err_signal(err::domain, msg::predefined_pattern_declarations_not_nested);
+                err_signal(err::domain, why::nested_pattern_declarations);
             else if (c == U'%')
                 write_pattern(sysfn_dt_pattern_ref(in), true);
             else if (c == U'$')
-                in.sysfn_dt_format_error(msg::invalid_character_format_string);
+                in.sysfn_dt_format_error(why::invalid_character_in_format_string);
             else if (c == U'_' && in.skip(U'_'))
                 sysfn_dt_language_decl(in);
             else if (c == U'_' || is_letter(c))
@@ -190,12 +191,12 @@ class formatter {
     }
 
     void write_quoted(pattern_reader& in, char32_t quote) {
-        out_ += in.take_through(quote, msg::unterminated_string_format_string);
-        while (in.skip(quote)) (out_ += quote) += in.take_through(quote, msg::unterminated_string_format_string);
+        out_ += in.take_through(quote, why::unterminated_string_in_format_string);
+        while (in.skip(quote)) (out_ += quote) += in.take_through(quote, why::unterminated_string_in_format_string);
     }
 
     std::u32string sysfn_dt_pattern_ref(pattern_reader& in) {
-        constexpr auto wrong = msg::invalid_predefined_pattern_declaration_format_string;
+        constexpr auto wrong = why::invalid_pattern_declaration_in_format_string;
         constexpr std::size_t longest_name = 255;
         const std::u32string_view name = in.take_through(U'%', wrong);
         if (name.size() > longest_name) in.sysfn_dt_format_error(wrong);
@@ -203,7 +204,7 @@ class formatter {
     }
 
     void sysfn_dt_language_decl(pattern_reader& in) { // __ll__ or __ll_RR__
-        constexpr auto wrong = msg::invalid_language_declaration_format_string;
+        constexpr auto wrong = why::invalid_language_in_format_string;
         dt_locale locale{std::u32string(in.take(2, wrong)), {}};
         if (in.take(1, wrong) != U"_") in.sysfn_dt_format_error(wrong);
         if (!in.skip(U'_')) {
@@ -217,7 +218,7 @@ class formatter {
     }
 
     void sysfn_dt_format_field(pattern_reader& in, char32_t first) {
-        constexpr auto wrong = msg::invalid_substitution_format_string;
+        constexpr auto wrong = why::invalid_substitution_in_format_string;
         const char32_t letter = first == U'_' ? in.take(1, wrong)[0] : first;
         while (is_letter(letter) && (in.skip(case_lower(letter)) || in.skip(case_upper(letter)))) {
         }
@@ -289,9 +290,9 @@ class formatter {
 
 action sysfn_format_date_time() {
     formatter format;
-    if (!reg.right.is_pocket() || !reg.right->is_numeric()) err_signal(err::domain, msg::invalid_date_time_771);
-    if (!reg.left.is_pocket() || !reg.left->is_character()) err_signal(err::domain, msg::invalid_format_string);
-    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_format_string);
+    if (!reg.right.is_pocket() || !reg.right->is_numeric()) err_signal(err::domain, why::invalid_date_time_number);
+    if (!reg.left.is_pocket() || !reg.left->is_character()) err_signal(err::domain, why::invalid_format_string);
+    if (reg.left->rank() > 1) err_signal(err::rank, why::invalid_format_string);
     const std::u32string pattern = pock_to_u32(reg.left.get());
     const dt_code_row& day_numbers = sysfn_dt_lookup_code(dt_code::day_number);
     temp_entry texts;

@@ -1,5 +1,6 @@
 #include "system/dates/quadts.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
@@ -54,7 +55,7 @@ struct conversion {
 };
 
 conversion conversion_asked() {
-    constexpr auto wrong = msg::invalid_left_argument;
+    constexpr auto wrong = why::invalid_left_argument;
     if (!reg.left->is_numeric()) err_signal(err::domain, wrong);
     if (reg.left->rank() > 1) err_signal(err::rank, wrong);
     const word count = reg.left->item_count();
@@ -63,12 +64,12 @@ conversion conversion_asked() {
     conversion asked;
     if (count == 2) {
         code.next();
-        const dt_code_row& in = sysfn_dt_lookup_code(code.int32, msg::invalid_input_date_time_type_specification);
-        if (in.kind == dt_kind::validity) err_signal(err::domain, msg::invalid_input_date_time_type_specification);
+        const dt_code_row& in = sysfn_dt_lookup_code(code.int32, why::invalid_input_date_time_type);
+        if (in.kind == dt_kind::validity) err_signal(err::domain, why::invalid_input_date_time_type);
         asked.numbers_in = asked.vectors_in = &in;
     }
     code.next();
-    asked.out = &sysfn_dt_lookup_code(code.int32, msg::invalid_output_date_time_type_specification);
+    asked.out = &sysfn_dt_lookup_code(code.int32, why::invalid_output_date_time_type);
     return asked;
 }
 
@@ -120,10 +121,10 @@ action sysfn_dt() {
 
 action sysfn_date_time_ibeam() {
     const std::int32_t hours =
-        pock_require_numeric_singleton(reg.left.value, INT32_MIN, INT32_MAX, msg::invalid_left_argument);
-    pock_require_array(reg.right, msg::invalid_right_argument);
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
-    if (reg.right->item_count() != 1) err_signal(err::length, msg::invalid_right_argument);
+        pock_require_numeric_singleton(reg.left.value, INT32_MIN, INT32_MAX, why::invalid_left_argument);
+    pock_require_array(reg.right, why::invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::invalid_right_argument);
+    if (reg.right->item_count() != 1) err_signal(err::length, why::invalid_right_argument);
     temp_entry stamp{pock_item_at(reg.right, 0)};
     const dt_record record = sysfn_dt_input_vector(stamp, sysfn_dt_lookup_code(dt_code::time_stamp));
     return give(time_stamp_of(sysfn_add_hours(record.checked(), hours)));

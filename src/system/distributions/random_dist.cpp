@@ -1,5 +1,6 @@
 #include "system/distributions/random_dist.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -33,57 +34,56 @@ bool both_above_epsilon(double a, double b) { return a >= dist_epsilon && b >= d
 bool is_probability(double p) { return p >= 0 && p <= 1; }
 
 constexpr distribution dist_name_table[] = {
-    {u"Uniform", 2, msg::left_argument_numeric_interval_example_1, [](double low, double high) { return high > low; },
+    {u"Uniform", 2, why::numeric_interval_expected, [](double low, double high) { return high > low; },
      [](random_draws& from, double low, double high) { return low + from.fraction() * (high - low); }},
-    {u"Beta", 2, msg::parameters_beta_distribution_positive_numbers, [](double a, double b) { return a > 0 && b > 0; },
-     dist_beta_draws, msg::left_argument_beta_distribution_two_numbers},
+    {u"Beta", 2, why::beta_parameters_must_be_positive, [](double a, double b) { return a > 0 && b > 0; },
+     dist_beta_draws, why::beta_needs_two_numbers},
     {u"Dirichlet"},
-    {u"Bernoulli", 1, msg::parameter_bernoulli_distribution_probablity_value_between,
-     [](double p, double) { return is_probability(p); }, of_one<dist_rbern>},
-    {u"Binomial", 2, msg::left_argument_binomial_distribution_number_trials,
+    {u"Bernoulli", 1, why::bernoulli_needs_probability, [](double p, double) { return is_probability(p); },
+     of_one<dist_rbern>},
+    {u"Binomial", 2, why::binomial_needs_trials_and_probability,
      [](double trials, double p) { return acc_float_to_int32(trials) >= 0 && is_probability(p); },
      [](random_draws& from, double trials, double p) { return dist_rbinom(from, std::round(trials), p); }},
-    {u"Cauchy", 2, msg::left_argument_cauchy_distribution_location_value,
-     [](double, double scale) { return scale > 0; }, dist_rcauchy},
-    {u"Chi Squared", 1, msg::left_argument_chi_squared_distribution_non, first_not_negative,
+    {u"Cauchy", 2, why::cauchy_needs_location_and_scale, [](double, double scale) { return scale > 0; }, dist_rcauchy},
+    {u"Chi Squared", 1, why::chi_squared_needs_degree_of_freedom, first_not_negative,
      [](random_draws& from, double degrees, double) { return dist_rgamma(from, degrees / 2, 2); }},
-    {u"Exponential", 1, msg::left_argument_exponential_distribution_non_negative, first_not_negative,
-     of_one<dist_rexp>},
-    {u"F", 2, msg::left_argument_f_distribution_two_positive, both_above_epsilon, dist_rf},
-    {u"Gamma", 2, msg::left_argument_gamma_distribution_two_non,
+    {u"Exponential", 1, why::exponential_needs_rate, first_not_negative, of_one<dist_rexp>},
+    {u"F", 2, why::f_distribution_needs_two_positive_numbers, both_above_epsilon, dist_rf},
+    {u"Gamma", 2, why::gamma_needs_two_numbers,
      [](double shape, double scale) { return shape >= 0 && scale >= dist_epsilon; }, dist_rgamma},
-    {u"Inverse Gamma", 2, msg::left_argument_inverse_gamma_distribution_two,
+    {u"Inverse Gamma", 2, why::inverse_gamma_needs_two_numbers,
      [](double shape, double rate) { return shape >= 0 && rate >= 0; },
      [](random_draws& from, double shape, double rate) { return 1 / dist_rgamma(from, shape, 1 / rate); }},
-    {u"Laplace", 2, msg::left_argument_laplace_distribution_location_value, second_not_negative, dist_rlaplace},
-    {u"Logistic", 2, msg::left_argument_logistic_distribution_location_value, second_not_negative, dist_rlogis},
-    {u"Log Normal", 2, msg::left_argument_log_normal_distribution_location, second_not_negative, dist_rlnorm},
-    {u"Normal", 2, msg::left_argument_normal_distribution_location_value, second_not_negative, dist_rnorm},
-    {u"Poisson", 1, msg::left_argument_poisson_distribution_non_negative, first_not_negative, of_one<dist_rpois>},
-    {u"Student T", 1, msg::left_argument_student_t_distribution_positive,
+    {u"Laplace", 2, why::laplace_needs_location_and_scale, second_not_negative, dist_rlaplace},
+    {u"Logistic", 2, why::logistic_needs_location_and_scale, second_not_negative, dist_rlogis},
+    {u"Log Normal", 2, why::log_normal_needs_location_and_scale, second_not_negative, dist_rlnorm},
+    {u"Normal", 2, why::normal_needs_location_and_scale, second_not_negative, dist_rnorm},
+    {u"Poisson", 1, why::poisson_needs_rate, first_not_negative, of_one<dist_rpois>},
+    {u"Student T", 1, why::student_t_needs_degree_of_freedom,
      [](double degrees, double) { return degrees >= dist_epsilon; }, of_one<dist_rt>},
-    {u"Weibull", 2, msg::left_argument_weibull_distribution_two_positive, both_above_epsilon, dist_rweibull},
+    {u"Weibull", 2, why::weibull_needs_two_positive_numbers, both_above_epsilon, dist_rweibull},
     {u"Wishart"},
     {u"Inverse Wishart"},
     {u"Multivariat Normal"},
 };
 
-constexpr auto wrong_request = msg::right_argument_name_shape_example_beta;
+constexpr auto wrong_request = why::distribution_name_and_shape_expected;
 
 const distribution* dist_lookup_name(held name) { // null for an empty one
-    if (!name.is_pocket() || !name->is_character()) err_signal(err::domain, msg::distribution_name_character_vector);
-    if (name->rank() > 1) err_signal(err::rank, msg::distribution_name_character_vector);
+    if (!name.is_pocket() || !name->is_character())
+        err_signal(err::domain, why::distribution_name_must_be_character_vector);
+    if (name->rank() > 1) err_signal(err::rank, why::distribution_name_must_be_character_vector);
     if (name->item_count() == 0) return nullptr;
     for (const distribution& row : dist_name_table)
         if (rt_pocket_strcmp(name.get(), row.name) == 0) return &row;
-    err_signal(err::domain, msg::supplied_name_not_supported_distribution);
+    err_signal(err::domain, why::unknown_distribution);
 }
 
 std::vector<word> shape_in(held item) {
     if (!item.is_pocket() || !item->is_array() || !(item->is_numeric() || item->item_count() == 0))
         err_signal(err::domain);
     if (item->rank() > 1) err_signal(err::rank);
-    if (item->item_count() > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (item->item_count() > max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     std::vector<word> shape(item->item_count());
     if (shape.empty()) return shape;
     temp_entry lengths{pock_share(item)};
@@ -101,7 +101,7 @@ const distribution& dist_parse_request() { // and makes the result
     const std::vector<word> shape = shape_in(reg.right->items()[1]);
     pock_new_shaped(reg.result, element_type::float64, unsigned(shape.size()), shape.data());
     if (!named) err_signal(err::domain, wrong_request);
-    if (named->parameters == 0) err_signal(err::nonce, msg::distribution_not_yet_implemented);
+    if (named->parameters == 0) err_signal(err::nonce, why::distribution_is_not_yet_implemented);
     return *named;
 }
 

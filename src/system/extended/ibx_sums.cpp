@@ -1,3 +1,4 @@
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "system/extended/ibx.h"
 #include "system/extended/ibx_args.h"
@@ -155,7 +156,7 @@ action ibx_small_int_min() {
 }
 
 action ibx_int8_min() {
-    if (reg.left) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+    if (reg.left) err_signal(err::syntax, why::function_does_not_take_left_argument);
     return minimum(right().of({int8}).vector().not_empty(err::domain));
 }
 

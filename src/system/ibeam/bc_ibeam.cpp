@@ -1,5 +1,6 @@
 #include "system/ibeam/bc_ibeam.h"
 
+#include "codes/messages.h"
 #include "core/bytecode/bc_format.h"
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/parse.h"
@@ -23,13 +24,13 @@ std::int32_t single_number(slot& argument, std::int32_t low, std::int32_t high, 
 
 action set_level() {
     const unsigned before = bc_automatic::level(),
-                   wanted = unsigned(single_number(reg.right, 0, bc_automatic::all, msg::invalid_right_argument));
+                   wanted = unsigned(single_number(reg.right, 0, bc_automatic::all, why::invalid_right_argument));
     reg.compiler_control ^= word(before ^ wanted) << bc_automatic::shift;
     return give(pock_from_int(std::int32_t(before)));
 }
 
 std::vector<std::u16string> names_given() {
-    constexpr auto wrong = msg::invalid_right_argument;
+    constexpr auto wrong = why::invalid_right_argument;
     pock_require_array(reg.right, wrong);
     const pocket* const given = reg.right.get();
     if (given->rank() > (given->is_nested() ? 1 : 2)) err_signal(err::rank, wrong);
@@ -106,7 +107,7 @@ action bc_ibeam() {
     if (ns_is_space(reg.left.value)) space.share(reg.left.value);
     const request what =
         space ? request::compile
-              : request(single_number(reg.left, int(request::query), int(request::list), msg::invalid_left_argument));
+              : request(single_number(reg.left, int(request::query), int(request::list), why::invalid_left_argument));
     const std::vector<std::u16string> names = names_given();
     if (reg.right->is_plain() && reg.right->rank() < 2) {
         if (what == request::uncompile && names[0].empty()) uncompile_all();

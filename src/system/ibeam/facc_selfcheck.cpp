@@ -1,6 +1,7 @@
 #include "system/ibeam/facc_selfcheck.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/convert.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/items.h"
@@ -126,7 +127,7 @@ struct checker {
 action facc_selfcheck_ibeam() {
     checker checks;
     const bool asked =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
     if (!asked || err_guard([&] { checks.facc_selfcheck_run(); }) == 0) return give(pock_bool_zero());
     const std::int16_t place[] = {checks.group, checks.number};
     return give(pock_from_vector(int16, place, 2));

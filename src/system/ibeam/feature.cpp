@@ -1,6 +1,7 @@
 #include "system/ibeam/feature.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
@@ -60,10 +61,10 @@ void feat_running_on() {
 
 action feat_report() {
     enum part : std::int32_t { built_for = 1, running_on = 2 };
-    pock_acc_open_array(acc_right, reg.right, value_type::int32, msg::argument_positive);
-    if (acc_right.count != 1) err_signal(err::length, msg::argument_single);
+    pock_acc_open_array(acc_right, reg.right, value_type::int32, why::argument_must_be_positive);
+    if (acc_right.count != 1) err_signal(err::length, why::argument_must_be_single);
     const std::int32_t parts = acc_right.int32;
-    if (parts < 0) err_signal(err::domain, msg::argument_positive);
+    if (parts < 0) err_signal(err::domain, why::argument_must_be_positive);
     temp_entry report{ns_create_space(nullptr)};
     const space_guard back;
     ns_switch_to_space(report.value);

@@ -1,5 +1,6 @@
 #include "system/ibeam/ibeam_code.h"
 
+#include "codes/messages.h"
 #include "core/doors/callin.h"
 #include "core/parse.h"
 #include "memory/values/heldlist.h"
@@ -71,7 +72,7 @@ held function_named(held name) { // one reference for the caller
 }
 
 [[noreturn]] void si_stack_overflow_fatal(const std::u16string& situation) {
-    err_signal(err::internal, msg::unused_147, u"STACK OVERFLOW: " + situation);
+    err_signal(err::internal, why::text_alone, u"STACK OVERFLOW: " + situation);
 }
 
 } // namespace

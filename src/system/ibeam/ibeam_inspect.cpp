@@ -1,6 +1,7 @@
 #include "system/ibeam/ibeam_inspect.h"
 
 #include "codes/apl_source.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "core/functions/function.h"
 #include "core/parse.h"
@@ -144,7 +145,7 @@ action ibeam_make_cell() {
 action ibeam_swap_frame_value() {
     const auto frame = si_top<dfn_frame>();
     if (!is_dfn(frame) || !(frame->flags & dfn_frame::builtin))
-        err_signal(err::domain, msg::invalid_i_beam_function_selection);
+        err_signal(err::domain, why::invalid_i_beam_function_selection);
     return give(std::exchange(frame->omega, reg.right.give()));
 }
 
@@ -189,8 +190,8 @@ action scal_kernel_ibeam() {
         !table[operation][first][second])
         err_signal(err::domain);
     const auto result_type = element_type(word(element_type::int8) + second);
-    require_vector_of(reg.left, element_type(word(element_type::boolean) + first), msg::invalid_left_argument);
-    require_vector_of(reg.right, result_type, msg::invalid_right_argument);
+    require_vector_of(reg.left, element_type(word(element_type::boolean) + first), why::invalid_left_argument);
+    require_vector_of(reg.right, result_type, why::invalid_right_argument);
     const word count = reg.right->item_count();
     if (reg.left->item_count() != count) err_signal(err::length);
     temp_entry result{pock_new(result_type, 1, count)};

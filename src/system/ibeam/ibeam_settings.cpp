@@ -1,5 +1,6 @@
 // Services of ⌶ about the settings: their values and sources, and the choices of behaviour that may change at run time.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -25,7 +26,7 @@ std::int32_t whole_number(const slot& argument, std::int32_t low, std::int32_t h
 }
 
 // The answer is what it was.
-action change(std::int32_t& choice, std::int32_t highest, std::uint32_t message = msg::invalid_right_argument) {
+action change(std::int32_t& choice, std::int32_t highest, std::uint32_t message = why::invalid_right_argument) {
     const std::int32_t wanted = whole_number(reg.right, 0, highest, message);
     const std::int32_t before = std::exchange(choice, wanted);
     return exec.modes.result_expected ? give(pock_from_int(before)) : action::act_none;
@@ -46,9 +47,9 @@ extension_list extensions_given() {
 }
 
 action exchange_extensions(extension_list& list) {
-    pock_require_array(reg.right, msg::invalid_right_argument);
-    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
-    whole_number(reg.right, 0, 0, msg::invalid_right_argument);
+    pock_require_array(reg.right, why::invalid_right_argument);
+    if (reg.right->rank() != 0) err_signal(err::rank, why::invalid_right_argument);
+    whole_number(reg.right, 0, 0, why::invalid_right_argument);
     return give(pock_from_texts(reg.left ? std::exchange(list, extensions_given()) : list));
 }
 
@@ -58,11 +59,11 @@ action sysfn_wsext_candidates() { return exchange_extensions(sysfn_ws_extensions
 action sysfn_cfext_candidates() { return exchange_extensions(sysfn_cf_extensions()); }
 
 action ibeam_setting() {
-    if (!reg.right->is_character()) err_signal(err::domain, msg::invalid_right_argument);
+    if (!reg.right->is_character()) err_signal(err::domain, why::invalid_right_argument);
     constexpr word longest_name = 1023;
-    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, why::invalid_right_argument);
     if (const word length = reg.right->item_count(); length == 0 || length > longest_name)
-        err_signal(err::length, msg::invalid_right_argument);
+        err_signal(err::length, why::invalid_right_argument);
     std::string source;
     const auto value = cfg_get_setting(pock_to_utf8(reg.right.get()), cfg_usual_sources, &source);
     const std::u32string both[] = {utf32_from_utf8(value.value_or("")), utf32_from_utf8(source)};
@@ -70,7 +71,7 @@ action ibeam_setting() {
 }
 
 action ibeam_configured_settings() {
-    whole_number(reg.right, 0, 0, msg::invalid_right_argument);
+    whole_number(reg.right, 0, 0, why::invalid_right_argument);
     const std::vector<config_row> rows = cfg_list_config();
     constexpr unsigned columns = 5;
     temp_entry table{pock_new_matrix(element_type::nested, rows.size(), columns)};
@@ -93,11 +94,11 @@ action ibeam_settings_places() {
 
 action ibeam_change_switch() {
     environment_choices& e = exec_environment;
-    switch (whole_number(reg.left, INT32_MIN, INT32_MAX, msg::invalid_left_argument)) {
+    switch (whole_number(reg.left, INT32_MIN, INT32_MAX, why::invalid_left_argument)) {
     case 5977: return change(e.iota_of_empty, 2);
     case 12021: return change(e.switch_12021, 1);
     case 18330: return change(e.switch_18330, 1);
-    default: err_signal(err::domain, msg::invalid_left_argument);
+    default: err_signal(err::domain, why::invalid_left_argument);
     }
 }
 

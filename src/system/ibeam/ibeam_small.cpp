@@ -1,5 +1,6 @@
 // Services of ⌶ that need no owner: tables of the system's vocabulary, looks at how values are stored.
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
 #include "memory/values/items.h"
@@ -55,7 +56,7 @@ action ibeam_hex_items() {
 
 action ibeam_process_id() {
     const bool empty_vector = reg.right->is_numeric() && reg.right->rank() == 1 && reg.right->item_count() == 0;
-    if (!empty_vector) err_signal(err::domain, msg::invalid_right_argument);
+    if (!empty_vector) err_signal(err::domain, why::invalid_right_argument);
     return give(pock_from_int(os_process_id()));
 }
 

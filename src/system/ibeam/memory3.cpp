@@ -1,5 +1,6 @@
 #include "system/ibeam/memory3.h"
 
+#include "codes/messages.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -119,7 +120,7 @@ action ws_memory_stats() {
 }
 
 action ws_compact_to() {
-    constexpr auto wrong = msg::invalid_option_value_440;
+    constexpr auto wrong = why::component_invalid_option_value;
     pock_require_array(reg.right, wrong);
     if (reg.right->item_count() != 1) err_signal(err::length, wrong);
     const std::int64_t bytes = pock_ints(reg.right, wrong)[0];

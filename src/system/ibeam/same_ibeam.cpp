@@ -1,6 +1,7 @@
 #include "system/ibeam/same_ibeam.h"
 
 #include "arrays/search/search.h"
+#include "codes/messages.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -12,7 +13,7 @@ namespace {
 action tune(std::int32_t& setting, std::int32_t highest) {
     const std::int32_t before = setting;
     const bool asks = reg.right->is_numeric() && reg.right->rank() == 1 && reg.right->item_count() == 0;
-    if (!asks) setting = pock_require_numeric_singleton(reg.right.value, 0, highest, msg::invalid_right_argument);
+    if (!asks) setting = pock_require_numeric_singleton(reg.right.value, 0, highest, why::invalid_right_argument);
     return asks || exec.modes.result_expected ? give(pock_from_int(before)) : action::act_none;
 }
 
@@ -39,7 +40,7 @@ action ibx_switch_byte(std::uint8_t& switches) {
     if (reg.right->rank() == 1 && reg.right->item_count() != 0) err_signal(err::length);
     const std::uint8_t before = switches;
     if (reg.right->rank() == 0)
-        switches = std::uint8_t(pock_require_numeric_singleton(reg.right.value, 0, INT8_MAX, msg::none));
+        switches = std::uint8_t(pock_require_numeric_singleton(reg.right.value, 0, INT8_MAX, why::none));
     return give(pock_from_int(before));
 }
 

@@ -1,5 +1,6 @@
 // Singular values: rows and columns in order of size, reflections down to two diagonals, then sweeps without a shift
 // that move what is beside the diagonal from one side to the other until it has faded.
+#include "codes/messages.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -246,7 +247,7 @@ action mat_svd_ibeam() {
     if ((m == 0) != (n == 0)) err_signal(err::domain);
     pock_squeeze_slot(reg.right);
     if (reg.right->element() == element_type::cmpx) return factorise<complex_value>(element_type::cmpx, m, n);
-    if (decimal_arithmetic()) err_signal(err::nonce, msg::decf_not_currently_supported);
+    if (decimal_arithmetic()) err_signal(err::nonce, why::decf_not_currently_supported);
     if (!reg.right->is_numeric()) err_signal(err::domain);
     return factorise<double>(element_type::float64, m, n);
 }

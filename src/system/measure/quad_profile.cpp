@@ -1,5 +1,6 @@
 #include "system/measure/quad_profile.h"
 
+#include "codes/messages.h"
 #include "core/watch/profile.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
@@ -268,7 +269,7 @@ void start_with(held request) {
     if (number == std::size(mode_names)) err_signal(err::domain);
     const auto mode = profile_mode(number);
     if (const profile_data* data = sysfn_profile_collected(); data && data->mode != mode)
-        err_signal(err::domain, msg::cannot_change_timer_without_first_clearing);
+        err_signal(err::domain, why::timer_change_needs_cleared_data);
     const timer_kind timer = mode == profile_mode::cpu       ? timer_kind::best_cpu
                              : mode == profile_mode::elapsed ? timer_kind::best_elapsed
                                                              : timer_kind::none;
@@ -316,7 +317,7 @@ action sysfn_profile() {
     case command::tree: return give_report(depth, now);
     case command::state: return sysfn_profile_state();
     case command::calibrate:
-        if (!data) err_signal(err::domain, msg::no_timer_use);
+        if (!data) err_signal(err::domain, why::no_timer_in_use);
         sysfn_profile_calibrate(data->timer, calibration_ms);
         break;
     case command::unknown: err_signal(err::domain);

@@ -1,5 +1,6 @@
 #include "system/names/quad_ns.h"
 
+#include "codes/messages.h"
 #include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "core/functions/function.h"
@@ -194,8 +195,7 @@ void ns_copy_name(held source, copying mode) {
     temp_entry value{pock_share(from()->value)};
     if (is_plain_space(value.value)) {
         if (mode == copying::values) {
-            if (ns_deref_space(value.value)->interface_info)
-                err_signal(err::nonce, msg::cannot_clone_namespace_gui_component);
+            if (ns_deref_space(value.value)->interface_info) err_signal(err::nonce, why::cannot_clone_gui_namespace);
             value.set(ns_clone_space(value.value));
             ns_bind_name(static_cast<space_record*>(value.get()), to(), false);
         } else {
@@ -232,7 +232,7 @@ symtab_entry* ns_copy_check(const std::u16string& name) {
     if (symtab_entry* entry = ns_lookup_dotted(name)) return entry;
     const std::vector<std::u16string> path = ns_split_path(name);
     if (path.empty() || !ns_is_name(path.back())) err_signal(err::domain);
-    err_signal(err::value, msg::undefined_name, path.back());
+    err_signal(err::value, why::undefined_name, path.back());
 }
 
 std::vector<std::u16string> target_path() {

@@ -1,5 +1,6 @@
 #include "system/names/space_services.h"
 
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "core/functions/move_call.h"
 #include "core/parse.h"
@@ -90,7 +91,7 @@ action give_function(held function) {
 }
 
 weak_handle handle_argument() {
-    return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+    return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
 }
 
 } // namespace
@@ -147,7 +148,7 @@ action sysfn_quad_or() {
         if (!ns_is_reference(entry->value)) pock_require_array(reg.result);
         return action::act_none;
     case name_class::undefined:
-        if (sysfn_name_class(name) == 0) err_signal(err::value, msg::undefined_name, name);
+        if (sysfn_name_class(name) == 0) err_signal(err::value, why::undefined_name, name);
         [[fallthrough]];
     default: err_signal(err::domain);
     }

@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_block.h"
 
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 #include "data/zip.h"
 #include "files/component/engine/cf_checksum.h"
@@ -100,13 +101,13 @@ class block_reader final : public partner_source {
         : f(f), summed(summed), next(block) {
         const std::int64_t count =
             cf_is_block_offset(f, block) ? os_read_at(f.file, first.data(), first.size(), block) : 0;
-        if (count < 0) cf_system_error(f, err::file_damaged, msg::unable_read_file);
-        if (count < f.layout.node()) cf_error(f, err::file_damaged, msg::unable_read_file);
+        if (count < 0) cf_system_error(f, err::file_damaged, why::unable_to_read_file);
+        if (count < f.layout.node()) cf_error(f, err::file_damaged, why::unable_to_read_file);
         if (given) std::copy_n(given->begin(), f.layout.node(), first.begin());
         header = cf_component_header_decode(first.data(), f.layout, f.header.architecture);
         const auto ends_within = [&](std::uint64_t bytes) { return header.length < bytes && size() <= bytes; };
         if (!ends_within(std::uint64_t(count)) && !ends_within(cf_file_size(f) - block))
-            cf_error(f, err::file_damaged, msg::unable_read_file);
+            cf_error(f, err::file_damaged, why::unable_to_read_file);
         if (summed && (size() % cf_offset_unit != 0 || size() < f.layout.node() + f.layout.full_trailer())) mismatch();
 
         end = block + size();
@@ -139,7 +140,7 @@ class block_reader final : public partner_source {
     }
 
   private:
-    [[noreturn]] void mismatch() const { cf_error(f, err::file_component_damaged, msg::component_checksum_mismatch); }
+    [[noreturn]] void mismatch() const { cf_error(f, err::file_component_damaged, why::component_checksum_mismatch); }
 
     void took(std::span<const std::uint8_t> bytes) {
         const file_offset summed_end = end - cf_trailer::unsummed(f.layout);
@@ -188,11 +189,11 @@ class block_reader final : public partner_source {
 // Answers whether what follows is compressed. The record is in the byte order of the component or of the file.
 bool read_compression_record(block_reader& in) {
     compression_record record;
-    if (in.read(&record, sizeof record) != sizeof record) err_signal(err::domain, msg::incoming_array_invalid);
+    if (in.read(&record, sizeof record) != sizeof record) err_signal(err::domain, why::incoming_array_is_invalid);
     if (record.length == __builtin_bswap64(sizeof record))
         record = {sizeof record, __builtin_bswap32(record.flags), record.more_flags};
     if (record.length != sizeof record || record.flags & ~record.compressed || record.more_flags != 0)
-        err_signal(err::domain, msg::array_created_by_later_version_interpreter);
+        err_signal(err::domain, why::array_is_of_later_version);
     return record.flags != 0;
 }
 
@@ -207,7 +208,7 @@ bool decode(block_reader& in, slot& value) {
 
 // What is wrong with the value is wrong with the component.
 [[noreturn]] void signal_as_damage(const apl_error& error) {
-    if (error.number != err::domain || error.message == msg::array_created_by_later_version_interpreter) throw error;
+    if (error.number != err::domain || error.message == why::array_is_of_later_version) throw error;
     err_signal(err::file_component_damaged, error.message, error.text);
 }
 
@@ -251,8 +252,7 @@ cf_component_header cf_component_information(const cf_tie_record& f, file_offset
 void cf_component_read(const cf_tie_record& f, file_offset block, slot& value) {
     const bool verified = cf_verify_on_read && f.layout.checksums;
     block_reader in(f, block, verified);
-    if (in.header.stamp.seconds == 0)
-        err_signal(err::file_component_damaged, msg::fchk_previously_unable_recover_this_component);
+    if (in.header.stamp.seconds == 0) err_signal(err::file_component_damaged, why::fchk_could_not_recover_component);
     temp_entry stored;
     bool compressed = false;
     try {
@@ -266,7 +266,7 @@ void cf_component_read(const cf_tie_record& f, file_offset block, slot& value) {
     if (!compressed) return value.take(stored);
     const std::uint32_t error = zip_with_trap(stored, value, zip_library::from_header);
     if (error == err::ws_full || error == err::interrupt) err_signal(error);
-    if (error != 0) err_signal(err::file_component_damaged, msg::incoming_array_invalid);
+    if (error != 0) err_signal(err::file_component_damaged, why::incoming_array_is_invalid);
 }
 
 file_offset cf_component_write_new(cf_tie_record& f, slot& given, const cf_new_component& component) {
@@ -276,12 +276,12 @@ file_offset cf_component_write_new(cf_tie_record& f, slot& given, const cf_new_c
     const partner_totals totals = wsfile_partner_measure_value(value, form_of(f));
     const byte_run description = wsfile_partner_header_for(totals);
     if (component.number == cf_external_leaf && totals.feature_flags != 0)
-        err_signal(err::domain, msg::external_variables_do_not_support_namespaces);
+        err_signal(err::domain, why::external_variable_cannot_hold_namespace);
 
     const bool summed = f.layout.checksums || component.force_trailer;
     std::uint64_t size = f.layout.component_header() + prefix.size() + description.size() + totals.bytes;
     if (summed) size = cf_block_size(f, size) + f.layout.full_trailer();
-    if (size > f.layout.end_of_space()) err_signal(err::limit, msg::component_too_big_small_span_file);
+    if (size > f.layout.end_of_space()) err_signal(err::limit, why::component_too_big_for_small_span_file);
     cf_block_start header;
     cf_component_header_encode({size - f.layout.component_header(), cf_our_architecture, component.stamp},
                                header.data(), f.layout);

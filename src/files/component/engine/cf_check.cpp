@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_check.h"
 
+#include "codes/messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_space.h"
 #include "files/component/engine/cf_xa.h"
@@ -45,7 +46,7 @@ class file_check {
     void note(cf_findings::problem problem) { found.problems.set(problem); }
     void record(const cf_extent& extent) { found.extents.push_back(extent); }
     void require(bool condition) const {
-        if (!condition) cf_error(f, err::file_damaged, msg::unable_read_file);
+        if (!condition) cf_error(f, err::file_damaged, why::unable_to_read_file);
     }
     void require_offset(file_offset offset) const {
         require(cf_is_block_offset(f, offset) && offset < size && (f.layout.journal == 0 || offset <= f.header.tail));
@@ -213,7 +214,7 @@ cf_findings cf_check(cf_tie_record& f, cf_check_depth depth) { return file_check
 
 void cf_require_credible_count(const cf_tie_record& f, const cf_header& header) {
     constexpr std::uint64_t most_cut_off = 1 << 24;
-    if (header.count() > cf_file_size(f) / f.layout.node() + most_cut_off) err_signal(err::limit, msg::out_memory);
+    if (header.count() > cf_file_size(f) / f.layout.node() + most_cut_off) err_signal(err::limit, why::out_of_memory);
 }
 
 } // namespace zalvor

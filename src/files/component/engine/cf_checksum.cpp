@@ -1,6 +1,7 @@
 #include "files/component/engine/cf_checksum.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 
 #include <algorithm>
 #include <cstring>
@@ -16,7 +17,7 @@ std::uint32_t fold(std::uint32_t sum) { return (sum & 0xFFFF) + (sum >> 16); }
 } // namespace
 
 void cf_checksum::add(const std::uint8_t* bytes, std::size_t count) {
-    if (count % word_bytes != 0) err_signal(err::file_system, msg::unable_checksum_invalid_block_length);
+    if (count % word_bytes != 0) err_signal(err::file_system, why::unable_to_checksum_invalid_block_length);
     for (std::size_t words = count / word_bytes; words != 0;) {
         if (until_fold == 0) {
             low = fold(low);

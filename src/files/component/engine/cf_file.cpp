@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_file.h"
 
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"
@@ -50,12 +51,12 @@ void forget_nodes(cf_tie_record& f) {
 void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_t count) {
     const std::uint8_t magic = bytes[offsetof(cf_header, magic)], variant = bytes[offsetof(cf_header, variant)];
     constexpr std::size_t enough_to_tell = 24;
-    if (count < enough_to_tell) cf_error(f, err::file_name, msg::unable_read_file_header);
+    if (count < enough_to_tell) cf_error(f, err::file_name, why::unable_to_read_file_header);
     if (magic == cf_magic && variant == cf_variant_nascent)
-        cf_error(f, err::file_name, msg::not_component_file_nascent);
+        cf_error(f, err::file_name, why::not_component_file_nascent);
     const bool external = variant == cf_variant_external || variant == cf_variant_external_shared;
     if (magic != cf_magic || !(external || cf_variant_decode(variant)))
-        cf_error(f, err::file_name, msg::not_component_file_bad_magic_number);
+        cf_error(f, err::file_name, why::not_component_file_bad_magic_number);
 }
 
 } // namespace
@@ -75,7 +76,7 @@ void cf_system_error(const cf_tie_record& f, std::uint32_t error, std::uint32_t 
 
 std::uint64_t cf_file_size(const cf_tie_record& f) {
     const auto status = os_status(f.file);
-    if (!status) cf_system_error(f, err::file_access, msg::unable_read_file_status);
+    if (!status) cf_system_error(f, err::file_access, why::component_file_status_not_read);
     return std::uint64_t(status->size);
 }
 
@@ -85,15 +86,15 @@ bool cf_file_try_read(const cf_tie_record& f, file_offset offset, void* to, std:
 }
 
 void cf_file_read(const cf_tie_record& f, file_offset offset, void* to, std::size_t bytes) {
-    if (!cf_file_try_read(f, offset, to, bytes)) cf_system_error(f, err::file_damaged, msg::unable_read_file);
+    if (!cf_file_try_read(f, offset, to, bytes)) cf_system_error(f, err::file_damaged, why::unable_to_read_file);
 }
 
 void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from, std::size_t bytes) {
     nf_mark_dirty(f.file);
     if (os_write_at(f.file, from, bytes, offset)) return;
     if (f.layout.journal == 0 && nf_errno_error(os_error(), nf_group::transfer) == err::file_full)
-        cf_system_error(f, err::file_full, msg::insufficient_space_file);
-    cf_system_error(f, err::file_system, msg::unable_write_component_data);
+        cf_system_error(f, err::file_full, why::insufficient_space_in_file);
+    cf_system_error(f, err::file_system, why::unable_to_write_component_data);
 }
 
 void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_record& to, file_offset target,
@@ -109,34 +110,34 @@ void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_re
 }
 
 void cf_file_sync(const cf_tie_record& f) {
-    if (!os_flush_data(f.file)) cf_system_error(f, err::file_system, msg::unable_write_component_data);
+    if (!os_flush_data(f.file)) cf_system_error(f, err::file_system, why::unable_to_write_component_data);
 }
 
 void cf_file_cut(const cf_tie_record& f, file_offset tail) {
     if (!os_set_file_size(f.file, std::int64_t(tail + f.layout.node())))
-        cf_system_error(f, err::file_system, msg::unable_write_component_data);
+        cf_system_error(f, err::file_system, why::unable_to_write_component_data);
 }
 
 void cf_header_read(cf_tie_record& f) {
     cf_header_bytes bytes{};
     const std::int64_t count = os_read_at(f.file, bytes.data(), bytes.size(), f.header_offset);
-    if (count < 0) cf_system_error(f, err::file_name, msg::unable_read_file_header);
+    if (count < 0) cf_system_error(f, err::file_name, why::unable_to_read_file_header);
     check_kind(f, bytes, std::size_t(count));
     const auto layout = cf_layout_set(bytes);
-    if (!layout) cf_error(f, err::file_damaged, msg::incompatible_file_architecture);
-    if (count < layout->least_header()) cf_error(f, err::file_name, msg::not_component_file_too_short);
+    if (!layout) cf_error(f, err::file_damaged, why::incompatible_file_architecture);
+    if (count < layout->least_header()) cf_error(f, err::file_name, why::not_component_file_too_short);
 
     // Older files have less of the extended header.
     std::uint64_t length = layout->extended ? cf_header_decode(bytes, *layout).length : 0;
     if (length == 0) length = layout->least_header();
     if (length < layout->least_header() || length > std::min<std::uint64_t>(count, layout->header()))
-        cf_error(f, err::file_name, msg::unable_read_file_header);
+        cf_error(f, err::file_name, why::unable_to_read_file_header);
     std::fill(bytes.begin() + length, bytes.end(), 0);
     f.layout = *layout;
     f.header = cf_header_decode(bytes, *layout);
     f.header.length = length;
     f.stored_header = f.header;
-    if (f.header.free_by_offset == 0) cf_error(f, err::file_name, msg::unsupported_archaic_file_architecture);
+    if (f.header.free_by_offset == 0) cf_error(f, err::file_name, why::unsupported_archaic_file_architecture);
 }
 
 void cf_header_write(cf_tie_record& f, const cf_header& header) {

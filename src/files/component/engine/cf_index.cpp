@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_index.h"
 
+#include "codes/messages.h"
 #include "files/component/engine/cf_space.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ unsigned digit_of(std::uint64_t key, unsigned height) {
 }
 
 bool reaches(const cf_tie_record& f, const cf_header& header, std::uint64_t key) {
-    if (header.depth > cf_deepest_index) cf_error(f, err::file_damaged, msg::damaged_component_tree);
+    if (header.depth > cf_deepest_index) cf_error(f, err::file_damaged, why::damaged_component_tree);
     return header.depth != 0 && key >> cf_digit_bits * header.depth == 0;
 }
 

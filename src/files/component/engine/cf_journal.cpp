@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_journal.h"
 
+#include "codes/messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_checksum.h"
 #include "files/component/engine/cf_space.h"
@@ -155,10 +156,10 @@ std::optional<update> cf_journal_validate(const cf_tie_record& f) {
     byte_run record(longest_record);
     if (!cf_is_block_offset(f, f.header.journal) || f.header.journal > cf_file_size(f)) return {};
     const std::int64_t count = os_read_at(f.file, record.data(), record.size(), f.header.journal);
-    if (count < 0) cf_system_error(f, err::file_damaged, msg::unable_read_file); // it may yet be a good one
+    if (count < 0) cf_system_error(f, err::file_damaged, why::unable_to_read_file); // it may yet be a good one
     field_reader in(record.data(), f.layout.swapped);
     const std::uint64_t marker = in.take(count_bytes), index_nodes = in.take(count_bytes);
-    if (marker == older_record) cf_error(f, err::file_access, msg::incompatible_journal_detected);
+    if (marker == older_record) cf_error(f, err::file_access, why::incompatible_journal_detected);
     const std::size_t length = record_length(f.layout, index_nodes, in.take(count_bytes));
     if (marker != record_begins || length > std::size_t(count)) return {};
     record.resize(length);
@@ -184,7 +185,7 @@ void write_record(cf_tie_record& f, update& u, cf_size_limit rule) {
     const bool limited = grows && rule == cf_size_limit::holds && f.layout.large && u.header.size_limit != 0;
     const file_offset limit = limited ? u.header.size_limit : f.layout.end_of_space() - f.layout.node();
     if (record.size() > longest_record || u.starts.size() > 1 || place > limit || limit - place < record.size())
-        cf_error(f, err::file_full, msg::unable_write_journal);
+        cf_error(f, err::file_full, why::unable_to_write_journal);
     cf_file_write(f, place, record.data(), record.size());
 
     f.stored_tail = 0; // from here on the update may count

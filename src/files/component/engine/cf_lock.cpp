@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_lock.h"
 
+#include "codes/messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_index.h"
 #include "files/component/engine/cf_journal.h"
@@ -25,20 +26,20 @@ void read_live_header(cf_tie_record& f) {
     f.header_offset = f.header.transaction_copy;
     cf_header_read(f);
     if (f.header.variant != f.snapshot->variant || f.header.transaction_copy != f.header_offset)
-        cf_error(f, err::file_damaged, msg::unable_read_file_header);
+        cf_error(f, err::file_damaged, why::unable_to_read_file_header);
 }
 
 void require_writable(const cf_tie_record& f) {
-    constexpr std::uint32_t reasons[] = {0, msg::file_opened_read_only, msg::file_opened_read_only_because_file,
-                                         msg::small_span_files_are_read_only};
-    if (f.read_only) cf_error(f, err::file_access, msg::file_opened_read_only);
+    constexpr std::uint32_t reasons[] = {0, why::file_opened_read_only, why::file_architecture_allows_only_reading,
+                                         why::small_span_file_is_read_only};
+    if (f.read_only) cf_error(f, err::file_access, why::file_opened_read_only);
     if (f.refusal != cf_read_only::no) cf_error(f, err::file_access, reasons[unsigned(f.refusal)]);
 }
 
 void check_frozen(const cf_tie_record& f) {
-    if (!cf_in_transaction(f)) cf_error(f, err::file_access, msg::no_transaction_id_set);
+    if (!cf_in_transaction(f)) cf_error(f, err::file_access, why::no_transaction_id_is_set);
     if (f.header.transaction != 0 && f.header.transaction != cf_transaction_id)
-        err_signal(err::file_access, msg::file_still_contains_data_from_transaction,
+        err_signal(err::file_access, why::file_contains_data_from_transaction,
                    err_arguments({nf_name_text(f.name), utf16_from_utf8(std::to_string(f.header.transaction))}));
 }
 
@@ -99,8 +100,7 @@ void cf_transaction_end(cf_tie_record& f) {
 
 void follow_transaction(cf_tie_record& f) {
     const bool wanted = cf_in_transaction(f);
-    if (wanted && !f.layout.transactions)
-        cf_error(f, err::file_access, msg::component_file_does_not_support_transactions);
+    if (wanted && !f.layout.transactions) cf_error(f, err::file_access, why::file_does_not_support_transactions);
     if (f.snapshot && (!wanted || f.header.transaction != cf_transaction_id)) cf_transaction_end(f);
     if (wanted && !f.snapshot) cf_transaction_begin(f);
 }
@@ -109,7 +109,8 @@ void follow_transaction(cf_tie_record& f) {
 
 bool cf_lock_byte(const cf_tie_record& f, cf_lock_role role, range_lock kind) {
     const lock_answer answer = os_lock_range(f.file, kind, f.layout.lock_byte(role), 1);
-    if (answer == lock_answer::failed) cf_system_error(f, err::file_system_not_available, msg::unable_lock_file);
+    if (answer == lock_answer::failed)
+        cf_system_error(f, err::file_system_not_available, why::component_file_not_locked);
     return answer == lock_answer::granted;
 }
 
@@ -138,9 +139,9 @@ void cf_lock::catch_up(bool may_write) {
     constexpr unsigned most_journals = 2; // one in each header; more is a record that points at itself
     read_live_header(f);
     for (unsigned replayed = 0; has_journal(f) && !f.frozen && !f.concurrent; read_live_header(f)) {
-        if (!f.writable) cf_error(f, err::file_access, msg::write_access_required_journal_present);
+        if (!f.writable) cf_error(f, err::file_access, why::write_access_required_journal_present);
         if (std::exchange(may_write, true)) {
-            if (++replayed > most_journals) cf_error(f, err::file_damaged, msg::unable_read_file_header);
+            if (++replayed > most_journals) cf_error(f, err::file_damaged, why::unable_to_read_file_header);
             cf_journal_recover(f);
         } else { // two readers that kept their locks would wait for each other
             cf_update_lock(range_lock::release);

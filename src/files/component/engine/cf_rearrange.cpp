@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_rearrange.h"
 
+#include "codes/messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
@@ -16,7 +17,7 @@ namespace {
 std::vector<cf_extent> extents_of(cf_tie_record& f) {
     cf_findings found = cf_check(f, cf_check_depth::structure);
     found.problems.reset(cf_findings::depth);
-    if (!found.sound()) cf_error(f, err::file_damaged, msg::unable_compact_file);
+    if (!found.sound()) cf_error(f, err::file_damaged, why::unable_to_compact_file);
     return std::move(found.extents);
 }
 
@@ -67,7 +68,7 @@ void cf_component_rechecksum(cf_tie_record& f, const cf_extent& block) {
     if (const auto trailer = cf_block_verify(f, block.start); trailer && trailer->number == block.number) return;
     temp_entry value{pock_empty_numeric()};
     if (const std::uint32_t error = stamp.seconds ? err_guard([&] { cf_component_read(f, block.start, value); }) : 0)
-        cf_error(f, error, msg::unable_read_one_more_components_whilst);
+        cf_error(f, error, why::components_not_read_while_adding_checksums);
     const file_offset target =
         cf_component_write_new(f, value, {.number = block.number, .stamp = stamp, .force_trailer = true});
     pointer_to(f, block) = target;

@@ -1,5 +1,7 @@
 #include "files/component/engine/cf_space.h"
 
+#include "codes/messages.h"
+
 namespace zalvor {
 
 namespace {
@@ -8,7 +10,7 @@ using enum cf_tree_links::side;
 constexpr unsigned previous = left, next = right; // in a chain
 constexpr unsigned deepest = 64;                  // no balanced tree comes near it
 
-[[noreturn]] void damaged(const cf_tie_record& f) { cf_error(f, err::file_damaged, msg::damaged_free_tree); }
+[[noreturn]] void damaged(const cf_tie_record& f) { cf_error(f, err::file_damaged, why::damaged_free_tree); }
 
 struct tree_search {
     file_offset equal = 0, below = 0, above = 0; // the nearest on each side are known when none is equal
@@ -108,7 +110,7 @@ class free_tree {
 
     subtree insert(file_offset top, file_offset block, unsigned depth) {
         if (top == 0) return {block, true};
-        if (depth == deepest) cf_error(f, err::file_damaged, msg::damaged_component_tree);
+        if (depth == deepest) cf_error(f, err::file_damaged, why::damaged_component_tree);
         const unsigned side = side_of(key(block), top);
         return after_growth(top, side, insert(links(top).child[side], block, depth + 1));
     }
@@ -217,13 +219,13 @@ void cf_space_take(cf_tie_record& f, file_offset block, std::uint64_t bytes) {
     note_stored_tail(f);
     const std::uint64_t size = cf_free_node_at(f, block).size;
     const bool is_tail = block + size == f.layout.end_of_space();
-    if (!cf_space_fits(f, block, bytes)) cf_error(f, err::file_full, msg::insufficient_space_file);
+    if (!cf_space_fits(f, block, bytes)) cf_error(f, err::file_full, why::insufficient_space_in_file);
     if (!is_tail && (block > f.layout.end_of_space() - size || block + size > cf_tail(f))) damaged(f);
     if (size == bytes) return void(remove_block(f, block));
 
     const file_offset rest = block + bytes;
     if (is_tail && f.layout.large && f.header.size_limit != 0 && rest + f.layout.node() > f.header.size_limit)
-        cf_error(f, err::file_full, msg::file_size_limit_reached);
+        cf_error(f, err::file_full, why::file_size_limit_reached);
     remove_by_size(f, block);
     cf_cache_new(f.free_nodes, rest, {size - bytes, {}, {}});
     free_tree::by_offset(f).replace(block, rest);
@@ -239,7 +241,7 @@ file_offset cf_space_alloc(cf_tie_record& f, std::uint64_t bytes) {
         const tree_search roomy = sizes.search(bytes + f.layout.node());
         block = roomy.equal ? roomy.equal : roomy.above;
     }
-    if (block == 0) cf_error(f, err::file_full, msg::insufficient_space_file);
+    if (block == 0) cf_error(f, err::file_full, why::insufficient_space_in_file);
     cf_space_take(f, block, bytes);
     return block;
 }
@@ -251,7 +253,7 @@ void cf_space_release(cf_tie_record& f, file_offset offset, std::uint64_t bytes)
     const file_offset end_below = near.below ? near.below + cf_free_node_at(f, near.below).size : 0;
     if (!cf_is_block_offset(f, offset) || bytes % cf_offset_unit != 0 || near.equal || near.above == 0 ||
         near.above - offset < bytes || end_below > offset)
-        cf_error(f, err::file_damaged, msg::unable_free_space_within_file);
+        cf_error(f, err::file_damaged, why::unable_to_free_space_within_file);
     if (near.above == offset + bytes) bytes += remove_block(f, near.above);
     if (end_below != offset) return add_block(f, offset, bytes);
     remove_by_size(f, near.below);

@@ -1,5 +1,6 @@
 #include "files/component/engine/cf_xa.h"
 
+#include "codes/messages.h"
 #include "data/serial/partner.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_journal.h"
@@ -75,7 +76,7 @@ class tree_reader {
     }
 
   private:
-    [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, msg::damaged_component_tree); }
+    [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, why::damaged_component_tree); }
 
     const cf_tie_record& f;
     const std::uint64_t file_size;

@@ -1,6 +1,7 @@
 #include "gui/graphics/images/image_files.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/resources/img_resources.h"
 #include "gui/objects/object_files.h"
@@ -27,7 +28,7 @@ own_format format_of(object_number object) {
     return {type::bitmap, U".BMP"};
 }
 
-[[noreturn]] void no_picture() { err_signal(err::domain, msg::unable_open_file_493); }
+[[noreturn]] void no_picture() { err_signal(err::domain, why::native_file_not_opened); }
 
 bool is_decoded_by_qt(type kind) { return kind == type::png || kind == type::jpeg || kind == type::gif; }
 
@@ -92,7 +93,7 @@ std::string file_bytes(const masked_dib& what, type kind) {
 
 void img_no_such_file() {
     constexpr std::uint32_t file_errors = 100;
-    err_signal(file_errors + os_err::missing, msg::unable_open_file_493);
+    err_signal(file_errors + os_err::missing, why::native_file_not_opened);
 }
 
 // Libraries hold no pictures on this system.
@@ -110,9 +111,9 @@ masked_dib img_read_file(object_number object) {
 void img_write_file(object_number object, const masked_dib& what) {
     const own_format own = format_of(object);
     const std::u32string name = gui_object_file_name(object, own.extension);
-    if (gui_file_type_of_name(name) != own.kind) err_signal(err::domain, msg::this_object_cannot_saved_this_type);
+    if (gui_file_type_of_name(name) != own.kind) err_signal(err::domain, why::object_does_not_fit_type_of_file);
     if (!what.picture) err_signal(err::domain);
-    if (!gui_replace_file(name, file_bytes(what, own.kind))) err_signal(err::domain, msg::unable_open_file_493);
+    if (!gui_replace_file(name, file_bytes(what, own.kind))) err_signal(err::domain, why::native_file_not_opened);
 }
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 #include "gui/graphics/metafiles/metafile_class.h"
 
+#include "codes/messages.h"
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"
@@ -54,7 +55,7 @@ void img_read_wmf_file(object_number metafile) {
     const std::optional<std::string> bytes = gui_file_contents(gui_find_object_file(metafile, usual_extension));
     if (!bytes) img_no_such_file();
     std::optional<wmf_contents> read = wmf_from_file(*bytes);
-    if (!read) err_signal(err::domain, msg::unable_open_file_493);
+    if (!read) err_signal(err::domain, why::native_file_not_opened);
     gui_settings& settings = settings_of(metafile);
     const extent real = read->real_size.value_or(without_header);
     const extent size = read->real_size ? img_metafile_pixel_size(real) : pane_metafile_size(metafile);
@@ -67,8 +68,8 @@ void img_read_wmf_file(object_number metafile) {
 void img_write_wmf(object_number metafile) {
     const std::u32string name = gui_object_file_name(metafile, usual_extension);
     if (gui_file_type_of_name(name) != gui_file_type::metafile)
-        err_signal(err::domain, msg::this_object_cannot_saved_this_type);
-    if (!gui_replace_file(name, pane_metafile_bytes(metafile))) err_signal(err::domain, msg::unable_open_file_493);
+        err_signal(err::domain, why::object_does_not_fit_type_of_file);
+    if (!gui_replace_file(name, pane_metafile_bytes(metafile))) err_signal(err::domain, why::native_file_not_opened);
 }
 
 void create(const creation& made) {

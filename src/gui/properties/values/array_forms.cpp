@@ -1,5 +1,6 @@
 #include "gui/properties/values/array_forms.h"
 
+#include "codes/messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/selection_values.h"
@@ -97,14 +98,14 @@ void gui_check_clsid(slot& value) {
         return wanted == u'0' ? c <= INT8_MAX && std::isxdigit(c) : c == wanted;
     };
     if (!value->is_character() || !std::ranges::equal(pock_to_u16(value.get()), pattern, fits))
-        err_signal(err::domain, msg::clsid_not_valid_format);
+        err_signal(err::domain, why::clsid_is_not_in_valid_format);
 }
 
 void check_url(slot& value) { gui_require(has_narrow_characters(value)); }
 
 void check_rtf_text(slot& value) {
-    if (!has_narrow_characters(value)) err_signal(err::domain, msg::rtftext_vector_8_bit_characters);
-    if (value->rank() != 1) err_signal(err::rank, msg::rtftext_vector_8_bit_characters);
+    if (!has_narrow_characters(value)) err_signal(err::domain, why::rtftext_must_be_vector_of_8_bit_characters);
+    if (value->rank() != 1) err_signal(err::rank, why::rtftext_must_be_vector_of_8_bit_characters);
 }
 
 void check_button_words(gui_desc& desc, slot& value) {
@@ -125,7 +126,7 @@ void check_paper_size(slot& value) {
 void check_file_name(slot& value) {
     constexpr word longest = 4095; // that the system takes
     is_row(value);
-    if (value->item_count() > longest) err_signal(err::domain, msg::file_name_too_long);
+    if (value->item_count() > longest) err_signal(err::domain, why::file_name_is_too_long);
 }
 
 void check_resource(slot& value) {
@@ -212,7 +213,7 @@ void font_parse_value(slot& value) {
     if (ns_is_space(value.value) || gui_is(pock_object_of_value(value.value), gui_class::font)) return refer(value);
     if (!value->is_nested()) {
         if (!value->is_character() || value->rank() > 1)
-            err_signal(err::domain, msg::font_specifier_character_scalar_vector_object);
+            err_signal(err::domain, why::font_specifier_must_be_text_or_ref);
         value.set(pock_strand([&] { return pock_share(value.value); }));
     }
     struct face {

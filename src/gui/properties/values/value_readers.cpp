@@ -1,5 +1,6 @@
 #include "gui/properties/values/value_readers.h"
 
+#include "codes/messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -16,7 +17,7 @@ void gui_require_items(held value, word fewest, word most) {
 }
 
 void gui_complain(std::u16string_view complaint, std::u16string_view about) {
-    err_signal(err::domain, msg::unused_114, err_arguments({complaint, about}));
+    err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({complaint, about}));
 }
 
 void gui_bad_value(std::u16string_view complaint, held value) {
