@@ -1,7 +1,7 @@
 // The handler table: which routine runs a primitive or system function. A handler reads reg.left, reg.right and
 // reg.axis and leaves its answer in reg.result; the dispatcher releases the arguments.
 //
-// To put a function into service, declare its handler in its own module's header and name it in handler_table.cpp.
+// A ⎕ function goes into service by its row in codes/system_names.inc, a primitive by one in handler_table.cpp.
 #pragma once
 
 #include "codes/action.h"
@@ -11,7 +11,7 @@
 
 namespace zalvor {
 
-constexpr unsigned handler_count = 230; // primitives by token code, then system functions by function code
+constexpr unsigned handler_count = first_system_operator; // primitives by token code, then system functions
 
 struct handler_pair {
     handler monadic, dyadic;
@@ -19,7 +19,8 @@ struct handler_pair {
 extern const std::array<handler_pair, handler_count> handler_table;
 
 // Niladic system names, by code. Their answer, if any, is in reg.result.
-extern const std::array<handler, 64> niladic_table;
+constexpr unsigned niladic_count = 64;
+extern const std::array<handler, niladic_count> niladic_table;
 
 action exec_stub_needs_left();  // SYNTAX ERROR: The function requires a left argument
 action exec_stub_no_left();     // SYNTAX ERROR: The function does not take a left argument

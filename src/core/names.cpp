@@ -454,7 +454,7 @@ answer<token_state> exec_special_name(special k) {
 answer<token_state> exec_niladic_name(unsigned code) {
     exec.modes.current_single = 1;
     try {
-        PASS_ON(niladic_table[code & 63]());
+        PASS_ON(niladic_table[code % niladic_count]());
     } catch (...) {
         exec.statement_offset = token_pointer() + 1 - code_start();
         throw;

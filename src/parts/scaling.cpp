@@ -2,6 +2,8 @@
 
 #include "platform/windows/screen.h"
 
+#include <cmath>
+
 namespace zalvor {
 
 namespace {

@@ -1,12 +1,14 @@
 #include "core/watch/aplmon.h"
 
 #include "arrays/select/selassi.h"
+#include "codes/sysname.h"
 #include "core/assign.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/external.h"
 #include "runtime/clocks.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
+#include "runtime/text/utf.h"
 
 #include <algorithm>
 #include <array>
@@ -141,6 +143,11 @@ std::string token_text(unsigned code) {
     const auto named = std::ranges::lower_bound(token_names, code, {}, &token_name::code);
     if (named != std::end(token_names) && named->code == code) return named->text;
     if (code == token::none) return {};
+    if (code >= first_system_function && code < first_system_operator) {
+        const std::u16string name =
+            sysfn_name_by_code(std::uint8_t(system_function_code(code)), sysname_kind::function);
+        if (!name.empty()) return "[]" + utf8_from_utf16(name.substr(1));
+    }
     char digits[16];
     std::snprintf(digits, sizeof digits, code <= UINT8_MAX ? "0x%02x" : "0x%04x", code);
     return digits;

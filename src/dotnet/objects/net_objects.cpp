@@ -1,6 +1,7 @@
 #include "dotnet/objects/net_objects.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/objects/net_names.h"
 #include "gui/objects/object_create.h"
@@ -137,7 +138,8 @@ void net_signal_exception(word handle) {
     net_message request, answer;
     net_call(clr_operation::get, request.object(handle).text(u"Message").begin_list(0), answer);
     const temp_entry text{answer.next_value()};
-    err_signal(err::exception, msg::unused_114, err_arguments({u"", net_shortened(pock_to_u16(text.get()))}));
+    err_signal(err::exception, why::gui_text_in_two_parts,
+               err_arguments({u"", net_shortened(pock_to_u16(text.get()))}));
 }
 
 action net_current_exception() { return give(net_wrap_handle(latest_exception)); }

@@ -122,10 +122,14 @@ bool fits_money(const insertion& in) {
 
 bool ctl_field_filter_char(std::u32string_view text, std::size_t at, char32_t typed, const field_format& format) {
     const insertion in{text, text.substr(0, at), text.substr(std::min(at, text.size())), typed};
-    if (!format.holds_number()) return true;
-    if (format.holds_date()) return fits_date(in);
-    if (format.type == gui_field_type::time) return fits_time(in);
-    return format.type == gui_field_type::currency ? fits_money(in) : fits_number(in, format);
+    switch (format.contents()) {
+    case field_contents::text: return true;
+    case field_contents::number: return fits_number(in, format);
+    case field_contents::money: return fits_money(in);
+    case field_contents::date: return fits_date(in);
+    case field_contents::time: return fits_time(in);
+    }
+    return true;
 }
 
 bool ctl_field_filter_insert(std::u32string text, std::size_t at, std::u32string_view more,

@@ -60,15 +60,17 @@ std::u32string fixed_point(digit_string number, const field_format& format) {
     return fraction.empty() ? text : text + ctl_locale().point + fraction;
 }
 
-std::u32string number_as_text(const num_record& value, const field_format& format) {
+maybe_text nothing(const num_record&, const field_format&) { return {}; }
+
+maybe_text number_as_text(const num_record& value, const field_format& format) {
     const std::u32string real = fixed_point(digits_of(value), format);
     if (value.type != element_type::cmpx) return real;
     return real + U'J' + fixed_point(float_digits(value.im, float_precision), format);
 }
 
-std::u32string money_as_text(const num_record& value, const field_format& format) {
+maybe_text money_as_text(const num_record& value, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
-    std::u32string amount = number_as_text(value, {.type = format.type, .decimals = locale.currency_digits}), text;
+    std::u32string amount = *number_as_text(value, {.type = format.type, .decimals = locale.currency_digits}), text;
     const bool negative = amount.starts_with(U'-');
     amount.erase(0, negative);
     for (const char32_t c : negative ? locale.negative_money : locale.positive_money)
@@ -118,7 +120,14 @@ maybe_text date_as_text(const num_record& value, text_view pattern) {
     return text;
 }
 
-maybe_text time_as_text(const num_record& value) {
+maybe_text short_date_as_text(const num_record& value, const field_format&) {
+    return date_as_text(value, ctl_locale().short_date);
+}
+maybe_text long_date_as_text(const num_record& value, const field_format&) {
+    return date_as_text(value, ctl_locale().long_date);
+}
+
+maybe_text time_as_text(const num_record& value, const field_format&) {
     const ctl_locale_formats& locale = ctl_locale();
     const std::optional<std::int32_t> seconds = whole_part(value);
     if (!seconds || *seconds < 0) return {};
@@ -231,19 +240,29 @@ std::optional<double> parse_time(text_view text) {
 }
 
 std::optional<num_record> parse(text_view text, const field_format& format) {
-    if (!format.holds_date() && format.type != type::time) return parse_number(text, format);
-    const std::optional<double> number = format.holds_date() ? parse_date(text) : parse_time(text);
-    return number ? std::optional(num_record{.re = *number}) : std::nullopt;
+    const auto number_of = [](std::optional<double> found) {
+        return found ? std::optional(num_record{.re = *found}) : std::nullopt;
+    };
+    switch (format.contents()) {
+    case field_contents::date: return number_of(parse_date(text));
+    case field_contents::time: return number_of(parse_time(text));
+    case field_contents::text:
+    case field_contents::number:
+    case field_contents::money: break;
+    }
+    return parse_number(text, format);
 }
+
+maybe_text (*const as_text[])(const num_record&, const field_format&) = {
+#define FIELD_TYPE(name, keyword, contents, as_text) as_text,
+#include "gui/properties/field_types.inc"
+#undef FIELD_TYPE
+};
 
 } // namespace
 
-bool field_format::holds_number() const {
-    return type != type::none && type != type::password && type != type::character;
-}
-
 int field_format::working_decimals() const {
-    if (type == type::currency) return ctl_locale().currency_digits;
+    if (contents() == field_contents::money) return ctl_locale().currency_digits;
     return decimals >= 0 ? decimals : decimal_arithmetic() ? decimal_decimals : float_decimals;
 }
 
@@ -253,15 +272,7 @@ field_format field_format::plain() const {
 
 std::optional<std::u32string> ctl_field_format_value(const num_record& value, const field_format& format) {
     if (!format.specification.empty()) return gui_format_with_spec(value, format.specification);
-    switch (format.type) {
-    case type::numeric:
-    case type::long_numeric: return number_as_text(value, format);
-    case type::currency: return money_as_text(value, format);
-    case type::date: return date_as_text(value, ctl_locale().short_date);
-    case type::long_date: return date_as_text(value, ctl_locale().long_date);
-    case type::time: return time_as_text(value);
-    default: return {};
-    }
+    return as_text[unsigned(format.type)](value, format);
 }
 
 field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value) {

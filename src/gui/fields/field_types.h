@@ -16,8 +16,9 @@ struct field_format {
     bool valid_if_empty = true;
     std::u32string specification = {}; // for ⎕FMT, in place of the type's own way
 
-    bool holds_number() const;
-    bool holds_date() const { return type == gui_field_type::date || type == gui_field_type::long_date; }
+    field_contents contents() const { return gui_field_contents(type); }
+    bool holds_number() const { return contents() != field_contents::text; }
+    bool holds_date() const { return contents() == field_contents::date; }
     int working_decimals() const;
     field_format plain() const; // in which it is edited
 };

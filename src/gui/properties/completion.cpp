@@ -74,8 +74,8 @@ void direct_track_bar(gui_desc& desc) {
 }
 
 void justify_numbers(gui_desc& desc) {
-    using enum gui_field_type;
-    const bool is_number = desc.field_type == numeric || desc.field_type == long_numeric || desc.field_type == currency;
+    const field_contents contents = gui_field_contents(desc.field_type);
+    const bool is_number = contents == field_contents::number || contents == field_contents::money;
     if (is_number && !desc.given(prop::justify)) desc.justify = gui_justify::right;
 }
 

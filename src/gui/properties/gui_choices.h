@@ -19,10 +19,22 @@ enum class gui_style : std::uint8_t {
 enum class gui_align : std::uint8_t {
     none, top, left, right, bottom, center, centre, top_left, top_right, bottom_left, bottom_right, both,
 };
-enum class gui_field_type : std::uint8_t {
-    none, numeric, long_numeric, date, long_date, currency, password, time, character,
-};
 // clang-format on
+
+enum class gui_field_type : std::uint8_t {
+#define FIELD_TYPE(name, keyword, contents, as_text) name,
+#include "gui/properties/field_types.inc"
+#undef FIELD_TYPE
+};
+enum class field_contents : std::uint8_t { text, number, money, date, time };
+constexpr field_contents gui_field_contents(gui_field_type type) {
+    constexpr field_contents of_types[] = {
+#define FIELD_TYPE(name, keyword, contents, as_text) field_contents::contents,
+#include "gui/properties/field_types.inc"
+#undef FIELD_TYPE
+    };
+    return of_types[unsigned(type)];
+}
 
 enum class gui_coord_mode : std::uint8_t { prop, pixel, inherit, user, cell, scaled_pixel, real_pixel };
 enum class gui_justify : std::uint8_t { none, left, right, center, centre };

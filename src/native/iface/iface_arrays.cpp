@@ -16,6 +16,7 @@
 #include "native/na_whole.h"
 #include "runtime/settings/cmdline.h"
 
+#include <cmath>
 #include <cstring>
 
 namespace zalvor {

@@ -18,18 +18,9 @@ struct command_row {
     command_handler run;
 };
 constexpr command_row commands[] = {
-    // the row numbers are known outside: append only
-    {U"CLEAR", cmd_clear},     {U"CMD", cmd_host},    {U"CONTINUE", cmd_continue},
-    {U"COPY", cmd_copy},       {U"CS", cmd_cs},       {U"DROP", cmd_drop},
-    {U"ED", cmd_ed},           {U"ERASE", cmd_erase}, {U"EVENTS", cmd_events},
-    {U"FNS", cmd_fns},         {U"LIB", cmd_lib},     {U"LOAD", cmd_load},
-    {U"METHODS", cmd_methods}, {U"NS", cmd_ns},       {U"OBS", cmd_objects},
-    {U"OBJECTS", cmd_objects}, {U"OFF", cmd_off},     {U"OPS", cmd_ops},
-    {U"PCOPY", cmd_pcopy},     {U"PROPS", cmd_props}, {U"RESET", cmd_reset},
-    {U"SAVE", cmd_save},       {U"SH", cmd_host},     {U"SI", cmd_si},
-    {U"SINL", cmd_sinl},       {U"HOLDS", cmd_holds}, {U"TID", cmd_tid},
-    {U"VARS", cmd_vars},       {U"WSID", cmd_wsid},   {U"XLOAD", cmd_xload},
-    {U"CLASSES", cmd_classes}, {U"SIC", cmd_reset},
+#define COMMAND(name, routine, completed_by) {U"" #name, routine},
+#include "session/commands/commands.inc"
+#undef COMMAND
 };
 
 std::u32string_view without_comment(std::u32string_view text) {

@@ -51,20 +51,13 @@ class io_list_output {
     void add(std::u32string_view text);
 };
 
-// Handlers, each in the module of what it is about. The text is what follows the command word.
+// The routines of the commands, each in the module of what it is about. The text is what follows the command word.
 using command_handler = after_command (*)(std::u32string_view text);
-after_command cmd_clear(std::u32string_view), cmd_load(std::u32string_view), cmd_xload(std::u32string_view),
-    cmd_pcopy(std::u32string_view), cmd_save(std::u32string_view), cmd_copy(std::u32string_view),
-    cmd_drop(std::u32string_view), cmd_wsid(std::u32string_view), cmd_lib(std::u32string_view),
-    cmd_continue(std::u32string_view);
-after_command cmd_fns(std::u32string_view), cmd_ops(std::u32string_view), cmd_vars(std::u32string_view),
-    cmd_objects(std::u32string_view), cmd_classes(std::u32string_view), cmd_erase(std::u32string_view);
-after_command cmd_props(std::u32string_view), cmd_methods(std::u32string_view), cmd_events(std::u32string_view);
+#define COMMAND(name, routine, completed_by) after_command routine(std::u32string_view text);
+#include "session/commands/commands.inc"
+#undef COMMAND
+
 after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_view from_letter);
-after_command cmd_si(std::u32string_view), cmd_sinl(std::u32string_view), cmd_reset(std::u32string_view),
-    cmd_tid(std::u32string_view), cmd_holds(std::u32string_view), cmd_off(std::u32string_view);
-after_command cmd_cs(std::u32string_view), cmd_ns(std::u32string_view), cmd_ed(std::u32string_view),
-    cmd_host(std::u32string_view);
 
 // False after a report. run: its ⎕LX, or the statement that saved it, when the session loop is entered next.
 bool cmd_load_workspace(std::u32string_view name, bool run, bool announce = true);

@@ -29,21 +29,21 @@ std::size_t skip_blanks(std::u32string_view text, std::size_t at = 0) {
 
 struct file_command {
     std::u32string_view name;
-    std::uint32_t context;
-    char32_t separator = 0; // between the command and a path
+    std::uint32_t context; // 0: takes no file
 };
-constexpr file_command file_commands[] = {
-    {U"LOAD", files | folders},  {U"XLOAD", files | folders}, {U"LIB", folders},
-    {U"DROP", files | folders},  {U"SAVE", files | folders},  {U"COPY", files | folders},
-    {U"PCOPY", files | folders}, {U"WSID", files | folders},  {U"ED", files | folders | any_file, U'/'},
+constexpr file_command commands[] = {
+#define COMMAND(name, routine, completed_by) {U"" #name, completed_by},
+#include "session/commands/commands.inc"
+#undef COMMAND
 };
 
 bool takes_file(const file_command& row, std::u32string_view behind_parenthesis) {
-    if (!begins_with(behind_parenthesis, row.name)) return false;
+    if (row.context == 0 || !begins_with(behind_parenthesis, row.name)) return false;
     const std::u32string_view rest = behind_parenthesis.substr(row.name.size());
-    if (row.separator == 0) return !rest.empty() && scan_is_blank(rest[0]);
-    const bool is_whole_word = !rest.empty() && (scan_is_blank(rest[0]) || rest[0] == row.separator);
-    return is_whole_word && rest.find(row.separator) != rest.npos;
+    if (!(row.context & any_file)) return !rest.empty() && scan_is_blank(rest[0]);
+    constexpr char32_t separator = U'/'; // a name without one belongs to the workspace
+    const bool is_whole_word = !rest.empty() && (scan_is_blank(rest[0]) || rest[0] == separator);
+    return is_whole_word && rest.find(separator) != rest.npos;
 }
 
 // Behind the command, an option and an opening quote.
@@ -111,7 +111,7 @@ classified_line ed_classify_line(std::u32string_view line, std::uint32_t context
         return {context & without_keywords ? std::uint32_t(names) : std::uint32_t(names | keywords)};
     }
     if (line[0] != U')' || context & (plain_colons | in_array)) return {names};
-    for (const file_command& row : file_commands) {
+    for (const file_command& row : commands) {
         if (!takes_file(row, line.substr(1))) continue;
         const std::size_t at = argument_start(line, 1 + row.name.size());
         return {has_comment(line.substr(at)) ? std::uint32_t(names) : row.context, at};

@@ -70,9 +70,10 @@ constexpr keyword_list file_mode_words{u"Bad file mode: ", {
     {u"Write", gui_file_mode::write}, {u"Read", gui_file_mode::read}, {u"", gui_file_mode::read}}};
 
 constexpr keyword_list field_type_words{u"Bad field type: ", {
-    {u"", gui_field_type::none}, {u"Numeric", gui_field_type::numeric}, {u"LongNumeric", gui_field_type::long_numeric},
-    {u"Date", gui_field_type::date}, {u"LongDate", gui_field_type::long_date}, {u"Currency", gui_field_type::currency},
-    {u"Password", gui_field_type::password}, {u"Time", gui_field_type::time}, {u"Char", gui_field_type::character}}};
+#define FIELD_TYPE(name, keyword, contents, as_text) {u"" keyword, gui_field_type::name},
+#include "gui/properties/field_types.inc"
+#undef FIELD_TYPE
+}};
 
 constexpr keyword_list date_field_words{u"Bad field type: ", {
     {u"", gui_date_field::none}, {u"Date", gui_date_field::date}, {u"LongDate", gui_date_field::long_date},
