@@ -36,12 +36,6 @@ bool scal_tolerant_floor_adjust(double& x, double tolerance, bool upwards) {
     return false;
 }
 
-namespace {
-thread_local struct { char bytes[108]; } x87_state;
-} // namespace
-void scal_save_x87_state() { asm volatile("fnsave %0" : "=m"(x87_state)); }
-void scal_restore_x87_state() { asm volatile("frstor %0" : : "m"(x87_state)); }
-
 fraction scal_rationalise(double x, double tolerance) {
     const double magnitude = std::fabs(x);
     fraction now{1, 0}, before{0, 1}; // convergents of the continued fraction

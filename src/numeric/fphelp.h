@@ -48,10 +48,6 @@ inline bool scal_mul_int32_checked(std::int32_t a, std::int32_t b, std::int32_t&
 // for. True, and x as it was, when that leaves the range: x then lies beyond every integer.
 bool scal_tolerant_floor_adjust(double& x, double tolerance, bool upwards);
 
-// Long doubles of ours survive foreign code that changes the x87 unit. Saves do not nest.
-void scal_save_x87_state();
-void scal_restore_x87_state();
-
 // A fraction within the tolerance of x, its sign in the numerator. DOMAIN ERROR when there is none.
 struct fraction {
     double numerator, denominator;

@@ -76,17 +76,6 @@ void nf_flush_dirty() {
     for (const int file : std::exchange(dirty, {})) os_flush_file(file);
 }
 
-int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length) {
-    if (mode < 0 || mode > 4) return 278;
-    const range_lock kind = mode == 0 ? range_lock::release : mode % 2 ? range_lock::shared : range_lock::exclusive;
-    switch (os_lock_range(file, kind, offset, length)) {
-    case lock_answer::granted: return 0;
-    case lock_answer::held_by_another: return 33;
-    case lock_answer::failed: break;
-    }
-    return 256 + os_error();
-}
-
 int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     int read_end, write_end;
     if (children.size() == most_children || !os_pipe(read_end, write_end)) return -1;

@@ -18,9 +18,6 @@ void nf_mark_dirty(int file);
 bool nf_close(int file); // for those that may be marked
 void nf_flush_dirty();
 
-// 0 granted, 33 held by another, 1 or 256 + n: the system refused. Modes: 0 release, 1 and 3 shared, 2 and 4 exclusive.
-int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length);
-
 // A command is known by the descriptor of what it writes, which is the caller's to close.
 constexpr char usual_shell[] = "/bin/sh";
 int nf_spawn_with_output(const std::string& command, const std::string& shell = usual_shell);

@@ -121,11 +121,3 @@ TEST(yywindow, two_digits_find_their_century) {
     for (const char* bad : {"1900,2000", "1950x", "19500", ",1950", "1950,,2000", "1950,2000,", "1950,2000-", "1 2 3"})
         EXPECT_FALSE(yy_window::parse(bad, now)) << bad;
 }
-
-TEST(key_characters, each_has_a_code_of_its_own) {
-    std::set<int> codes;
-    for (char32_t c = 0; c < 0x10000; ++c) codes.insert(uc_key_code(c));
-    EXPECT_EQ(codes.size(), 1 + 126u);
-    EXPECT_EQ(uc_key_code(0xF800), -3);
-    EXPECT_EQ(uc_key_code(0xF890), -106);
-}

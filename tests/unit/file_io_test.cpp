@@ -24,13 +24,12 @@ TEST(nfhelp, files_and_locks) {
     EXPECT_EQ(nf_read_all(-1, buffer, 1), -1);
     EXPECT_EQ(nf_size(-1), -1);
 
-    EXPECT_EQ(nf_lock_range(file, 2, 0, 10), 0);
-    EXPECT_EQ(nf_lock_range(again, 1, 9, 10), 33);
-    EXPECT_EQ(nf_lock_range(again, 4, 10, 10), 0);
-    EXPECT_EQ(nf_lock_range(file, 0, 0, 10), 0);
-    EXPECT_EQ(nf_lock_range(again, 3, 0, 10), 0);
-    EXPECT_EQ(nf_lock_range(file, 1, 0, 10), 0);
-    EXPECT_EQ(nf_lock_range(file, 5, 0, 1), 278);
+    EXPECT_EQ(os_lock_range(file, range_lock::exclusive, 0, 10), lock_answer::granted);
+    EXPECT_EQ(os_lock_range(again, range_lock::shared, 9, 10), lock_answer::held_by_another);
+    EXPECT_EQ(os_lock_range(again, range_lock::exclusive, 10, 10), lock_answer::granted);
+    EXPECT_EQ(os_lock_range(file, range_lock::release, 0, 10), lock_answer::granted);
+    EXPECT_EQ(os_lock_range(again, range_lock::shared, 0, 10), lock_answer::granted);
+    EXPECT_EQ(os_lock_range(file, range_lock::shared, 0, 10), lock_answer::granted);
     os_close(file), os_close(again);
     EXPECT_TRUE(os_delete_file(path));
     EXPECT_EQ(os_open(path + std::string("\0x", 2), open_for::replacing), -1);

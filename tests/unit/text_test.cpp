@@ -32,9 +32,6 @@ TEST(unicode, categories_and_atomic_vector) {
                  {0x1F972, uc_category::unassigned},
                  {0x10FFFF, uc_category::unassigned}};
     for (const auto& t : cases) EXPECT_EQ(uc_general_category(t.c), t.category) << std::hex << std::uint32_t(t.c);
-    EXPECT_EQ(uc_av_index(0x2395), 253u);
-    EXPECT_EQ(uc_av_index(U'○'), 179u);
-    EXPECT_EQ(uc_av_index(0x1F600), 0u);
 }
 
 TEST(text, only_names_without_an_extension_get_one) {

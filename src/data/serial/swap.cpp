@@ -159,13 +159,6 @@ arch_difference rt_arch_byte_options(std::uint8_t code) {
 
 void wsfile_swap_words(void* words, word count) { reverse_fields<sizeof(word)>(words, count); }
 
-void wsfile_swap_run(void* bytes, word count) {
-    wsfile_swap_words(bytes, count / sizeof(word));
-    const auto end = static_cast<std::uint8_t*>(bytes) + count;
-    reverse_fields<4>(end - count % 8, count % 8 / 4);
-    reverse_fields<2>(end - count % 4, count % 4 / 2);
-}
-
 void wsfile_swap_items(element_type type, void* items, word count) {
     if (type == element_type::cmpx) return wsfile_swap_words(items, 2 * count);
     if (type == element_type::rats) return;
@@ -175,13 +168,6 @@ void wsfile_swap_items(element_type type, void* items, word count) {
     case 8: return reverse_fields<8>(items, count);
     case 16: return reverse_fields<16>(items, count);
     }
-}
-
-word wsfile_reverse_bits64(word w) {
-    w = (w & 0x5555555555555555) << 1 | (w >> 1 & 0x5555555555555555);
-    w = (w & 0x3333333333333333) << 2 | (w >> 2 & 0x3333333333333333);
-    w = (w & 0x0F0F0F0F0F0F0F0F) << 4 | (w >> 4 & 0x0F0F0F0F0F0F0F0F);
-    return __builtin_bswap64(w);
 }
 
 word wsfile_native_type_word(std::uint32_t foreign) {

@@ -22,9 +22,7 @@ arch_difference rt_arch_byte_options(std::uint8_t code);
 inline void wsfile_swap_word64(word& w) { w = __builtin_bswap64(w); }
 inline void wsfile_swap_word32(std::uint32_t& w) { w = __builtin_bswap32(w); }
 void wsfile_swap_words(void* words, word count);
-void wsfile_swap_run(void* bytes, word count); // as words, then a field of 4 bytes and one of 2 in what is left
 void wsfile_swap_items(element_type type, void* items, word count);
-word wsfile_reverse_bits64(word w);
 
 // Our type word for the 32 bits of theirs, once those are in our byte order. DOMAIN ERROR where there is none.
 word wsfile_native_type_word(std::uint32_t foreign);

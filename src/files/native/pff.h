@@ -66,7 +66,6 @@ bool pff_is_folder(const std::string& path); // links are followed
 inline std::string_view pff_leaf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 std::string pff_without_separator(std::string path);
 
-held pff_ms_to_local_ts(std::int64_t milliseconds);
 const std::u32string& pff_temp_directory();
 open_file pff_create_unique(std::u32string& name); // the template becomes the name; no file when it fails
 void pff_move_by_copy(const std::string& source, const std::string& target);

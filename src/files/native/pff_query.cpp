@@ -152,11 +152,6 @@ held parts_vector(std::u32string_view name) {
 
 } // namespace
 
-held pff_ms_to_local_ts(std::int64_t milliseconds) {
-    constexpr std::int64_t ticks_per_millisecond = 10'000;
-    return time_vector(os_local_time(milliseconds * ticks_per_millisecond));
-}
-
 action sysfn_ninfo() {
     const info_options options = read_info_options();
     if (reg.left.empty()) reg.left.set(pock_bool_zero());

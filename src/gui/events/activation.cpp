@@ -183,15 +183,6 @@ void gui_dq_activate() {
 
 bool evt_dq_frame_active() { return evt_innermost_dq_frame(); }
 
-object_number gui_dq_next_form(object_number object, bool backwards) {
-    std::vector<object_number> listed = evt_awaited_objects(evt_innermost_dq_frame());
-    if (backwards) std::ranges::reverse(listed);
-    std::ranges::rotate(listed, std::ranges::find(listed, object));
-    const auto next = std::ranges::find_if(
-        listed, [=](object_number other) { return other != object && can_come_forward(pock_object_record(other)); });
-    return next == listed.end() ? 0 : *next;
-}
-
 void gui_set_active(object_number object) {
     apply_enabling(object);
     evt_wake_waiters();

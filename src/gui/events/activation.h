@@ -36,7 +36,6 @@ void gui_dq_begins();                      // with its frame on top
 void gui_dq_ended(window_id focus_before); // only notes it: the frame may be going because of an error
 void gui_dq_activate();                    // for the ⎕DQ that is the innermost now, or for none
 bool evt_dq_frame_active();
-object_number gui_dq_next_form(object_number object, bool backwards); // among the awaited; 0: there is no other
 
 void gui_set_active(object_number object);  // its Active has been set
 void gui_set_visible(object_number object); // likewise: it is hidden at once, and shown later

@@ -123,12 +123,4 @@ verdict evt_configure_now(object_number object, rect& wanted) {
     return verdict::go_on;
 }
 
-bool evt_in_dq_wait() { return waits_for_events(thr_self()); }
-
-bool evt_live_resize_allowed(object_number object, bool check_children) {
-    if (waits_for_events(evt_owning_thread(object))) return true;
-    return check_children ? evt_subtree_unbound(object, gui_event::configure)
-                          : evt_event_action(object, gui_event::configure) == event_action::by_default;
-}
-
 } // namespace zalvor

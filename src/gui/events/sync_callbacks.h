@@ -32,7 +32,4 @@ verdict evt_ask_two_ints(object_number object, gui_event::number event, int& cod
 // While the user drags a window: the callback may refuse the rectangle or change it. ask_later: the event is queued.
 verdict evt_configure_now(object_number object, rect& wanted);
 
-bool evt_in_dq_wait(); // no APL code runs just now
-bool evt_live_resize_allowed(object_number object, bool check_children);
-
 } // namespace zalvor

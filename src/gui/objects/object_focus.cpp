@@ -126,38 +126,11 @@ object_number gui_move_focus(object_number from, focus_direction way, focus_reac
     return reach == focus_reach::form ? gui_next_focus(from, way) : gui_next_focus_simple(from, way);
 }
 
-object_number gui_sibling_stop(object_number object, focus_direction way, radio_groups radios) {
-    const auto in_group = [](object_number n) { return is_radio(n) || gui_is(n, tool_button); };
-    object_number next = beside(object, way);
-    if (radios == radio_groups::single_buttons) return next;
-    if (!in_group(object)) return checked_radio_from(next, way);
-    while (in_group(next)) next = beside(next, way);
-    return next;
-}
-
-object_number gui_tab_stop(object_number object, focus_direction way) {
-    for (object_number at = round_from(object, way); at && at != object; at = round_from(at, way))
-        if (!gui_is(at, session) && settings_of(at).active && settings_of(at).visible &&
-            pock_object_record(at).mark != dq_mark::out)
-            return at;
-    return object;
-}
-
 object_number gui_focus_container(object_number object) {
     return gui_find_ancestor(object, [](const gui_record& at) {
         if (has_own_order(at.number) || is_one_of(at.number, {session, active_x_control})) return true;
         return ctl_page_tab_of(at.number) != 0;
     });
-}
-
-object_number gui_first_focus_candidate(object_number parent) {
-    const auto is_candidate = [parent](const gui_record& child) {
-        return child.kind == record_kind::window && child.settings.active && child.settings.visible &&
-               (parent != root_object || child.settings.state != gui_state::minimised);
-    };
-    const object_number other =
-        gui_find_child(parent, [&](auto& child) { return is_candidate(child) && child.class_code != session; });
-    return other ? other : gui_find_child(parent, is_candidate);
 }
 
 object_number gui_disabled_ancestor(object_number object, focus_reach reach) {
@@ -177,10 +150,6 @@ object_number gui_find_default_button(object_number holder) {
 
 object_number gui_find_cancel_button(object_number holder) {
     return find_button(holder, [](const gui_settings& of) { return of.cancel; });
-}
-
-object_number gui_visible_menubar(object_number holder) {
-    return gui_find_child(holder, [](auto& child) { return child.class_code == menu_bar && child.settings.visible; });
 }
 
 action gui_focus_cycle() {

@@ -8,21 +8,14 @@ namespace zalvor {
 
 enum class focus_direction : bool { forward, backward };
 enum class focus_reach : bool { siblings, form }; // as the arrow keys move, or as Tab does
-enum class radio_groups : bool { single_buttons, as_one };
 
 bool gui_can_take_focus(object_number object);
 object_number gui_move_focus(object_number from, focus_direction way, focus_reach reach); // 0: there is no other
 
-// Along the siblings only. The first gives 0 at their end; the second goes round, and may come back to the object.
-object_number gui_sibling_stop(object_number object, focus_direction way, radio_groups radios);
-object_number gui_tab_stop(object_number object, focus_direction way);
-
-object_number gui_focus_container(object_number object);       // the form, page or MDI child whose Tab order it is in
-object_number gui_first_focus_candidate(object_number parent); // among its children
+object_number gui_focus_container(object_number object); // the form, page or MDI child whose Tab order it is in
 object_number gui_disabled_ancestor(object_number object, focus_reach reach); // the outermost in its form, or itself
 object_number gui_find_default_button(object_number form);
 object_number gui_find_cancel_button(object_number form);
-object_number gui_visible_menubar(object_number form);
 
 action gui_focus_cycle(); // the I-beam that lists the order from (object direction reach)
 

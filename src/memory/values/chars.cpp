@@ -38,20 +38,6 @@ template <class To> void copy_chars(const pocket* from, To* to) {
     });
 }
 
-std::vector<std::u32string> split_lines(std::u16string_view text, bool lone_line_ends) {
-    std::vector<std::u32string> lines;
-    std::size_t start = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool pair = text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n';
-        if (!pair && !(lone_line_ends && (text[i] == '\r' || text[i] == '\n'))) continue;
-        lines.push_back(utf32_from_utf16(text.substr(start, i - start)));
-        i += pair;
-        start = i + 1;
-    }
-    lines.push_back(utf32_from_utf16(text.substr(start)));
-    return lines;
-}
-
 } // namespace
 
 char32_t rt_char_at(const pocket* text, word index) {
@@ -60,7 +46,6 @@ char32_t rt_char_at(const pocket* text, word index) {
 }
 
 int rt_pocket_strcmp(const pocket* text, std::u16string_view with) { return compare<false>(text, with); }
-int rt_pocket_stricmp(const pocket* text, std::u16string_view with) { return compare<true>(text, with); }
 
 void rt_retype_chars(slot& s, element_type to, bool keep_type) {
     if (!s.is_pocket() || !s->is_character()) return;
@@ -129,31 +114,6 @@ held rt_utf8_to_char_vector(std::string_view bytes) {
         *to++ = c;
     }
     return made;
-}
-
-held rt_text_to_array(std::u16string_view text, text_form form, bool lone_line_ends) {
-    if (form == text_form::vector || form == text_form::vector_or_scalar) {
-        const std::u32string chars = utf32_from_utf16(text);
-        if (chars.size() != 1 || form == text_form::vector) return pock_from_u32str(chars);
-        pocket* scalar = pock_new(element_type::wchar32, 0, 1);
-        *scalar->data<char32_t>() = chars[0];
-        return scalar;
-    }
-    const std::vector<std::u32string> lines = split_lines(text, lone_line_ends);
-    if (form == text_form::lines) {
-        temp_entry result{held(pock_new(element_type::nested, 1, lines.size()))};
-        for (std::size_t i = 0; i < lines.size(); ++i) {
-            const held line = pock_from_u32str(lines[i]);
-            result->items()[i] = line;
-        }
-        return result.give();
-    }
-    std::size_t width = 0;
-    for (const auto& line : lines) width = std::max(width, line.size());
-    pocket* matrix = pock_new_matrix(element_type::wchar32, lines.size(), width);
-    char32_t* to = matrix->data<char32_t>();
-    for (const auto& line : lines) to = std::fill_n(std::copy(line.begin(), line.end(), to), width - line.size(), U' ');
-    return matrix;
 }
 
 } // namespace zalvor

@@ -21,7 +21,6 @@ char32_t rt_char_at(const pocket* text, word index); // 0 beyond the end, or whe
 
 // Text against a counted string, code point by code point: -1, 0 or 1; -1 for anything but a character array.
 int rt_pocket_strcmp(const pocket* text, std::u16string_view with);
-int rt_pocket_stricmp(const pocket* text, std::u16string_view with);
 
 // Changes the element type of a character array, marking it to keep the new one. DOMAIN ERROR when a character
 // doesn't fit. Other values stay as they are.
@@ -32,9 +31,5 @@ void rt_retype_chars_nested(slot& s, element_type to, bool keep_type); // the it
 held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape);
 
 held rt_utf8_to_char_vector(std::string_view bytes); // wchar32; DOMAIN ERROR for malformed text
-
-// Text with line ends as an array. A lone CR or LF ends a line only when asked; a last line end opens an empty line.
-enum class text_form { lines = 0, vector = 1, matrix = 2, vector_or_scalar = 3 };
-held rt_text_to_array(std::u16string_view text, text_form form, bool lone_line_ends = false);
 
 } // namespace zalvor

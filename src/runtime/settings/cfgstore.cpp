@@ -143,8 +143,6 @@ std::string cfg_user_store_file() {
         .value_or(os_user_settings_folder() + "/settings");
 }
 
-bool cfg_root_key_exists() { return os_status(cfg_user_store_file()).has_value(); }
-
 std::string cfg_read_store(settings_store store, std::string_view name) {
     const std::lock_guard lock(in_use);
     const values& all = values_of(store);

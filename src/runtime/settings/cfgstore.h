@@ -14,7 +14,6 @@ enum class settings_store { user, machine };
 std::string cfg_read_store(settings_store store, std::string_view name); // text or bytes; empty when it isn't there
 std::vector<std::string> cfg_names_in(std::string_view group); // of the user's settings and groups there, as written
 std::string cfg_user_store_file();
-bool cfg_root_key_exists(); // the user has a store
 std::string cfg_installation_folder();
 
 // Changes go into the user's store at once, and leave its other lines as they are, whoever wrote them. A kill leaves

@@ -43,25 +43,4 @@ const char16_t uc_atomic_vector[256] = {
 };
 // clang-format on
 
-unsigned uc_av_index(char32_t c) {
-    static const auto positions = [] {
-        std::array<std::uint8_t, 0x2600> table{};
-        for (unsigned i = 0; i < 256; ++i) table[uc_atomic_vector[i]] = std::uint8_t(i);
-        return table;
-    }();
-    return c < positions.size() ? positions[c] : 0;
-}
-
-int uc_key_code(char32_t c) {
-    constexpr struct {
-        char32_t first, last;
-        int first_code; // each further character has the next lower one
-    } runs[] = {{0xF700, 0xF70A, -256}, {0xF800, 0xF856, -3},   {0xF857, 0xF858, -107}, {0xF859, 0xF85E, -92},
-                {0xF85F, 0xF860, -99},  {0xF861, 0xF861, -112}, {0xF863, 0xF863, -111}, {0xF864, 0xF864, -109},
-                {0xF865, 0xF86B, -113}, {0xF86C, 0xF86D, -122}, {0xF886, 0xF887, -101}, {0xF88D, 0xF890, -103}};
-    for (const auto& run : runs)
-        if (c >= run.first && c <= run.last) return run.first_code - int(c - run.first);
-    return 0;
-}
-
 } // namespace zalvor

@@ -41,8 +41,5 @@ enum class uc_category : std::uint8_t {
 uc_category uc_general_category(char32_t c);
 
 extern const char16_t uc_atomic_vector[256];
-unsigned uc_av_index(char32_t c); // position in the atomic vector, 0 when absent
-
-int uc_key_code(char32_t c); // some private characters stand for keys of the session: its negative code, or 0
 
 } // namespace zalvor
