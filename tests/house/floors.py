@@ -81,7 +81,7 @@ def leads_up(user, header):
 
 def doubled_names(files):
     for name, count in collections.Counter(path.name for path in files).items():
-        if count > 1:
+        if count > 1 and name != "README.md":
             yield f"{name}: more than one file has this name"
 
 

@@ -1,5 +1,5 @@
 // How a class brings its own behaviour. It defines one `class_routines` in a file of its own and has a row in
-// class_routines.cpp. The core parses, keeps and reads back every property by itself; a routine is needed only where
+// class_table.cpp. The core parses, keeps and reads back every property by itself; a routine is needed only where
 // something outside the record must follow. Routines that a class doesn't need stay null. They fail by err_signal.
 #pragma once
 

@@ -3,8 +3,8 @@
 //     reply own_procedure(object_number object, message& m) {
 //         return m.handle([&](msg::clicked&) { evt_signal_event({gui_event::select, object}); });
 //     }
-//     void create(const creation& made) { gui_create_window(made.object, {.kind = window_kind::push_button},
-//     procedure); } const class_routines button_routines{.base = &window_routines, .create = create};
+//     void create(const creation& made) { gui_create_window(made.object, {window_kind::push_button}, own_procedure); }
+//     const class_routines button_routines{.base = &window_routines, .create = create};
 //
 // The class's procedure lies lowest. It gets input after its event has been allowed, paints before the children are
 // drawn, and gets what its stock control tells the parent. It is called only while the object lives.
