@@ -16,7 +16,6 @@ namespace {
 using enum element_type;
 
 constexpr int deeper = 2;
-constexpr word no_length[1] = {0};
 
 template <class T> int order(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
 
@@ -28,7 +27,8 @@ content content_of(held h) {
         if (!ns_is_space(h)) err_signal(err::domain);
         return content::space;
     }
-    return h->is_nested() ? content::nested : h->is_character() ? content::characters : content::numbers;
+    if (h->is_nested()) return content::nested;
+    return h->is_character() ? content::characters : content::numbers;
 }
 
 bool is_empty(held h) {
@@ -63,30 +63,33 @@ int compare_decimal_with_complex(decimal_value x, complex_value y) {
 
 bool is_decimal(element_type t) { return t == decf_bid || t == decf_dpd; }
 
+// Two kinds of numbers meet in the narrowest type that holds both, but beside a complex number a decimal stays one.
+value_type type_to_compare(element_type own, element_type other) {
+    const auto either_is = [=](element_type t) { return own == t || other == t; };
+    if (either_is(cmpx)) return is_decimal(own) ? value_type::decf_bid : value_type::cmpx;
+    if (is_decimal(own) || is_decimal(other)) return value_type::decf_bid;
+    return either_is(float64) ? value_type::float64 : value_type::int64;
+}
+
+int compare_values(const pock_acc& x, value_type type_of_x, const pock_acc& y, value_type type_of_y) {
+    if (type_of_x == value_type::int64) return order(x.int64, y.int64);
+    if (type_of_x == value_type::float64) return order(x.float64, y.float64);
+    if (type_of_x == type_of_y)
+        return type_of_x == value_type::cmpx ? compare_complex(x.cmpx, y.cmpx) : order(x.decf_bid, y.decf_bid);
+    if (type_of_x == value_type::decf_bid) return compare_decimal_with_complex(x.decf_bid, y.cmpx);
+    return -compare_decimal_with_complex(y.decf_bid, x.cmpx);
+}
+
 int compare_numbers(const pocket* a, word at_a, const pocket* b, word at_b, word count) {
-    const element_type types[2] = {a->element(), b->element()};
-    const auto any = [&](auto is) { return is(types[0]) || is(types[1]); };
-    const bool complex = any([](element_type t) { return t == cmpx; }), decimal = any(is_decimal);
-    value_type wanted[2];
-    for (unsigned i = 0; i < 2; ++i)
-        wanted[i] = complex   ? is_decimal(types[i]) ? value_type::decf_bid : value_type::cmpx
-                    : decimal ? value_type::decf_bid
-                    : any([](element_type t) { return t == float64; }) ? value_type::float64
-                                                                       : value_type::int64;
-    cursor_acc x(types[0], a->data(), at_a), y(types[1], b->data(), at_b);
-    const acc_step read_x = acc_reader_table[unsigned(types[0])][unsigned(wanted[0])];
-    const acc_step read_y = acc_reader_table[unsigned(types[1])][unsigned(wanted[1])];
+    const element_type stored_a = a->element(), stored_b = b->element();
+    const value_type type_a = type_to_compare(stored_a, stored_b), type_b = type_to_compare(stored_b, stored_a);
+    cursor_acc x(stored_a, a->data(), at_a), y(stored_b, b->data(), at_b);
+    const acc_step read_x = acc_reader_table[unsigned(stored_a)][unsigned(type_a)];
+    const acc_step read_y = acc_reader_table[unsigned(stored_b)][unsigned(type_b)];
     for (word i = 0; i < count; ++i) {
         read_x(&x);
         read_y(&y);
-        const int r = wanted[0] == value_type::int64     ? order(x.int64, y.int64)
-                      : wanted[0] == value_type::float64 ? order(x.float64, y.float64)
-                      : wanted[0] != wanted[1]           ? wanted[0] == value_type::decf_bid
-                                                               ? compare_decimal_with_complex(x.decf_bid, y.cmpx)
-                                                               : -compare_decimal_with_complex(y.decf_bid, x.cmpx)
-                                : complex ? compare_complex(x.cmpx, y.cmpx)
-                                                         : order(x.decf_bid, y.decf_bid);
-        if (r != 0) return r;
+        if (const int r = compare_values(x, type_a, y, type_b)) return r;
     }
     return 0;
 }
@@ -127,47 +130,57 @@ int compare_empty_ranks(held lower, held higher) {
     return -1;
 }
 
+unsigned rank_of(held h) { return h->is_array() ? h->rank() : 0; }
+
+// The axes that both have, from the last one to the first that differs in length.
+struct common_axes {
+    word count = 1; // of the items that both have there
+    int longer = 0; // the order by the lengths that differ
+};
+common_axes axes_of_both(held a, held b) {
+    const unsigned rank_a = rank_of(a), rank_b = rank_of(b);
+    common_axes found;
+    for (unsigned i = 1; i <= std::min(rank_a, rank_b) && found.longer == 0; ++i) {
+        const word length_a = a->shape()[rank_a - i], length_b = b->shape()[rank_b - i];
+        found.count *= std::min(length_a, length_b);
+        found.longer = order(length_a, length_b);
+    }
+    return found;
+}
+
 } // namespace
 
+// The order of two arrays as far as it shows here; `tie` is what they are when their items are equal.
 int array_order::step(held a, held b, int tie) {
     for (;;) {
         ws_meet_interrupt();
         const content in_a = content_of(a), in_b = content_of(b);
-        const bool empty = is_empty(a);
+        const bool simple_a = in_a != content::nested, simple_b = in_b != content::nested, empty = is_empty(a);
         if (empty != is_empty(b)) return empty ? -1 : 1;
 
-        const unsigned rank_a = a->is_array() ? a->rank() : 0, rank_b = b->is_array() ? b->rank() : 0;
-        const word* const end_a = rank_a ? a->shape() + rank_a : no_length;
-        const word* const end_b = rank_b ? b->shape() + rank_b : no_length;
-        const int common = int(std::min(rank_a, rank_b));
-        word count = 1;
-        bool alike = true;
-        for (int i = 1; i <= common && alike; ++i) {
-            count *= std::min(end_a[-i], end_b[-i]);
-            alike = end_a[-i] == end_b[-i];
-            if (!alike) tie = order(end_a[-i], end_b[-i]);
+        const common_axes common = axes_of_both(a, b);
+        const int by_rank = common.longer == 0 ? order(rank_of(a), rank_of(b)) : 0;
+        if (common.longer != 0) tie = common.longer;
+        if (empty) {
+            if (in_a != in_b)
+                tie = order(in_a, in_b);
+            else if (by_rank != 0)
+                tie = by_rank < 0 ? compare_empty_ranks(a, b) : -compare_empty_ranks(b, a);
+            if (simple_a && simple_b) return tie;
+            a = prototype_of(a);
+            b = prototype_of(b);
+            continue;
         }
-        const bool simple_a = in_a != content::nested, simple_b = in_b != content::nested;
-        if (!empty) {
-            if (alike && rank_a != rank_b) tie = order(rank_a, rank_b);
-            if (simple_a && simple_b) {
-                if (in_a != in_b) return order(in_a, in_b);
-                if (!a->is_array()) return tie;
-                const int r = compare_items(a.get(), 0, b.get(), 0, count);
-                return r != 0 ? r : tie;
-            }
-            if (simple_a) return compare_with_nested(a, b->items(), count, tie);
-            if (simple_b) return -compare_with_nested(b, a->items(), count, -tie);
-            levels.push_back({a->items(), b->items(), count, tie});
-            return deeper;
+        if (by_rank != 0) tie = by_rank;
+        if (simple_a && simple_b) {
+            if (in_a != in_b) return order(in_a, in_b);
+            const int r = a->is_array() ? compare_items(a.get(), 0, b.get(), 0, common.count) : 0;
+            return r != 0 ? r : tie;
         }
-        if (in_a != in_b)
-            tie = order(in_a, in_b);
-        else if (alike && rank_a != rank_b)
-            tie = rank_a < rank_b ? compare_empty_ranks(a, b) : -compare_empty_ranks(b, a);
-        if (simple_a && simple_b) return tie;
-        a = prototype_of(a);
-        b = prototype_of(b);
+        if (simple_a) return compare_with_nested(a, b->items(), common.count, tie);
+        if (simple_b) return -compare_with_nested(b, a->items(), common.count, -tie);
+        levels.push_back({a->items(), b->items(), common.count, tie});
+        return deeper;
     }
 }
 

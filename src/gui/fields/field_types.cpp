@@ -1,6 +1,7 @@
 #include "gui/fields/field_types.h"
 
 #include "codes/err.h"
+#include "core/doors/call_primitive.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -138,16 +139,9 @@ maybe_text time_as_text(const num_record& value, const field_format&) {
 }
 
 maybe_text gui_format_with_spec(const num_record& value, text_view specification) {
-    temp_entry left, right, result; // whoever called may be using the registers
-    const auto exchange = [&] {
-        std::swap<slot>(left, reg.left), std::swap<slot>(right, reg.right), std::swap<slot>(result, reg.result);
-    };
-    left.set(pock_from_u32str(specification));
-    right.set(pock_from_number_desc(value));
-    exchange();
-    const bool failed = err_guard([] { (void)fmt_quad_fmt(); });
-    exchange();
-    if (failed) return {};
+    const temp_entry left{pock_from_u32str(specification)}, right{pock_from_number_desc(value)};
+    temp_entry result;
+    if (err_guard([&] { result.set(exec_call_primitive(fmt_quad_fmt, left.value, right.value)); })) return {};
     std::u32string text = pock_to_u32(result.get());
     return text.erase(0, text.find_first_not_of(U' '));
 }

@@ -7,6 +7,7 @@
 #include "arrays/search/sets.h"
 #include "arrays/select/index.h"
 #include "codes/err.h"
+#include "core/doors/call_primitive.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
@@ -25,31 +26,19 @@ template <class T> void append(T*& end, T item) {
     *end++ = item;
 }
 
-held unique_of(const slot& array) {
-    temp_entry left, right;
-    left.take(reg.left);
-    right.set(pock_share(reg.right.value));
-    reg.right.share(array.value);
-    static_cast<void>(same_unique()); // runs no APL code
-    reg.left.take(left);
-    reg.right.take(right);
-    return reg.result.give();
-}
-
 } // namespace
 
 key_groups::key_groups(const slot& all_keys) : cells(all_keys->shape()[0]), all_(pock_share(all_keys.value)) {
     if (cells >= INT32_MAX) err_signal(err::limit);
-    keys.set(unique_of(all_));
+    keys.set(exec_call_primitive(same_unique, held{}, all_.value));
     groups = keys->shape()[0];
     const word cell_items = pock_shape_count(all_->rank() - 1, all_->shape() + 1);
     const word cell_bits = cell_items << info_of(all_->element()).log2_bits;
-    constexpr word fewest_cells = 64, fewest_pairs = 8192; // that are worth a place for every value
-    if (cell_bits == 1 && cells != 0)
-        key_bytes_ = bits;
-    else if (keys->element() == all_->element() &&
-             (cell_bits == 8 ? cells >= fewest_cells : cell_bits == 16 && cells >= fewest_pairs))
-        key_bytes_ = cell_bits / 8;
+    constexpr word fewest_for_bytes = 64, fewest_for_pairs = 8192; // that are worth a place for every value
+    const bool as_stored = keys->element() == all_->element();
+    if (cell_bits == 1 && cells != 0) key_bytes_ = bits;
+    if (cell_bits == 8 && as_stored && cells >= fewest_for_bytes) key_bytes_ = 1;
+    if (cell_bits == 16 && as_stored && cells >= fewest_for_pairs) key_bytes_ = 2;
     if (key_bytes_ == searched)
         key_group_ids(cell_items);
     else
@@ -86,8 +75,8 @@ std::vector<std::uint32_t> key_groups::key_tally() const {
         const auto ones = std::uint32_t(kernels::kern_table.count_ones(all_->data(), 0, cells));
         of_value = {std::uint32_t(cells) - ones, ones};
     } else {
-        of_value =
-            key_bytes_ == 1 ? count(table_.size(), all_->data()) : count(table_.size(), all_->data<std::uint16_t>());
+        const word values = table_.size();
+        of_value = key_bytes_ == 1 ? count(values, all_->data()) : count(values, all_->data<std::uint16_t>());
     }
     for (word group = 0; group < groups; ++group) of_group[group] = of_value[own_value(group)];
     return of_group;

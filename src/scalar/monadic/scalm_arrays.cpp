@@ -34,7 +34,10 @@ constexpr word few = 16; // items are not worth a table
 
 word count() { return reg.right->item_count(); }
 element_type type() { return reg.right->element(); }
-unsigned kernel_column() { return unsigned(type()) - 2; }
+
+// The rows of the kernel tables, which start with int8.
+constexpr unsigned kernel_row(element_type t) { return unsigned(t) - unsigned(int8); }
+unsigned kernel_row() { return kernel_row(type()); }
 
 void argument_is_result() { reg.result.take(reg.right); }
 
@@ -51,6 +54,14 @@ data_pair new_result(element_type result, bool reuse = true) {
     }
     pocket* const made = pock_new_like(reg.result, result, reg.right);
     return {made->data(), reg.right->data()};
+}
+
+// One number with each of n items of the type.
+void combine(unsigned operation, element_type type_of_one, const void* one, element_type type_of_items, data_pair items,
+             word n) {
+    constexpr unsigned no_wider_result = 0;
+    const auto& kernels = kern_table.single_arith[operation][kernel_row(type_of_one)][kernel_row(type_of_items)];
+    kernels[no_wider_result](items.out, one, items.in, n);
 }
 
 template <class R, class A, class F> void map_items(element_type result, F f) {
@@ -86,7 +97,7 @@ template <class F> void guarded(F f) {
 enum end_of_range { highest, lowest };
 template <class T> T extreme(end_of_range end) {
     T value;
-    kern_table.extreme[end][kernel_column()](&value, reg.right->data(), count());
+    kern_table.extreme[end][kernel_row()](&value, reg.right->data(), count());
     return value;
 }
 std::int32_t whole_extreme(end_of_range end) {
@@ -116,11 +127,11 @@ void negate() {
     if (is_whole(type())) widen_for_negation();
     if (type() == decf_bid) return map_decimals([](decimal_value x) { return dec_zero - x; });
     const std::int8_t zero = 0;
-    const bool complex = type() == cmpx;
-    const unsigned column = complex ? 3 : kernel_column();
+    const bool complex = type() == cmpx; // pairs of float64
+    const element_type part = complex ? float64 : type();
     const word n = count() << complex;
     const data_pair d = new_result(type());
-    kern_table.single_arith[kernels::op_single_reversed_minus][0][column][0](d.out, &zero, d.in, n);
+    combine(kernels::op_single_reversed_minus, int8, &zero, part, d, n);
 }
 
 void magnitude() {
@@ -129,9 +140,9 @@ void magnitude() {
     if (is_whole(type())) widen_for_negation();
     if (type() == decf_bid) return map_decimals(dec_abs);
     const word n = count();
-    const unsigned column = kernel_column();
+    const unsigned row = kernel_row();
     const data_pair d = new_result(type());
-    kern_table.magnitude[column](d.out, d.in, n);
+    kern_table.magnitude[row](d.out, d.in, n);
 }
 
 void direction() {
@@ -141,9 +152,9 @@ void direction() {
         map_items<std::int8_t, decimal_value>(int8, [](decimal_value x) { return (x > dec_zero) - (x < dec_zero); });
     else {
         const word n = count();
-        const unsigned column = kernel_column();
+        const unsigned row = kernel_row();
         const data_pair d = new_result(int8);
-        kern_table.direction[column](d.out, d.in, n);
+        kern_table.direction[row](d.out, d.in, n);
     }
 }
 
@@ -169,11 +180,11 @@ void reciprocal() {
     }
     const std::int8_t one = 1;
     const word n = count();
-    const unsigned column = kernel_column();
+    const unsigned row = kernel_row();
     const data_pair d = new_result(float64);
     double* const out = static_cast<double*>(d.out);
     scal_take_fp_exceptions();
-    kern_table.divide[kernels::divide_single_left][0][column](out, &one, d.in, n, zero_for_zero);
+    kern_table.divide[kernels::divide_single_left][kernel_row(int8)][row](out, &one, d.in, n, zero_for_zero);
     if (!scal_take_fp_exceptions()) return;
     if (!zero_for_zero) err_signal(err::domain, why::divide_by_zero);
     std::replace_if(
@@ -219,13 +230,15 @@ void round(bool up, bool half) {
     double* const out = static_cast<double*>(d.out);
     const double* in = static_cast<const double*>(d.in);
     if (half) {
-        constexpr double value = 0.5;
-        kern_table.single_arith[kernels::op_single_plus][3][3][0](out, &value, in, n);
+        constexpr double one_half = 0.5;
+        combine(kernels::op_single_plus, float64, &one_half, float64, d, n);
         in = out;
     }
     const kernels::round_kernel kernel = up ? kern_table.ceiling : kern_table.floor;
-    scal_in_shares(
-        n, [=, tolerance = quad_ct()](word i, word some) { return kernel(out + i, in + i, some, tolerance), true; });
+    scal_in_shares(n, [=, tolerance = quad_ct()](word i, word some) {
+        kernel(out + i, in + i, some, tolerance);
+        return true;
+    });
 }
 
 void exponential() {
@@ -270,7 +283,7 @@ void pi_times() {
     guarded([] {
         const word n = count() << (type() == cmpx);
         const data_pair d = new_result(type());
-        kern_table.single_arith[kernels::op_single_times][3][3][0](d.out, &pi, d.in, n);
+        combine(kernels::op_single_times, float64, &pi, float64, d, n);
     });
 }
 
@@ -285,7 +298,8 @@ void logical_not() {
     if (type() == boolean) {
         const data_pair d = new_result(boolean);
         const word* const in = static_cast<const word*>(d.in);
-        return kern_table.bool_pair[0b1100](static_cast<word*>(d.out), in, in, (n + 63) / 64);
+        constexpr unsigned not_the_first = 0b1100; // a truth table
+        return kern_table.bool_pair[not_the_first](static_cast<word*>(d.out), in, in, (n + 63) / 64);
     }
     if (!is_whole(type())) {
         scal_convert_argument(reg.right, float64);
@@ -295,9 +309,9 @@ void logical_not() {
         for (word i = 0; i < n; ++i) set_bit_at(out, i, !tolerant_bit(in[i]));
         return;
     }
-    const unsigned column = kernel_column();
+    const unsigned row = kernel_row();
     const data_pair d = new_result(boolean);
-    if (!kern_table.bool_not[column](d.out, d.in, n)) err_signal(err::domain);
+    if (!kern_table.bool_not[row](d.out, d.in, n)) err_signal(err::domain);
 }
 
 template <class Unit> void look_up_units(const slot& items, std::int32_t first, const slot& table) {
