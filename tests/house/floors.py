@@ -27,6 +27,12 @@ STOREYS = {  # the same for the folders of one floor; those that aren't named li
         {"controls", "fields", "bars", "forms", "tabs", "toolbars", "splitters", "docking", "screens"},
         {"pickers", "views", "rich", "web", "clipboard", "grid"},
     ],
+    "ide": [
+        {"panes", "documents"},
+        {"debugger", "editor", "event_viewer", "explorer", "find", "find_objects", "help", "language_bar", "options", "printing",
+         "refactoring", "session", "tracer"},
+        {"frame", "remote"},
+    ],
 }
 
 # The doors that lead upward: (who may use it, the header).
@@ -39,6 +45,10 @@ DOORS = [
     ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
     ("arrays/select/selassi.cpp", "core/assign.h"),
     ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨
+
+    ("ide/", "ide/frame/"),  # what all tools ask of the session's frame
+    ("ide/documents/", "ide/editor/code_commands.h"), ("ide/documents/", "ide/editor/location_marks.h"),
+    ("ide/documents/window_keys.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
 
     # What all GUI classes share, and still knows some of them by name.
     ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "gui/forms/greeting.h"),
