@@ -40,7 +40,10 @@ void shuffle(random_draws& draws, word wanted, word range) {
     const word origin = draws.origin();
     with_numbers_to(range + origin - 1, range, [&](auto* items) {
         for (word i = 0; i < range; ++i) store(items[i], i + origin);
-        for (word i = 0; i < wanted; ++i) std::swap(items[i], items[i + draws.below(range - i)]);
+        for (word i = 0; i < wanted; ++i) {
+            ws_meet_interrupt();
+            std::swap(items[i], items[i + draws.below(range - i)]);
+        }
     });
     pock_shrink_vector(reg.result.get(), wanted);
 }
@@ -53,6 +56,7 @@ void draw_different(random_draws& draws, word wanted, word range) {
     with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
         word* const places = seen->data<word>();
         for (word i = 0; i < wanted;) {
+            ws_meet_interrupt();
             const word number = draws.below(range) + 1;
             word place = (number * 0x9E3779B97F4A7C15) >> 20 & last;
             while (places[place] != 0 && places[place] != number) place = (place + 1) & last;
