@@ -16,22 +16,22 @@ BUILD = TOP / "build/release/CMakeFiles"
 # Who will call them: routines, or folders of which all may wait.
 WAITING = {
     "the session's windows and its tools, which are being built": """
-        src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name ctl_time_to_day_number
+        src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name
         evt_dq_frame_active exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
-        sess_set_action_check session_action_table swin_object_at_screen_point sym_describe_value sym_is_cell_variable
-        sym_value_size thr_pause_status thr_set_frozen thr_state_name win_dock_clear""",
+        sess_set_action_check session_action_table swin_object_at_screen_point
+        thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
-        exec_call_text_function gui_check_property_code gui_get_translate idx_count_scalar
+        src/dotnet/ exec_call_text_function gui_check_property_code gui_get_translate idx_count_scalar
         oo_discard_pending_destructors rt_retype_chars_nested scal_narrow_complex scal_narrow_decimal
         scal_tolerant_floor_adjust si_pop_value_frame si_push_value_frame sync_post_request text_wide_length_needed
-        weak_ref_drop_shared weak_ref_shared ws_mark_walk ws_traverse_path
+        ws_mark_walk ws_traverse_path
         pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup
         pock_addr_map_rekey_value pock_squeeze_is_stale pool_rebuild""",
     "tests, which drive and read windows by them": """
-        os_dispatch_until_idle os_simulate_click os_simulate_key os_simulate_touch os_snapshot""",
+        os_dispatch_until_idle os_simulate_click os_simulate_touch""",
     "nobody: they go when their headers, which half the system reads, change next": """
-        dec_ceil dec_tolerant_less_equal exec_cell_take_value exec_stub_internal_fault gui_dpi_unscale_for
-        gui_form_or_session gui_in_menu gui_parent_hwnd gui_resolve_target pock_binds_basic_events
+        dec_ceil dec_tolerant_less_equal evt_subtree_unbound exec_cell_take_value exec_stub_internal_fault
+        gui_dpi_unscale_for gui_form_or_session gui_in_menu gui_parent_hwnd gui_resolve_target pock_binds_basic_events
         pock_int_option_guarded pock_work_first_int sym_count_entries tok_scan_back_to_stop""",
 }
 
@@ -58,7 +58,9 @@ def mentions():
     counts = collections.Counter()
     for path in SOURCE.rglob("*"):
         if path.suffix in (".cpp", ".h", ".inc"):
-            counts.update(re.findall(r"\w+", re.sub(r"//.*", "", path.read_text())))
+            weight = 2 if path.suffix == ".inc" else 1  # a row of a table calls what it names
+            for word in re.findall(r"\w+", re.sub(r"//.*", "", path.read_text())):
+                counts[word] += weight
     return counts
 
 

@@ -345,10 +345,10 @@ std::vector<std::u32string> disp_listing(held function) {
 
 std::u32string disp_glyph(unsigned code) {
     if (code < std::size(glyphs) - 1) return glyphs[code] == U' ' ? U"" : std::u32string(1, glyphs[code]);
-    constexpr unsigned first_system_operator = 0xF0;
     if (code >= first_system_operator && code < first_idiom)
         return utf32_from_utf16(sysfn_name_by_code(code - first_system_operator, sysname_kind::op));
-    if (code < first_idiom) return utf32_from_utf16(sysfn_name_by_code(0xEF - code, sysname_kind::function));
+    if (code < first_idiom)
+        return utf32_from_utf16(sysfn_name_by_code(std::uint8_t(system_function_code(code)), sysname_kind::function));
     return utf32_from_utf16(sysfn_idiom_row(code - first_idiom).text);
 }
 
