@@ -106,7 +106,7 @@ member_of_object member_in(const slot& cell) { // VALUE ERROR when the object ha
 } // namespace
 
 bool gui_exposes_members(held space) {
-    if (ns_deref_space(space)->flags & space_record::type_path) return true;
+    if (ns_has_flag(space, space_record::type_path)) return true;
     const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
     if (!record) return false;
     static const bool session_does = cfg_get_int("PropertyExposeSE", 0) != 0;

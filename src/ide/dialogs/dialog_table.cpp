@@ -264,7 +264,9 @@ void place_dialog(window_id dialog, window_id owner) {
     const std::string& name = os_data<open_dialog>(dialog).remembered_as;
     window_edges edges;
     if (name.empty() || !cfg_load_window_rect(name, edges)) return;
-    const rect before{edges[0], edges[1], edges[2], edges[3]};
+    rect before{edges[0], edges[1], edges[2], edges[3]};
+    const bool fits = !is_fixed && before.width() >= size.width && before.height() >= size.height;
+    if (!fits) before = rect::at(before.corner(), size); // the screen's resolution may be another one now
     if (os_screen_nearest(before.centre()).work_area.contains(before)) os_place_window(dialog, before);
 }
 

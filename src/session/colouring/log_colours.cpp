@@ -44,7 +44,8 @@ void sess_keep_colours(session_log& log, int line) {
 }
 
 const std::vector<colour_code>* sess_colours_in_log(session_log& log, int line) {
-    const bool is_typed = line == log.head() || log.text.lines[line].marks & (log_mark::changed | log_mark::typed);
+    const bool being_typed = line == log.head() && log.prompt_length != 0;
+    const bool is_typed = being_typed || log.text.lines[line].marks & (log_mark::changed | log_mark::typed);
     if (is_typed && !notes_of(log, line)) sess_keep_colours(log, line);
     const typed_colours* const notes = notes_of(log, line);
     return notes ? &notes->codes : nullptr;

@@ -12,6 +12,7 @@
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
 #include "session/io.h"
+#include "session/log/session_log.h"
 
 #include <algorithm>
 
@@ -21,12 +22,13 @@ namespace {
 
 [[noreturn]] void fail(std::uint32_t message) { err_signal(err::domain, message, {}, nf_os_error_extra()); }
 
-int sysfn_sh_open_pipe(std::u32string_view command) {
+int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
     constexpr std::size_t longest_line = 1023;
     std::string line = utf8_from_utf32(command);
     if (const auto prefix = cfg_get_setting("cmd_prefix"))
         line = *prefix + line + cfg_get_setting("cmd_postfix").value_or("");
     if (utf16_from_utf8(line).size() > longest_line) return os_set_error(os_err::invalid), -1;
+    if (errors == shell_errors::with_output) line.insert(0, "exec 2>&1\n");
     const std::string shell = cfg_get_setting("COMSPEC").value_or("");
     io_flush(); // what the command says of its errors comes after what we have said
     return nf_spawn_with_output(line, shell.empty() ? usual_shell : shell);
@@ -51,7 +53,7 @@ void strike(std::u32string& line, std::size_t column, char32_t c) {
 }
 
 void run_interactive_shell() {
-    if (vimo_is_spawned()) return io_write(U"Feature disabled in this environment\n");
+    if (vimo_is_spawned() || sess_log()) return io_write(U"Feature disabled in this environment\n");
     io_flush();
     os_terminal_restore();
     os_wait_process(os_start_child({usual_shell, "-i"}, {standard_input, standard_output, standard_error}));
@@ -59,7 +61,8 @@ void run_interactive_shell() {
 
 } // namespace
 
-host_command::host_command(std::u32string_view command) : output_(sysfn_sh_open_pipe(command)) {
+host_command::host_command(std::u32string_view command, shell_errors errors)
+    : output_(sysfn_sh_open_pipe(command, errors)) {
     if (!output_) fail(why::command_interpreter_failed_to_start);
 }
 
@@ -128,7 +131,7 @@ std::u32string io_compose_line(std::string_view bytes) {
 void sysfn_sh_echo(std::u32string_view text) {
     constexpr std::size_t too_long = 2048, most_bytes = 4 * too_long;
     constexpr int not_found = 127;
-    host_command command(text);
+    host_command command(text, sess_log() ? shell_errors::with_output : shell_errors::as_ours);
     while (const auto bytes = command.next_line(most_bytes)) {
         const std::u32string line = io_compose_line(*bytes);
         if (line.size() >= too_long || bytes->size() > most_bytes)

@@ -9,10 +9,13 @@
 
 namespace zalvor {
 
+enum class shell_errors { as_ours, with_output }; // where its error stream leads
+
 // A command that runs. One that is left before its end, by an error or an interrupt, is ended.
 class host_command {
   public:
-    explicit host_command(std::u32string_view command); // DOMAIN ERROR when the shell doesn't start
+    explicit host_command(std::u32string_view command,
+                          shell_errors errors = shell_errors::as_ours); // DOMAIN ERROR when the shell doesn't start
     ~host_command();
 
     // The bytes up to the next line end, good until the next call; nothing at the end of the output. A line with more
