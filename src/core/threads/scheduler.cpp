@@ -224,7 +224,7 @@ action go_on(apl_thread& self) {
     exec.running = !at_prompt;
     ws_interrupts_armed = !at_prompt && !self.has(thread_flag::masks_interrupts);
     const bool interrupted = self.has(thread_flag::interrupted) || (ws_interrupt_pending && ws_interrupts_armed);
-    const bool waited = self.resume != nullptr, begins = self.state() == thread_state::pending;
+    const bool waited = self.resume != nullptr, begins = self.state() == thread_state::pending && !waited;
     if (interrupted && !begins) {
         self.record()->flags &= ~thread_flag::interrupted;
         thr_cancel_wait(self);

@@ -254,12 +254,20 @@ void ide_colours_save_as(window_id dialog) {
 }
 
 // What a built-in scheme was before comes back.
+void replace_deleted_scheme(const std::u32string& name, const std::u32string& next) { // where it is in force
+    for (const char* const setting : {"Colours\\SchemeName", "Colours\\SessionSchemeName"})
+        if (cfg_read_store(settings_store::user, setting) == utf8_from_utf32(name))
+            cfg_set_string(setting, utf8_from_utf32(next));
+    ide_colours_apply();
+}
+
 void ide_colours_delete(window_id dialog) {
     const std::u32string name = state_of(dialog).scheme;
     if (!ask(dialog, U"Are you sure you want to delete color scheme " + name + U"?")) return;
     ide_scheme_delete(name);
     const std::vector<std::u32string> left = ide_scheme_names();
     const std::u32string next = std::ranges::count(left, name) ? name : left.front();
+    replace_deleted_scheme(name, next);
     ide_scheme_fill_combo(dialog, session_list, chosen_text(dialog, session_list));
     ide_scheme_fill_combo(dialog, scheme_list, next);
     ide_colours_load_selected(dialog, next);

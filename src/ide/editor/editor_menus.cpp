@@ -85,8 +85,6 @@ constexpr menu_row file_rows[] = {
     {U"&Save File", keycmd::save_file, is_linked},
     {U"Save File &As...", keycmd::save_file_as, is_edited},
     line,
-    {U"Prin&t...", 0, always, [](document&) { sprn_print_window(); }},
-    line,
     {U"&Print...", 0, always, [](document&) { sprn_print_window(); }},
     line,
     {U"Exit and &Discard Changes", keycmd::quit, may_change},

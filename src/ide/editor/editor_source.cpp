@@ -12,6 +12,7 @@
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/window_commands.h"
+#include "ide/frame/interrupting.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
@@ -86,6 +87,8 @@ class editor_source final : public edited_source, public document_face {
 
     // ---- what the user does
     void key(key_code code) override {
+        if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
+        if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
         if (!sess_only_looks(code) || ed_commands_wait()) return ed_queue_command(shown.id, code);
         err_guard([&] { // an interrupt ends a search, and no more
             if (!edfrm_command(shown, code)) ed_key_command(shown, code);

@@ -32,11 +32,14 @@ void sess_create_session_object() {
     const exec_context kept;
     const space_guard back;
     ns_switch_to_space(*sysfn_sysvar_slot(sysvar::se));
+    const std::string origin = std::to_string(quad_io()), level = std::to_string(quad_ml());
+    run_line("⎕IO ⎕ML←1"); // as the lines were written for
     for (std::size_t start = 0, end; start < script.size(); start = end + 1) {
         end = std::min(script.find('\n', start), script.size());
         const std::string_view line = script.substr(start, end - start);
         if (!line.empty() && !line.starts_with("⍝")) run_line(line);
     }
+    run_line("⎕IO ⎕ML←" + origin + ' ' + level);
 }
 
 std::u32string swin_session_file() {

@@ -40,9 +40,9 @@ dialog_item control_for(const option_row& row) {
     const int id = id_of(row);
     switch (row.kind) {
     case whole_number:
-    case zero_or_one:
-    case decimal: return item::of(item_kind::number_field, id).sized(6);
-    case size: return item::of(item_kind::number_field, id).sized(10);
+    case zero_or_one: return item::of(item_kind::number_field, id).sized(6);
+    case decimal: return item::of(item_kind::field, id).sized(6);
+    case size: return item::of(item_kind::field, id).sized(10); // such as 512M
     case apl_text: return item::of(item_kind::apl_field, id);
     case folders: return item::of(item_kind::folder_list, id);
     case hot_key: return item::of(item_kind::hot_key, id).sized(18);

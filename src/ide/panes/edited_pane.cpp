@@ -49,6 +49,9 @@ void edited_source::scroll(direction along, scroll_action action, int proposed) 
 void edited_source::fitted(cell_count fit) {
     text.view.rows = fit.rows;
     text.view.columns = fit.columns;
+    const text_reach down = reach(direction::vertical);
+    if (down.first > 0 && down.first + fit.rows > down.all) // more fits now: no room is left below the text
+        scroll(direction::vertical, scroll_action::thumb_set, down.first);
 }
 
 } // namespace zalvor

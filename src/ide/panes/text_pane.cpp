@@ -125,6 +125,12 @@ void turn_wheel(pane_state& state, const msg::mouse_wheel& wheel) {
     if (rows) state.source->scroll(along, scroll_action::thumb_set, state.source->reach(along).first - rows);
 }
 
+bool types_nothing(const std::vector<key_code>& codes) { // a function key that the user hasn't defined
+    const bool is_function_key =
+        codes.size() == 1 && codes[0] < keycmd::function_key_0 && codes[0] > keycmd::mode_key_0;
+    return is_function_key && !ed_pfkey_is_defined(codes[0]);
+}
+
 bool asks_for_help(const std::vector<key_code>& codes) { // unless the user has other plans with F1
     constexpr key_code f1 = keycmd::function_key_0 - 1;
     return !codes.empty() && codes[0] == f1 && !ed_pfkey_is_defined(f1);
@@ -139,6 +145,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
     const std::vector<key_code> codes = swin_key_codes(press);
     if (asks_for_help(codes)) return win_help_at_cursor(), true;
+    if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
     has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();

@@ -171,7 +171,7 @@ void sess_move_text(session_log& log, text_place to, bool copies) {
 // Every further line becomes a new one below the first; what stood behind the cursor ends the last.
 void sess_paste(session_log& log, std::u32string_view pasted) {
     sess_delete_selection(log);
-    const line_list lines = lines_from_text(pasted);
+    const line_list lines = lines_pasted(pasted);
     const std::u32string line = log.text.lines.text(log.text.cursor.line);
     const std::size_t column = std::size_t(log.text.cursor.column);
     const std::u32string tail = column < line.size() ? line.substr(column) : U"";

@@ -16,6 +16,13 @@ line_list lines_from_text(std::u32string_view text) {
     return lines;
 }
 
+line_list lines_pasted(std::u32string_view text) {
+    line_list lines = lines_from_text(text);
+    for (std::size_t i = 0; i + 1 < lines.size(); ++i)
+        if (std::u32string& line = lines[i]->text; line.ends_with(U'\r')) line.pop_back();
+    return lines;
+}
+
 int text_lines::widest() const {
     if (widest_ == unknown) {
         widest_ = 0;

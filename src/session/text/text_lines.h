@@ -40,6 +40,7 @@ struct text_line {
 using line_list = std::vector<std::unique_ptr<text_line>>;
 
 line_list lines_from_text(std::u32string_view text); // cut at its line feeds; never none
+line_list lines_pasted(std::u32string_view text);    // which other systems end by two characters
 
 // `lines` take the place of `count` lines from `first` on.
 struct line_change {

@@ -163,7 +163,7 @@ void ed_paste(edited_text& text, std::u32string_view pasted) {
     if (pasted.empty()) return;
     edit_step step(text);
     ed_delete_selection(text);
-    put_in(text, lines_from_text(pasted));
+    put_in(text, lines_pasted(pasted));
     ed_show_cursor(text);
 }
 
