@@ -2,6 +2,7 @@
 // (a b).op : an operator for each space; with operands they become such functions.
 #include "core/parse.h"
 #include "memory/values/acc.h"
+#include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
@@ -92,6 +93,7 @@ void op_function_in_each_space() {
     temp_entry functions{op_nested_like(spaces)};
     for (word i = 0, count = std::max<word>(spaces->item_count(), 1); i < count; ++i) {
         temp_entry function{pock_share(reg.function.as<code_cell>()->left)}, space{pock_item_at(spaces, i)};
+        exec_resolve_cell(space); // the prototype of an empty array of spaces
         bind_to_space(function, space.value);
         functions->items()[i] = function.give();
     }

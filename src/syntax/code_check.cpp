@@ -93,7 +93,7 @@ class checker {
         if (code == token::system_variable)
             return !sysfn_name_by_code(extended ? std::uint8_t(wide) : at[-1], sysname_kind::variable).empty();
         if (code == token::constant || code == token::numeric_vector) return is_constant(extended ? wide : at[-1]);
-        if (code != token::comment && code != token::keyword_text) return true;
+        if (code != token::comment && code != token::keyword_text && code != token::unrecognised) return true;
         return is_constant(wide) && item_of(names_, wide).as<pool_node>()->value->is_character();
     }
 };

@@ -11,3 +11,7 @@
       Try←{0::⎕EN ⋄ ⍎⍵}
       Try¨'⌹⍤2⊢0 2 3⍴0' '(0 4⍴0)⌹⍤1 2⊢0 3 2⍴0' '⌹⍤3⊢0 2 2 2⍴0' '1 2÷⍤1⊢0 3⍴0' '1⌷⍤0 0⊢2 3⍴⍳6'
 5 5 4 5 4
+      (0⍴#).{⍵}1 ⍝ there is no namespace to run in
+NONCE ERROR: An empty array of namespaces has no prototype
+»      (0⍴#).{⍵}1 ⍝ there is no namespace to run in
+»          ∧

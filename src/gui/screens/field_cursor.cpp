@@ -176,6 +176,7 @@ outcome screen_read::scr_place_cursor(int position, std::optional<point> target,
         if (step.x != 0) target->x = step.x > 0 ? contents.left : contents.right - 1;
     }
     if (!target) err_signal(err::nonce); // there is nowhere to go in it
+    if (entered.field->kind != field_kind::sub_form) target = nearest_within(contents, *target);
     if (entered.field->kind == field_kind::right_entry) target->x = right_entry_column(entered);
 
     current_ = position;

@@ -25,6 +25,9 @@ void screen_read::form_changed() {
             form = form->fields[std::size_t(path[level])].inner.get();
         }
     }
+    if (fields_.empty()) return;
+    if (const located_field now = here(); now.field->kind != field_kind::sub_form)
+        cursor_ = nearest_within(now.contents(), cursor_);
 }
 
 void screen_read::begin(const std::optional<context>& from) {

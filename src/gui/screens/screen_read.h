@@ -47,6 +47,11 @@ struct located_field {
     rect contents() const { return rect::at(origin, field->contents()); }
 };
 
+inline point nearest_within(rect cells, point to) { // the first one of an empty area
+    return {std::clamp(to.x, cells.left, std::max(cells.left, cells.right - 1)),
+            std::clamp(to.y, cells.top, std::max(cells.top, cells.bottom - 1))};
+}
+
 // The digits typed into a field that fills up from the right.
 struct typed_digits {
     bool minus = false, point = false;

@@ -11,6 +11,7 @@
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_questions.h"
 #include "ide/remote/link_transport.h"
+#include "ide/tracer/trace_keys.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
@@ -117,6 +118,9 @@ class remote_window final : public document_face {
     }
     void fixed(bool well) override {
         vimo_send(link_message("ReplySaveChanges").with("win", shown_.id).with("err", int(!well)));
+    }
+    bool command(key_code code) override {
+        return shown_.role == window_role::trace && ed_trace_key_command(shown_, code);
     }
     void brought_forward() override { vimo_send(link_message("GotoWindow").with("win", shown_.id)); }
     void closed() override;
@@ -243,6 +247,11 @@ void vimo_cmd_close_all_windows(const json_value&, const link_command&) {
 
 void vimo_cmd_get_window_layout(const json_value&, const link_command&) {
     for (const auto& opened : ed_windows()) {
+        if (!windows.contains(
+                opened->id)) { // of an earlier caller, or of the session: from now on it is shown there too
+            windows.emplace(opened->id, std::make_unique<remote_window>(*opened));
+            continue;
+        }
         vimo_send_window(*opened, "OpenWindow");
         if (opened->role == window_role::trace) vimo_send_highlight_line(*opened, opened->execution_line);
     }

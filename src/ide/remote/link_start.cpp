@@ -102,7 +102,7 @@ void vimo_on_ws_event(ws_event event) {
             vimo_update_display_name();
         }
         break;
-    case ws_event::teardown: vimo_link_end(); break;
+    case ws_event::quitting: vimo_link_end(); break;
     default: break;
     }
 }

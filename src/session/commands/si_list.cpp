@@ -134,6 +134,7 @@ void si_list(std::vector<std::u16string>& lines, bool with_names, bool with_ance
 std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only) {
     std::vector<apl_thread*> threads = only ? std::vector{only} : thr_all();
     if (!only) std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::pending; });
+    std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::exiting; }); // a look ends it
     std::ranges::reverse(threads);
     std::ranges::stable_sort(threads, std::greater(), generation_of);
     std::vector<std::u16string> lines;
