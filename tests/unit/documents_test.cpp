@@ -17,6 +17,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <gtest/gtest.h>
 
 using namespace zalvor;
@@ -26,10 +27,12 @@ namespace {
 struct answering_face : document_face {
     std::vector<int> answers; // the numbers of the buttons, in their order
     std::vector<std::u32string> asked;
+    std::function<void()> meanwhile; // happens once, while a question waits
     bool is_closed = false;
 
     std::optional<box_choice> question(const message_box_plan& plan) override {
         asked.push_back(plan.text);
+        if (const auto happens = std::exchange(meanwhile, {})) happens();
         if (answers.empty()) return {};
         const int pressed = answers.front();
         answers.erase(answers.begin());
@@ -127,6 +130,13 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     ed_key_command(*shown, keycmd::fix);
     EXPECT_EQ(run("f 1"), "101");
     EXPECT_EQ(contents(), " r←f x\n r←x+100\n");
+
+    type(*shown, U"0");
+    face.meanwhile = [&] { std::ofstream(file) << " r←f x\n r←'theirs'\n"; };
+    face.answers = {fix_and_write, cancel};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 1"), "101");
+    EXPECT_EQ(contents(), " r←f x\n r←'theirs'\n");
     std::filesystem::remove(file);
     ed_close_all_windows(close_asks::never); // while its face lives
 }

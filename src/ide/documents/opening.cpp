@@ -153,16 +153,17 @@ std::optional<script_lines> lines_of_script(document& shown, const slot& script)
 // What a script has defined is edited in it, and what a file has defined together with that.
 void bind_to_script(document& shown, const found_object& found) {
     const bool is_space = ns_is_space(found.value.value);
-    const bool is_defined_by_itself = src_reference_of(found.value.value);
     const source_reference* const source = script_of(found);
     if (!source) return;
+    const source_reference* const around = script_of_space(found.home.value);
+    const bool is_member = around && around->script == source->script; // what a file defines by itself isn't
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
     const auto lines = lines_of_script(shown, script);
     if (!lines) return;
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines->size())};
     std::u32string member;
-    if (is_defined_by_itself && !is_space) {
+    if (!is_space && !is_member) {
         shown.kind = src_classify_lines(*lines).kind;
     } else {
         if (!is_space) member = utf32_from_utf16(found.name);

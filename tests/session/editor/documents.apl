@@ -138,6 +138,12 @@ r←w x;b
 v1 ← 1    
 v2 ← plus!
 v3        
+⍝ What belongs to a script from a file is fixed in its place.
+      (⊂':Namespace nf' '∇ r←half x' 'r←x÷3' '∇' ':Class c' '∇ r←d' ':Access Public Shared' 'r←3' '∇' ':EndClass' ':EndNamespace')⎕NPUT'nf.apln' ⋄ {}⎕FIX'file://nf.apln'
+      t←3(2024⌶)'nf.half' ⋄ t[3 8]←'r←x÷2' 'r←4' ⋄ t put'nf.half' ⋄ 'EP'key'nf.half' ⋄ (nf.half 4)nf.c.d(nf.⎕NL ¯3 ¯9)
+2 4   c  half  
+      t[8]←⊂'r←5' ⋄ t put'nf.c.d' ⋄ 'EP'key'nf.c.d' ⋄ nf.c.d(nf.⎕NL ¯3 ¯9)(3 8⊃¨⊂⊃⎕NGET'nf.apln'1)
+5   c  half    r←x÷2  r←5  
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
 ⍝ (not compiled)
       )CLEAR

@@ -116,11 +116,15 @@ int src_save_check(document& shown) {
         asked.may_be_variable =
             !entry || entry->classified() == name_class::undefined || entry->classified() == name_class::variable;
     }
-    const std::uint32_t checksum = tf_file_checksum(asked.file);
-    asked.has_changed = checksum != 0 && checksum != std::uint32_t(link_of(shown)->checksum);
-    const int choice = src_ask_save_choice(shown, asked);
-    if (choice & save_choice::writes && !src_save_window_file(shown)) return save_choice::cancels;
-    return choice;
+    for (;;) {
+        const std::uint32_t before = tf_file_checksum(asked.file);
+        asked.has_changed = before != 0 && before != std::uint32_t(link_of(shown)->checksum);
+        const int choice = src_ask_save_choice(shown, asked);
+        if (!(choice & save_choice::writes)) return choice;
+        const std::uint32_t now = tf_file_checksum(asked.file);
+        if (now != 0 && now != before) continue; // others wrote to it while the user was asked
+        return src_save_window_file(shown) ? choice : save_choice::cancels;
+    }
 }
 
 } // namespace zalvor
