@@ -94,6 +94,15 @@ class FormScreens(ProgramTest):
         terminal.keys("Home", "DC", "DC", "Enter")
         terminal.wait(lambda: not terminal.form_shows())
 
+    def test_a_small_terminal_shows_what_fits(self):
+        terminal = Terminal(self)
+        terminal.tmux("resize-window", "-x", "80", "-y", "24")
+        terminal.line("⎕SM←2 3⍴'row 24' 24 2 'row 25' 25 2 ⋄ r←⎕SR 1")
+        terminal.wait(terminal.form_shows)
+        terminal.wait(lambda: terminal.screen().splitlines()[23:] == [" row 24"])
+        terminal.tmux("resize-window", "-x", "90", "-y", "30")
+        terminal.wait_for("row 25")
+
     def test_the_terminal_is_as_it_was(self):
         terminal = self.begin()
         terminal.keys("C-z")  # the shell's turn

@@ -84,13 +84,24 @@ class terminal_display : public form_display {
         at_ = caret.at;
     }
 
+    screen_picture what_fits_of(const screen_picture& whole) const {
+        const extent room{std::min(size().width, whole.size().width), std::min(size().height, whole.size().height)};
+        screen_picture picture(room);
+        for (int y = 0; y < room.height; ++y)
+            for (int x = 0; x < room.width; ++x) picture.at({x, y}) = whole.at({x, y});
+        return picture;
+    }
+
   public:
     extent size() const override {
         const terminal_size size = os_terminal_size();
         return {size.columns, size.rows};
     }
 
-    void show(const screen_picture& picture, const screen_caret& caret) override {
+    void show(const screen_picture& whole, const screen_caret& wanted) override {
+        const screen_picture picture = what_fits_of(whole);
+        screen_caret caret = wanted;
+        if (!rect::of(picture.size()).contains(caret.at)) caret = {{}, screen_caret::none};
         if (!os_terminal_on_other_screen() || shown_.size() != picture.size()) {
             io_standard_output().flush();
             os_terminal_other_screen(true);

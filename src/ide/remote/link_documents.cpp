@@ -208,6 +208,7 @@ void vimo_cmd_save_changes(const json_value& arguments, const link_command& self
     const auto at = window_in(arguments);
     auto lines = lines_in(arguments, "text");
     if (!at || !lines) return;
+    if (at->shown->locked != 0) return at->face->fixed(false);
     at->face->set_lines(std::move(*lines));
     vimo_cmd_set_line_attributes(arguments, self);
     press(at->shown->id, keycmd::fix); // the face tells how it went
