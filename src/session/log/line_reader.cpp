@@ -129,10 +129,7 @@ void start_typing(const line_request& asked) {
         sess_begin_typing(*log, before->typed, before->cursor);
     else
         sess_begin_typing(*log, asked.offered, asked.cursor);
-    if (!evt_peek_key() && log->pending.empty()) {
-        exec_broadcast_ws_event(ws_event::idle);
-        sess_keep_log_file();
-    }
+    if (!evt_peek_key() && log->pending.empty()) exec_broadcast_ws_event(ws_event::idle);
 }
 
 void remember(std::u32string_view line, std::u32string_view prompt) {

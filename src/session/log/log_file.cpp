@@ -11,7 +11,6 @@
 #include "session/log/line_reader.h"
 #include "session/streams/session_stream.h"
 
-#include <chrono>
 #include <cstring>
 
 namespace zalvor {
@@ -146,9 +145,8 @@ void sess_read_log_file(session_log& log, const std::string& path) {
     file.add_older_lines(log, INT32_MAX);
 }
 
-namespace {
-
-std::string bytes_of(const session_log& log) {
+bool sess_write_log_file(const session_log& log, const std::string& path) {
+    if (path.empty()) return true;
     const auto text_of_line = [&](int line) -> const std::u32string& { // without what the user is changing
         const auto old = log.old_texts.find(&log.text.lines[line]);
         return old == log.old_texts.end() ? log.text.lines.text(line) : old->second;
@@ -165,25 +163,7 @@ std::string bytes_of(const session_log& log) {
         put(std::uint64_t(text.size()));
         bytes.append(reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char32_t));
     }
-    return bytes;
-}
-
-} // namespace
-
-bool sess_write_log_file(const session_log& log, const std::string& path) {
-    if (path.empty() || write_file(path, bytes_of(log))) return true;
-    return complain("write", path, "Probably because the file cannot be accessed.");
-}
-
-void sess_keep_log_file() {
-    using namespace std::chrono;
-    constexpr seconds often_enough{30};
-    static steady_clock::time_point latest = steady_clock::now();
-    const session_log* const log = sess_log();
-    if (!log || sess_chosen_log_file().empty() || steady_clock::now() - latest < often_enough) return;
-    latest = steady_clock::now();
-    write_file(sess_chosen_log_file(), bytes_of(*log));
-    sess_write_history();
+    return write_file(path, bytes) || complain("write", path, "Probably because the file cannot be accessed.");
 }
 
 std::string& sess_chosen_log_file() {

@@ -31,7 +31,6 @@ class log_file_reader {
 
 void sess_read_log_file(session_log& log, const std::string& path);        // in place of the lines that are there
 bool sess_write_log_file(const session_log& log, const std::string& path); // false: the user has been told
-void sess_keep_log_file(); // at a prompt, now and then: a session that is killed loses little
 
 // The log's menu. The file that was chosen last is proposed next.
 std::string& sess_chosen_log_file();
