@@ -1,6 +1,7 @@
 #include "ide/workspace_view/object_pane.h"
 
 #include "parts/scaling.h"
+#include "parts/views/label_editing.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -236,6 +237,7 @@ void objlist_show(window_id pane, object_list next) {
         state.list = std::move(next);
         return show_details(pane); // values may have changed
     }
+    view_abandon_editing(pane); // a name that is being typed would go to another object
     const kept_view kept(pane);
     state.list = std::move(next);
     show_rows(pane);

@@ -13,7 +13,7 @@ constexpr auto disc = sketch::disc;
 constexpr auto letters = sketch::letters;
 sketch line(colour ink, sketch::numbers points, double width = 1) { return sketch::line(ink, points, width); }
 
-constexpr colour paper = colours::white, ink = colour::hex(0x3C4650), steel = colour::hex(0xC3CBD4),
+constexpr colour paper = colours::white, ink = colour::hex(0x74808C), steel = colour::hex(0xC3CBD4),
                  blue = colour::hex(0x3F86D8), sky = colour::hex(0xCFE5FB), green = colour::hex(0x4DB35A),
                  red = colour::hex(0xE0503F), yellow = colour::hex(0xFBD05E), violet = colour::hex(0xA67BDC);
 constexpr double bold = 2;
