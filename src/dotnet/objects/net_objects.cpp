@@ -76,7 +76,8 @@ std::u16string net_shortened(std::u16string text) {
 }
 
 word new_object(object_number client) {
-    const word type = net_find_type(pock_to_u16(gui_stored(client, prop::class_name).get()));
+    const held name = gui_stored(client, prop::class_name);
+    const word type = name && name->is_character() ? net_find_type(pock_to_u16(name.get())) : 0;
     if (!type) gui_creation_failed();
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;

@@ -71,11 +71,12 @@ unsigned scr_form_version() { return version; }
 
 void scr_build_screen(screen_read* read) {
     stale = false;
+    if (!anything_shows() && !shown) return; // nor is anybody asked for a display, which would take a while
     form_display* const display = scr_display();
     if (!display) return;
     if (!anything_shows()) {
-        if (std::exchange(shown, false)) display->hide();
-        return;
+        shown = false;
+        return display->hide();
     }
     screen_picture picture(scr_screen_size());
     temp_entry outer{pock_empty_numeric()}; // they must not move away while others are read

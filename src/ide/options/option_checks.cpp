@@ -14,7 +14,7 @@ constexpr char crlf[] = "\r\n";
 std::string range_fault(const option_row& row, const std::string& value) {
     const std::string least = std::to_string(row.least), most = std::to_string(row.most);
     const std::string start = "The value specified (" + value + ") for " + std::string(row.name) + " is not ";
-    return row.most - row.least == 1
+    return std::int64_t(row.most) - row.least == 1
                ? start + "valid." + crlf + "The permitted values are " + least + " and " + most
                : start + "within the allowed range." + crlf + "The permitted range is " + least + " to " + most;
 }

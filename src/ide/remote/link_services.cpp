@@ -119,6 +119,7 @@ action vimo_ibeam_msgbox() {
 }
 
 action vimo_ibeam_parse() {
+    if (!reg.right->is_character()) err_signal(err::domain);
     const std::string text = pock_to_utf8(reg.right.get());
     const std::optional<received_message> message = vimo_parse_message(text);
     constexpr int invalid = -2;

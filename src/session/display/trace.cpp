@@ -16,10 +16,11 @@ std::u16string place(const si_level& level) {
 void show(held value) { // takes over the reference
     temp_entry shown{value}, kept;
     const si_level level = si_levels(1).front();
-    if (disp_shown_by_program && disp_shown_by_program({shown, place(level), level.line})) return;
+    const std::u16string line = place(level); // its function moves as soon as anything is allocated
+    if (disp_shown_by_program && disp_shown_by_program({shown, line, level.line})) return;
     kept.take(reg.right);
     reg.right.set(pock_new(element_type::nested, 1, 2));
-    const held text = pock_from_wstr(place(level));
+    const held text = pock_from_wstr(line);
     reg.right->items()[0] = text;
     reg.right->items()[1] = shown.give();
     io_end_pending_line();
