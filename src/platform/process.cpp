@@ -20,6 +20,7 @@
 #include <pthread.h>
 #include <pwd.h>
 #include <sched.h>
+#include <sys/auxv.h>
 #include <sys/eventfd.h>
 #include <sys/random.h>
 #include <sys/resource.h>
@@ -71,7 +72,9 @@ std::optional<std::string> os_environment(const std::string& name) {
 std::string os_program_path() {
     char path[4096];
     const auto length = readlink("/proc/self/exe", path, sizeof path);
-    return length > 0 ? std::string(path, length) : std::string();
+    if (length > 0) return std::string(path, length);
+    const auto started_as = reinterpret_cast<const char*>(getauxval(AT_EXECFN)); // there may be no /proc
+    return started_as && realpath(started_as, path) ? path : std::string();
 }
 
 std::string os_library_path() {

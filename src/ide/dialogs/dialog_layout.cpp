@@ -67,7 +67,7 @@ extent size_of_control(const laid_item& item) {
     const stock_control* const control = os_stock_control(item.window);
     extent size = control ? control->preferred_size() : os_window_rect(item.window).size();
     if (kind == field || kind == apl_field) size.width = size_in_text(item, usual_field, 0).width;
-    if (kind == number_field) size.width = 0;
+    if (kind == number_field || item.plan.keeps_width) size.width = 0;
     if (kind == drop_list) size.width = width_of_choices(item, *os_control<list_control>(item.window));
     if (kind == button) size.width = std::max(size.width, scaled(narrowest_button));
     if (is_tall(kind) && kind != folder_list) size = size_in_text(item, usual_list, usual_lines);
@@ -217,7 +217,7 @@ void dlg_measure(laid_item& item) {
 void dlg_place(laid_item& item, rect to) {
     if (item.plan.kind == row) return place_row(item, to, nullptr);
     if (holds_others(item.plan.kind)) return place_column(item, to);
-    const bool keeps_width = item.plan.kind == number_field || item.plan.kind == drop_list ||
+    const bool keeps_width = item.plan.keeps_width || item.plan.kind == number_field || item.plan.kind == drop_list ||
                              item.plan.kind == colour_button || item.plan.kind == hot_key;
     os_place_window(item.window,
                     keeps_width ? rect::at(to.corner(), {std::min(to.width(), item.least.width), to.height()}) : to);

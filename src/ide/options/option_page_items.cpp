@@ -41,8 +41,12 @@ dialog_item control_for(const option_row& row) {
     switch (row.kind) {
     case whole_number:
     case zero_or_one: return item::of(item_kind::number_field, id).sized(6);
-    case decimal: return item::of(item_kind::field, id).sized(6);
-    case size: return item::of(item_kind::field, id).sized(10); // such as 512M
+    case decimal:
+    case size: { // such as 512M
+        dialog_item made = item::of(item_kind::field, id);
+        made.keeps_width = true;
+        return made.sized(row.kind == decimal ? 6 : 10);
+    }
     case apl_text: return item::of(item_kind::apl_field, id);
     case folders: return item::of(item_kind::folder_list, id);
     case hot_key: return item::of(item_kind::hot_key, id).sized(18);

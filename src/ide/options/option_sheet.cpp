@@ -54,6 +54,7 @@ struct open_sheet {
     bool has_selection;
     option_values values = {};
     std::vector<option_page> pages = {}; // in their order
+    std::function<void()> save_shortcuts = {};
     bool accepted = false, closed = false;
 };
 open_sheet* running = nullptr;
@@ -135,7 +136,10 @@ sheet_page page_of_shortcuts(std::u32string_view title) {
     const auto made = std::make_shared<window_id>(window_id::none);
     return {.title = std::u32string(title),
             .create = [=](window_id sheet) { return *made = sess_shortcuts_page(sheet); },
-            .apply = [=] { return sess_shortcuts_save(*made); }};
+            .apply = [=] { // later pages may still refuse
+                running->save_shortcuts = [=] { sess_shortcuts_save(*made); };
+                return true;
+            }};
 }
 
 // The sheet.
@@ -206,7 +210,10 @@ page_sheet_plan plan_of(open_sheet& sheet, window_id owner) {
     plan.page_size = size_of_pages(sheet, sheet.values);
     plan.page_size.width = std::max(plan.page_size.width, width_of_tabs(plan.pages));
     if (prints(sheet.mode) && sheet.mode != sheet_mode::print_setup) plan.ok_text = U"Print";
-    plan.accepted = [&sheet] { sheet.accepted = true; };
+    plan.accepted = [&sheet] {
+        sheet.accepted = true;
+        if (sheet.save_shortcuts) sheet.save_shortcuts();
+    };
     plan.closed = [&sheet] { sheet.closed = true; };
     return plan;
 }
@@ -215,6 +222,7 @@ page_sheet_plan plan_of(open_sheet& sheet, window_id owner) {
 
 bool cfg_sheet_show(sheet_mode mode, window_id owner, bool has_selection) {
     if (running || os_display() != display::desktop) return false;
+    cfg_read_again();
     if (mode == sheet_mode::shortcuts) last_page = option_page::keyboard_shortcuts;
     open_sheet sheet{mode, has_selection};
     const window_id focus = os_focus();

@@ -36,6 +36,7 @@ message_box_plan dlg_plan_of(const box_question& question) {
         if (position == question.default_button) plan.default_button = position;
         plan.buttons.push_back(captions[int(button)]);
     }
+    if (question.buttons == box_buttons::yes_no) plan.escape_button = 1; // No
     return plan;
 }
 

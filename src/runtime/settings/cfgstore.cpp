@@ -143,6 +143,12 @@ std::string cfg_user_store_file() {
         .value_or(os_user_settings_folder() + "/settings");
 }
 
+void cfg_read_again() {
+    const std::optional<lines> all = read_lines(cfg_user_store_file());
+    const std::lock_guard lock(in_use);
+    if (all) values_of(settings_store::user) = values_in(*all);
+}
+
 std::string cfg_read_store(settings_store store, std::string_view name) {
     const std::lock_guard lock(in_use);
     const values& all = values_of(store);

@@ -11,6 +11,7 @@
 namespace zalvor {
 
 enum class settings_store { user, machine };
+void cfg_read_again();                                                   // what other sessions have changed
 std::string cfg_read_store(settings_store store, std::string_view name); // text or bytes; empty when it isn't there
 std::vector<std::string> cfg_names_in(std::string_view group); // of the user's settings and groups there, as written
 std::string cfg_user_store_file();
