@@ -215,7 +215,8 @@ TEST_F(Parts, AnItemThatMayOpenGetsItsChildrenWhenItDoes) {
 }
 
 TEST_F(Parts, AListSaysWhichOfItsRowsNeedDetails) {
-    int times = 0;
+    static int times; // the window outlives the test
+    times = 0;
     const window_id view = os_create_window(
         {.kind = list_view, .parent = form, .place = {0, 0, 300, 280}, .visible = true}, [&](message& m) {
             times += m.is<msg::other_items_in_view>();
