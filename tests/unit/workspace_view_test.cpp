@@ -168,11 +168,14 @@ TEST_F(WorkspaceView, GuiObjectsAreCopiedWithTheirWindowsWhereTheyMayBe) {
               "Cannot copy/move #.F.ok into #.ok.\n\nAn object of this type cannot be placed into this parent");
     EXPECT_EQ(transferred({u"#.F", u"#.Deep.G", false}), "done");
     EXPECT_EQ(run("Deep.G.(Type Caption),⊂Deep.G.ok.Caption"), R"(["Form","Title","OK"])");
+    run("other←F ⋄ 'T'⎕WC'Timer'('Event' 'Timer' '#.F.tick') ⋄ 0");
     EXPECT_EQ(transferred({u"#.F", u"#.H", true}), "done");
-    EXPECT_EQ(run("H.Caption(⎕NC'F')"), R"(["Title",[0]])");
+    EXPECT_EQ(run("H.Caption(⎕NC'F')(H≡other)(≢'Form'⎕WN'#')(1⊃T.onTimer)"), R"(["Title",[0],1,1,"H.tick"])");
+    EXPECT_EQ(transferred({u"#.other", u"#.again", true}), "done"); // the reference, not the Form
+    EXPECT_EQ(run("(H≡again)(⎕NC'other')(≢'Form'⎕WN'#')"), R"([1,[0],1])");
     EXPECT_EQ(transferred({u"#.H.ok", u"#.Deep.G.yes", true}), "done");
     EXPECT_EQ(run("Deep.G.yes.Caption(H.⎕NC'ok')"), R"(["OK",[0]])");
-    run("⎕EX'H' 'Deep'");
+    run("⎕EX'H' 'Deep' 'T' 'again'");
 }
 
 TEST_F(WorkspaceView, SizesAndDatesReadWell) {

@@ -84,6 +84,7 @@ void offer_commands(window_id window, point on_screen) {
 
 struct threads_state {
     std::optional<notice_listener> listener;
+    std::int64_t session_thread = -1; // when the window was last filled
 };
 
 void listen(window_id window) {
@@ -154,6 +155,10 @@ void dbg_threads_refresh() {
     for (const apl_thread* thread : thr_all()) rows.push_back(row_of(*thread));
     std::ranges::sort(rows, {}, &report_row::key);
     report_set_rows(list, std::move(rows));
+    const std::int64_t session_thread = thr_focus_thread().number;
+    if (std::exchange(os_data<threads_state>(tool_window(threads_dock)).session_thread, session_thread) !=
+        session_thread)
+        report_select(list, session_thread);
 }
 
 } // namespace zalvor

@@ -132,4 +132,11 @@ std::vector<std::int64_t> report_selection(window_id list) {
     return keys;
 }
 
+void report_select(window_id list, std::int64_t key) {
+    const std::vector<report_row>& rows = report_rows(list);
+    const auto row = std::ranges::find(rows, key, &report_row::key);
+    if (auto* const control = os_control<list_view_control>(list); control && row != rows.end())
+        control->select({int(row - rows.begin())});
+}
+
 } // namespace zalvor

@@ -42,5 +42,6 @@ struct report_row {
 void report_set_rows(window_id list, std::vector<report_row> rows);
 const std::vector<report_row>& report_rows(window_id list);
 std::vector<std::int64_t> report_selection(window_id list); // keys, from top to bottom
+void report_select(window_id list, std::int64_t key);
 
 } // namespace zalvor

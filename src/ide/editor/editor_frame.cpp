@@ -192,7 +192,9 @@ void forget(window_id window, int document) {
         os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
         if (had_focus) leave_frame(frame.role);
     } else if (frame.chosen == document) {
-        choose(window, (next == frame.texts.end() ? frame.texts.back() : *next).document, had_focus);
+        const int shown = (next == frame.texts.end() ? frame.texts.back() : *next).document;
+        choose(window, shown, had_focus);
+        dbg_tab_chosen(*ed_window_by_id(shown)); // the prompt belongs to the thread that shows
     } else {
         lay_out(window);
     }

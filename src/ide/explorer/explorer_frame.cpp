@@ -159,6 +159,7 @@ void refresh_soon() {
 void refresh_now() {
     os_kill_timer(explorer.frame, refresh_timer);
     explorer.refresh_waits = false;
+    if (has_list() && view_is_editing(list_pane())) return refresh_soon(); // the name is for a row that must stay
     const double start = rt_elapsed_ms();
     expl_refresh();
     explorer.refresh_seconds = (rt_elapsed_ms() - start) / 1000;
@@ -462,6 +463,11 @@ window_id expl_create_frame(window_id site) {
 window_id expl_window() { return explorer.frame; }
 
 void expl_install() {
+    // Without refreshing by itself it looks again when the user turns to it.
+    os_observe_focus([](window_id from, window_id to) {
+        if (os_is_window(explorer.frame) && os_contains(explorer.frame, to) && !os_contains(explorer.frame, from))
+            refresh_soon();
+    });
     ctl_dock_register({.id = explorer_dock,
                        .flags = dock_flag::usual,
                        .edge = split_edge::right,
@@ -477,7 +483,10 @@ void expl_show() {
 
 void expl_workspace_event(ws_event event) {
     if (!os_is_window(explorer.frame)) return;
-    if (event == ws_event::cleared) expl_refresh_all();
+    if (event == ws_event::cleared) {
+        if (has_list()) view_abandon_editing(list_pane());
+        expl_refresh_all();
+    }
     if (event == ws_event::after_line && explorer.refreshes_itself) refresh_soon();
 }
 

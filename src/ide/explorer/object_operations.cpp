@@ -128,8 +128,10 @@ void expl_rename_item(window_id pane, int row, std::u32string_view to) {
     const std::u16string name = objlist_of(pane).full_name(row);
     const split_name from = expl_split_last_segment(name);
     if (utf16_from_utf32(to) == from.own || !expl_valid_symbol_name(pane, to)) return;
+    const std::u16string renamed = with_parent(from.parent, utf16_from_utf32(to));
     replacing how = replacing::asks;
-    expl_copy_object(pane, {name, with_parent(from.parent, utf16_from_utf32(to)), true, scope_of(pane)}, how);
+    expl_copy_object(pane, {name, renamed, true, scope_of(pane)}, how);
+    objlist_await(pane, renamed);
     expl_refresh_all();
 }
 

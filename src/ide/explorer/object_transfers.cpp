@@ -1,7 +1,9 @@
 #include "ide/explorer/object_transfers.h"
 
 #include "core/quadsym.h"
+#include "gui/objects/object_life.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -71,7 +73,7 @@ refusal find_places(const object_transfer& wanted, found_places& found) {
     if (existing == entry_in(found.source)) return refuse(U"Cannot copy object to itself");
     if (is_object_oriented(entry_in(found.source)) || (existing && is_object_oriented(existing)))
         return {U"Rename Error", U"Cannot rename object. OO objects cannot be renamed."};
-    if (entry_in(found.source)->classified() != name_class::space) return {};
+    if (!is_home_of_space(entry_in(found.source))) return {}; // a reference may go anywhere
     const held space = entry_in(found.source)->value;
     if (ns_is_within(found.into.value.as<space_record>(), ns_deref_space(space)))
         return refuse(U"Cannot copy object. Destination is within source");
@@ -99,19 +101,49 @@ class replaced_value {
     const name_class was_;
 };
 
-// It stays the same namespace, so whoever refers to it goes on doing so.
-void move_space(const slot& source, const slot& destination, held into) {
+enum class carried { itself, copied };
+
+// It stays the same namespace, so whoever refers to it goes on doing so, and its objects keep their windows.
+carried move_space(const slot& source, const slot& destination, held into) {
     const temp_entry space{pock_share(held(ns_deref_space(entry_in(source)->value)))};
-    if (!ns_set_parent(space.value.as<space_record>(), into.as<space_record>())) err_signal(err::limit);
-    ns_bind_name(space.value.as<space_record>(), entry_in(destination), true);
+    const auto record = [&] { return space.value.as<space_record>(); };
+    const std::u16string former = ns_full_name(record());
+    if (!ns_set_parent(record(), into.as<space_record>())) err_signal(err::limit);
+    ns_bind_name(record(), entry_in(destination), true);
+    gui_rename_in_properties(former, ns_full_name(record()));
+    return carried::itself;
 }
 
-bool holds_gui_objects(held space) { return !gui_objects_in(ns_deref_space(space)).empty(); }
+carried refer_to_same_space(const slot& source, const slot& destination) {
+    pock_install(entry_in(destination)->value, entry_in(source)->value);
+    entry_in(destination)->classify(name_class::space);
+    return carried::itself;
+}
 
-void carry_over(const object_transfer& wanted, const found_places& found, const slot& destination) {
-    if (wanted.moves && is_home_of_space(entry_in(found.source)) && !holds_gui_objects(entry_in(found.source)->value))
+// Objects that come into another window are made anew there.
+bool stays_among_its_objects(held space, held into) {
+    const object_number parent = pock_space_object_handle(into);
+    return std::ranges::all_of(gui_objects_in(ns_deref_space(space)),
+                               [=](object_number object) { return gui_parent_handle(object) == parent; });
+}
+
+carried carry_over(const object_transfer& wanted, const found_places& found, const slot& destination) {
+    symtab_entry* const source = entry_in(found.source);
+    const bool is_space = source->classified() == name_class::space;
+    if (is_space && !is_home_of_space(source)) return refer_to_same_space(found.source, destination);
+    if (is_space && wanted.moves && stays_among_its_objects(source->value, found.into.value))
         return move_space(found.source, destination, found.into.value);
     ns_copy_value(found.source, destination);
+    return is_space ? carried::copied : carried::itself;
+}
+
+// Somebody may still refer to the namespace: its objects would stay on the screen beside their copies.
+void erase_original(std::u16string_view name) {
+    symtab_entry* const entry = expl_existing_name(name);
+    if (!entry) return;
+    const temp_entry kept{pock_share(held(entry))};
+    for (const object_number object : gui_objects_in(ns_deref_space(entry->value))) gui_destroy_object_tree(object);
+    sysfn_expunge_symbol(entry_in(kept));
 }
 
 } // namespace
@@ -128,23 +160,26 @@ refusal expl_check_transfer(const object_transfer& wanted) {
 
 std::uint32_t expl_transfer(const object_transfer& wanted) {
     temp_entry copied; // objects get their windows when names are again what running code sees
-    const std::uint32_t error = expl_in_workspace(wanted.scope, [&] {
+    std::uint32_t error = expl_in_workspace(wanted.scope, [&] {
         found_places found;
         if (find_places(wanted, found)) err_signal(err::domain);
         ns_switch_to_space(found.into.value);
         const temp_entry destination{pock_share(held(sym_lookup(found.own, insert::yes)))};
         replaced_value before(entry_in(destination));
         try {
-            carry_over(wanted, found, destination);
+            if (carry_over(wanted, found, destination) == carried::copied)
+                copied.share(entry_in(destination)->value);
+            else if (wanted.moves)
+                sysfn_expunge_symbol(entry_in(found.source));
         } catch (...) {
             before.put_back();
             throw;
         }
-        if (entry_in(destination)->classified() == name_class::space) copied.share(entry_in(destination)->value);
-        if (wanted.moves) sysfn_expunge_symbol(entry_in(found.source));
     });
     if (error != 0 || !copied) return error;
-    return err_guard([&] { gui_settle_copy(copied); });
+    error = err_guard([&] { gui_settle_copy(copied); });
+    if (error != 0 || !wanted.moves) return error;
+    return expl_in_workspace(wanted.scope, [&] { erase_original(wanted.source); });
 }
 
 std::uint32_t expl_erase(const std::vector<std::u16string>& names, name_scope scope) {

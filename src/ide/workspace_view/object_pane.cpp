@@ -45,6 +45,7 @@ struct pane_state {
     bool is_arranged = true;
     std::optional<msg::mouse_down> on_item; // the mouse is still down there
     point resting;                          // or rests here
+    std::u16string awaited; // the full name of an object that is to be selected when it comes
     std::string kept_as;
 };
 
@@ -184,26 +185,29 @@ class kept_view {
   public:
     explicit kept_view(window_id pane) : pane_(pane) {
         for (const int row : control_of(pane).selected()) selected_.insert(objlist_of(pane).full_name(row));
+        awaited_ = std::exchange(state_of(pane).awaited, {});
         const std::vector<int> in_view = control_of(pane).items_in_view();
         if (!in_view.empty() && in_view.front() != 0) last_in_view_ = objlist_of(pane).full_name(in_view.back());
     }
     void restore() const {
-        if (selected_.empty() && last_in_view_.empty()) return;
+        if (selected_.empty() && last_in_view_.empty() && awaited_.empty()) return;
         std::vector<int> selected;
-        int last = no_item;
+        int last = no_item, arrived = no_item;
         for (int row = 0; row < int(objlist_of(pane_).rows.size()); ++row) {
             const std::u16string name = objlist_of(pane_).full_name(row);
             if (selected_.contains(name)) selected.push_back(row);
             if (name == last_in_view_) last = row;
+            if (name == awaited_) arrived = row;
         }
-        control_of(pane_).select(selected);
+        control_of(pane_).select(arrived == no_item ? selected : std::vector{arrived});
         if (last != no_item) control_of(pane_).reveal(last);
+        if (arrived != no_item) control_of(pane_).reveal(arrived);
     }
 
   private:
     const window_id pane_;
     std::unordered_set<std::u16string> selected_;
-    std::u16string last_in_view_;
+    std::u16string last_in_view_, awaited_;
 };
 
 template <class Test> void select_where(window_id pane, Test test) {
@@ -244,6 +248,8 @@ void objlist_show(window_id pane, object_list next) {
     kept.restore();
     os_post(pane, msg::other_items_in_view{pane});
 }
+
+void objlist_await(window_id pane, std::u16string_view name) { state_of(pane).awaited = name; }
 
 std::vector<int> objlist_selected(window_id pane) { return control_of(pane).selected(); }
 

@@ -26,6 +26,7 @@ window_id objlist_create(window_id parent, int id, std::string_view kept_as);
 
 const object_list& objlist_of(window_id pane);       // as it shows; good while the pane lives
 void objlist_show(window_id pane, object_list next); // objects that are in both stay selected, and in view
+void objlist_await(window_id pane, std::u16string_view name); // it is selected when it first shows
 
 std::vector<int> objlist_selected(window_id pane);
 std::vector<std::u16string> objlist_selected_names(window_id pane); // whole ones

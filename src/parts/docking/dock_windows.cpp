@@ -6,6 +6,7 @@
 #include "parts/splits/split_layout.h"
 #include "parts/window_relations.h"
 #include "platform/windows/canvas.h"
+#include "platform/windows/look.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 
@@ -114,13 +115,25 @@ void show_placed(const ctl_dock_record& record, window_id had_focus) {
     os_send(window, dock_msg::placed{});
 }
 
-// Where it floated last.
+// Where it floated last; no place if it never did.
 ctl_dock_placement win_dock_update(const ctl_dock_record& record) {
-    constexpr rect first_time{100, 100, 800, 500};
     const dock_entry* const entry = entry_of(record);
-    const rect place = entry && entry->floating ? *entry->floating : first_time;
-    return {.place = win_fit_rect_to_monitor(place.corner(), place),
-            .state = entry ? entry->state : window_state::normal};
+    if (!entry || !entry->floating) return {};
+    return {.place = win_fit_rect_to_monitor(entry->floating->corner(), *entry->floating), .state = entry->state};
+}
+
+// Over the session's window, and a step aside from each that floats already.
+rect first_floating_place(const ctl_dock_record& record) {
+    dock_msg::floating_size size;
+    os_send(record.window, size);
+    const auto floats = [&](const dock_record& other) {
+        return other->window != record.window && os_is_visible(other->window) &&
+               os_parent(other->window) == window_id::none;
+    };
+    const int step = 2 * os_metric(metric::caption_height) * (1 + int(std::ranges::count_if(records, floats)));
+    const point corner = os_to_screen(ctl_dock_session_frame, {step, step});
+    return win_fit_rect_to_monitor(
+        corner, rect::at(corner, size.is.value_or(os_window_rect(record.window).size())));
 }
 
 } // namespace
@@ -200,7 +213,7 @@ window_id ctl_dock_place(const dock_record& record, window_id site, ctl_dock_pla
     follow_flags(*record);
     ctl_dock_save_flags(window);
     if (!docks) {
-        os_set_normal_rect(window, to.place);
+        os_set_normal_rect(window, to.place.empty() ? first_floating_place(*record) : to.place);
         os_set_state(window, to.state);
     } else if (how == dock_insertion::into_layout) {
         ctl_dock_insert_in_site(window, to);

@@ -80,6 +80,11 @@ void view_edit_label(window_id view, int item) {
     os_set_focus(field);
 }
 
+bool view_is_editing(window_id view) {
+    const editing* const state = os_find_data<editing>(view);
+    return state && state->item != no_item;
+}
+
 void view_abandon_editing(window_id view) {
     if (!os_find_data<editing>(view)) return;
     const window_id field = std::exchange(editing_of(view), {}).field;
