@@ -45,7 +45,7 @@ struct pane_state {
     bool is_arranged = true;
     std::optional<msg::mouse_down> on_item; // the mouse is still down there
     point resting;                          // or rests here
-    std::u16string awaited; // the full name of an object that is to be selected when it comes
+    std::u16string awaited;                 // the full name of an object that is to be selected when it comes
     std::string kept_as;
 };
 

@@ -24,8 +24,8 @@ struct drag_begins { window_id from; button held; }; // of what is selected
 // Its columns and its layout are kept in the settings under the name.
 window_id objlist_create(window_id parent, int id, std::string_view kept_as);
 
-const object_list& objlist_of(window_id pane);       // as it shows; good while the pane lives
-void objlist_show(window_id pane, object_list next); // objects that are in both stay selected, and in view
+const object_list& objlist_of(window_id pane);                // as it shows; good while the pane lives
+void objlist_show(window_id pane, object_list next);          // objects that are in both stay selected, and in view
 void objlist_await(window_id pane, std::u16string_view name); // it is selected when it first shows
 
 std::vector<int> objlist_selected(window_id pane);

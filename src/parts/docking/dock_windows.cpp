@@ -132,8 +132,7 @@ rect first_floating_place(const ctl_dock_record& record) {
     };
     const int step = 2 * os_metric(metric::caption_height) * (1 + int(std::ranges::count_if(records, floats)));
     const point corner = os_to_screen(ctl_dock_session_frame, {step, step});
-    return win_fit_rect_to_monitor(
-        corner, rect::at(corner, size.is.value_or(os_window_rect(record.window).size())));
+    return win_fit_rect_to_monitor(corner, rect::at(corner, size.is.value_or(os_window_rect(record.window).size())));
 }
 
 } // namespace

@@ -15,7 +15,7 @@ struct label_edited { window_id from; int item; std::u32string text; }; // non-z
 
 void view_edit_label(window_id view, int item); // nothing for no_item
 bool view_is_editing(window_id view);
-void view_abandon_editing(window_id view);      // without a message: the items get other numbers
+void view_abandon_editing(window_id view); // without a message: the items get other numbers
 
 // From the view's procedure; the first before the control has seen the press.
 void view_note_press(window_id view, const view_hit& hit, const msg::mouse_down& press);
