@@ -51,8 +51,9 @@ class Docking : public testing::Test {
 };
 
 TEST_F(Docking, AWindowIsMadeWhenItIsWantedAndFloatsWhereItDidBefore) {
-    const window_id status = ctl_dock_move({}, status_id);
-    EXPECT_EQ(os_window_rect(status), (rect{100, 100, 800, 500}));
+    const window_id status = ctl_dock_move({}, status_id), stack = ctl_dock_move({}, stack_id);
+    EXPECT_EQ(os_window_rect(status).size(), (extent{700, 400}));
+    EXPECT_LT(os_window_rect(status).top, os_window_rect(stack).top); // each shows its caption
     os_place_window(status, {10, 20, 310, 220});
     os_set_state(status, window_state::maximised);
 

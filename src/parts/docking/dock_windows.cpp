@@ -3,6 +3,7 @@
 #include "parts/docking/dock_caption.h"
 #include "parts/docking/dock_focus.h"
 #include "parts/docking/dock_site.h"
+#include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
 #include "parts/window_relations.h"
 #include "platform/windows/canvas.h"
@@ -124,8 +125,11 @@ ctl_dock_placement win_dock_update(const ctl_dock_record& record) {
 
 // Over the session's window, and a step aside from each that floats already.
 rect first_floating_place(const ctl_dock_record& record) {
+    constexpr extent usual{700, 400}; // of one that has no size yet
     dock_msg::floating_size size;
     os_send(record.window, size);
+    extent wanted = size.is.value_or(os_window_rect(record.window).size());
+    if (wanted == extent{}) wanted = {win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)};
     const auto floats = [&](const dock_record& other) {
         return other->window != record.window && os_is_visible(other->window) &&
                os_parent(other->window) == window_id::none;
