@@ -23,6 +23,14 @@ rect win_fit_rect_to_monitor(point on_screen, rect wanted, int below) {
     return rect::at(corner, wanted.size());
 }
 
+rect win_whole_on_monitor(rect wanted) {
+    const rect area = os_screen_nearest(wanted.corner()).work_area;
+    const extent size{std::min(wanted.width(), area.width()), std::min(wanted.height(), area.height())};
+    return rect::at({std::clamp(wanted.left, area.left, area.right - size.width),
+                     std::clamp(wanted.top, area.top, area.bottom - size.height)},
+                    size);
+}
+
 void win_fit_window_to_monitor(window_id top_level, rect wanted) {
     os_place_window(top_level, win_fit_rect_to_monitor(wanted.corner(), wanted));
 }

@@ -120,7 +120,7 @@ void show_placed(const ctl_dock_record& record, window_id had_focus) {
 ctl_dock_placement win_dock_update(const ctl_dock_record& record) {
     const dock_entry* const entry = entry_of(record);
     if (!entry || !entry->floating) return {};
-    return {.place = win_fit_rect_to_monitor(entry->floating->corner(), *entry->floating), .state = entry->state};
+    return {.place = win_whole_on_monitor(*entry->floating), .state = entry->state};
 }
 
 // Over the session's window, and a step aside from each that floats already.
@@ -135,8 +135,7 @@ rect first_floating_place(const ctl_dock_record& record) {
                os_parent(other->window) == window_id::none;
     };
     const int step = 2 * os_metric(metric::caption_height) * (1 + int(std::ranges::count_if(records, floats)));
-    const point corner = os_to_screen(ctl_dock_session_frame, {step, step});
-    return win_fit_rect_to_monitor(corner, rect::at(corner, size.is.value_or(os_window_rect(record.window).size())));
+    return win_whole_on_monitor(rect::at(os_to_screen(ctl_dock_session_frame, {step, step}), wanted));
 }
 
 } // namespace
