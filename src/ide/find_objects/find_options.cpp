@@ -4,6 +4,7 @@
 #include "ide/find/search_history.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls.h"
+#include "platform/windows/look.h"
 #include "runtime/day_numbers.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
@@ -21,6 +22,7 @@ namespace {
 enum item_id : int {
     named = 100, look_in = 102, owner, first_day, last_day = 106, least_size, greatest_size,
     months = 110, days = 114, containing = 4100,
+    date_rows = 130, size_fields = 131, // what shows only when it is asked for
     of_variables = 4, of_functions = 8, of_operators = 16, of_spaces = 512,
     option_base = 200, // the box of an option has this number more
 };
@@ -70,7 +72,11 @@ dialog_item box(int option, std::u32string caption) {
 dialog_item choice_of(int option, std::u32string caption) {
     return item::of(item_kind::radio_button, box_of(option), std::move(caption));
 }
-dialog_item short_field(int id, int characters = 8) { return item::of(item_kind::field, id).sized(characters); }
+dialog_item short_field(int id, int characters = 8) {
+    dialog_item made = item::of(item_kind::field, id).sized(characters);
+    made.keeps_width = true;
+    return made;
+}
 
 // Dates.
 
@@ -120,28 +126,32 @@ bool fobj_read_date_range(window_id dialog, search_criteria& wanted) {
 } // namespace
 
 dialog_item fobj_options_page() {
-    constexpr int characters = 56;
+    constexpr int characters = 30, characters_of_date = 11;
     const auto field = [](int id) { return item::of(item_kind::apl_field, id).sized(characters); };
+    const auto class_box = [](int id, std::u32string caption) {
+        return item::of(item_kind::check_box, id, std::move(caption));
+    };
     const dialog_item text = item::of(item_kind::drop_edit, containing).sized(characters);
+    dialog_item dates = item::column(
+        {item::row({choice_of(at_any_time, U"at any time"), item::pair(U"by:", short_field(owner, 14))}),
+         item::row({choice_of(last_months, U"in the last months:"), short_field(months, 4),
+                    choice_of(last_days, U"in the last days:"), short_field(days, 4)}),
+         item::row({choice_of(between, U"between"), short_field(first_day, characters_of_date), item::label(U"and"),
+                    short_field(last_day, characters_of_date)})});
+    dates.id = date_rows;
+    dialog_item sizes = item::row({short_field(least_size), item::label(U"to"), short_field(greatest_size)});
+    sizes.id = size_fields;
     return item::column(
         {item::grid({item::pair(U"Na&med:", field(named)), item::pair(U"&Containing text:", text),
                      item::pair(U"&Look in:", field(look_in))}),
-         item::grid({item::row({box(match_case, U"M&atch case"), box(whole_words, U"Wh&ole words"),
-                                box(regular_expression, U"Re&gular expression"), box(names_used, U"As a name &used")}),
-                     item::row({item::of(item_kind::check_box, of_variables, U"&Variables"),
-                                item::of(item_kind::check_box, of_functions, U"&Functions"),
-                                item::of(item_kind::check_box, of_operators, U"O&perators"),
-                                item::of(item_kind::check_box, of_spaces, U"Nam&espaces")}),
-                     item::row({box(nested, U"In nested namespaces"), box(in_session, U"In the session (⎕SE)")})}),
-         item::group(
-             U"Modified",
-             {box(by_modification, U"Only functions and operators that were modified"),
-              item::row({choice_of(at_any_time, U"at any time"), choice_of(last_months, U"in the last months:"),
-                         short_field(months, 4), choice_of(last_days, U"in the last days:"), short_field(days, 4)}),
-              item::row({choice_of(between, U"between"), short_field(first_day, 12), item::label(U"and"),
-                         short_field(last_day, 12), item::pair(U"by", short_field(owner, 14))})}),
-         item::row({box(by_size, U"Size in KB from"), short_field(least_size), item::label(U"to"),
-                    short_field(greatest_size)})});
+         item::grid({item::row({class_box(of_variables, U"&Variables"), class_box(of_functions, U"&Functions"),
+                                class_box(of_operators, U"O&perators"), class_box(of_spaces, U"Nam&espaces")}),
+                     item::row({box(match_case, U"M&atch case"), box(whole_words, U"Wh&ole words"),
+                                box(regular_expression, U"Re&gular expression")})}),
+         item::row({box(names_used, U"As a name &used"), box(nested, U"In nested namespaces"),
+                    box(in_session, U"In the session (⎕SE)")}),
+         box(by_modification, U"Only functions and operators that were modified"), dates,
+         item::row({box(by_size, U"Only of some size, in KB"), sizes})});
 }
 
 namespace {
@@ -165,6 +175,7 @@ void fobj_load_options(window_id dialog) {
         const std::u32string text = kept.empty() ? std::u32string(field.usual) : kept;
         if (!text.empty()) dlg_set_text(dialog, field.id, text);
     }
+    os_set_tip(dlg_item(dialog, named), U"A pattern for the whole name: t.* finds total");
     constexpr int usual_range = 30; // days
     dlg_set_text(dialog, first_day, date_text(today() - usual_range));
     dlg_set_text(dialog, last_day, date_text(today()));
@@ -193,16 +204,12 @@ void fobj_enable_options(window_id dialog) {
     dlg_enable_item(dialog, of_variables, !only_functions);
     dlg_enable_item(dialog, of_spaces, !only_functions);
 
-    const bool by_date = has(dialog, by_modification);
-    for (const int option : {at_any_time, last_months, last_days, between})
-        dlg_enable_item(dialog, box_of(option), by_date);
-    dlg_enable_item(dialog, owner, by_date);
-    dlg_enable_item(dialog, months, by_date && has(dialog, last_months));
-    dlg_enable_item(dialog, days, by_date && has(dialog, last_days));
-    dlg_enable_item(dialog, first_day, by_date && has(dialog, between));
-    dlg_enable_item(dialog, last_day, by_date && has(dialog, between));
-    dlg_enable_item(dialog, least_size, has(dialog, by_size));
-    dlg_enable_item(dialog, greatest_size, has(dialog, by_size));
+    dlg_show_item(dialog, date_rows, has(dialog, by_modification));
+    dlg_show_item(dialog, size_fields, has(dialog, by_size));
+    dlg_enable_item(dialog, months, has(dialog, last_months));
+    dlg_enable_item(dialog, days, has(dialog, last_days));
+    dlg_enable_item(dialog, first_day, has(dialog, between));
+    dlg_enable_item(dialog, last_day, has(dialog, between));
 }
 
 bool fobj_option_clicked(int id) {

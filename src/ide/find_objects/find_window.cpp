@@ -11,8 +11,10 @@
 #include "parts/scaling.h"
 #include "parts/strips/status_strip.h"
 #include "parts/views/view_input.h"
+#include "parts/window_relations.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
@@ -78,16 +80,28 @@ void show_found(object_list found) {
     objlist_show(list_pane(), std::move(found));
 }
 
+// As high as what it shows, and wholly on the screen. The list keeps the room that it has.
+void fit_window(int room_for_list = 0) {
+    const rect now = os_window_rect(finder);
+    const int menu_bar = now.height() - os_client_rect(finder).height();
+    const int title = os_metric(metric::caption_height); // about as high as the desktop's, which has a lower edge, too
+    const extent contents = dlg_natural_size(finder);
+    const int width = std::max(now.width(), contents.width), least = contents.height + menu_bar;
+    const int height = has_results() ? std::max(now.height(), least + room_for_list) : least;
+    rect place = win_whole_on_monitor(rect::at(now.corner() - point{0, title}, {width, height + 2 * title}));
+    place.top += title, place.bottom -= title;
+    os_set_size_limits(finder, {std::min(contents.width, place.width()), std::min(least, place.height())});
+    os_place_window(finder, place);
+    dlg_lay_out(finder);
+}
+
 // The list comes with the first search.
 void fobj_prepare_results() {
     constexpr int room_for_list = 200;
     if (!has_results()) {
-        const rect now = os_window_rect(finder);
         dlg_show_item(finder, results, true);
         dlg_show_item(finder, status, true);
-        const int wanted = dlg_natural_size(finder).height + win_dpi_scale_always(room_for_list);
-        os_place_window(finder, {now.left, now.top, now.right, now.top + std::max(now.height(), wanted)});
-        dlg_lay_out(finder);
+        fit_window(win_dpi_scale_always(room_for_list));
     }
     object_list none;
     none.scope = objlist_of(list_pane()).scope;
@@ -139,6 +153,7 @@ void find() {
 void fobj_new_search() {
     if (has_results()) fobj_prepare_results();
     fobj_load_options(finder);
+    fit_window();
 }
 
 void fobj_refresh_results() {
@@ -187,7 +202,7 @@ void run(int command) {
     case object_command::local_scope: return choose_scope(command);
     default: break;
     }
-    if (fobj_option_clicked(command)) return fobj_enable_options(finder);
+    if (fobj_option_clicked(command)) return fobj_enable_options(finder), fit_window();
     expl_run_object_command(list_pane(), command); // also how the results will look
     expl_press_tools(dlg_item(finder, tools), list_pane());
 }
@@ -300,9 +315,7 @@ window_id fobj_open() {
     os_set_menu_bar(finder, menu_bar());
     expl_press_tools(dlg_item(finder, tools), list_pane());
     fobj_load_options(finder);
-    rect place = os_window_rect(finder); // as it was left, but without the room for the list
-    place.bottom = place.top + dlg_natural_size(finder).height;
-    os_place_window(finder, place);
+    fit_window(); // as it was left, but without the room for the list
     expl_watch_changes(finder);
     return finder;
 }
