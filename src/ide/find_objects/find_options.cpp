@@ -132,12 +132,12 @@ dialog_item fobj_options_page() {
         return item::of(item_kind::check_box, id, std::move(caption));
     };
     const dialog_item text = item::of(item_kind::drop_edit, containing).sized(characters);
-    dialog_item dates = item::column(
-        {item::row({choice_of(at_any_time, U"at any time"), item::pair(U"by:", short_field(owner, 14))}),
-         item::row({choice_of(last_months, U"in the last months:"), short_field(months, 4),
-                    choice_of(last_days, U"in the last days:"), short_field(days, 4)}),
-         item::row({choice_of(between, U"between"), short_field(first_day, characters_of_date), item::label(U"and"),
-                    short_field(last_day, characters_of_date)})});
+    dialog_item dates =
+        item::column({item::row({choice_of(at_any_time, U"at any time"), item::pair(U"by:", short_field(owner, 14))}),
+                      item::row({choice_of(last_months, U"in the last months:"), short_field(months, 4),
+                                 choice_of(last_days, U"in the last days:"), short_field(days, 4)}),
+                      item::row({choice_of(between, U"between"), short_field(first_day, characters_of_date),
+                                 item::label(U"and"), short_field(last_day, characters_of_date)})});
     dates.id = date_rows;
     dialog_item sizes = item::row({short_field(least_size), item::label(U"to"), short_field(greatest_size)});
     sizes.id = size_fields;
