@@ -90,16 +90,32 @@ bool is_nested_index(index_lists& lists) {
     return true;
 }
 
-bool idx_select_from_object(index_lists& lists) { // false: it has no items
+held keys_of(index_lists& lists) { // for something that isn't ours; the lists keep theirs
     held_list keys;
-    for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push(lists[axis]);
-    return net_index_object(temp_entry{keys.finish()});
+    for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push_shared(lists[axis].value);
+    return keys.finish();
+}
+
+bool takes_keys(held value) { return ns_is_space(value) || com_takes_keys(value); }
+
+// x[i]←v where x is an object, or its property.
+bool may_store_in_object() {
+    const held name = name_of_place();
+    const argument_frame* const frame = frame_below_items();
+    return name.is_pocket() && name->kind() == pocket_class::name && takes_keys(name.as<symtab_entry>()->value) &&
+           frame->function.bits == token::assign && !frame->right.empty();
+}
+
+bool store_in_object(index_lists& lists) { // false: it takes no keys
+    const temp_entry keys{keys_of(lists)}, value{pock_share(frame_below_items()->right)},
+        target{pock_share(name_of_place().as<symtab_entry>()->value)};
+    return idx_assign_to_object(target, keys, value);
 }
 
 } // namespace
 
 void idx_select_values(index_lists& lists) {
-    if (ns_is_space(reg.left.value) && idx_select_from_object(lists)) return;
+    if (takes_keys(reg.left.value) && idx_index_object(temp_entry{keys_of(lists)})) return;
     pock_require_array(reg.left);
     const word origin = word(quad_io());
     if (!is_nested_index(lists)) return idx_select(lists, origin);
@@ -226,20 +242,26 @@ action idx_bracket_index() {
     if (reg.left.is_pocket() && !reg.left->is_array())
         if (const property_cell* const property = oo_indexed_property(reg.left.value, exec.modes.target)) [[unlikely]]
             return index_property(property);
-    const bool target = exec.modes.target, at_once = target && may_store_at_once();
-    if (target && !at_once) selassi_take_place(reg.left);
+    const bool target = exec.modes.target, in_object = target && may_store_in_object();
+    const bool at_once = target && !in_object && may_store_at_once();
+    bool stored = at_once;
+    if (target && !at_once && !in_object) selassi_take_place(reg.left);
     {
         const aplmon_measure measure(aplmon_category::indexing);
         index_lists lists;
         take_lists(lists);
+        if (in_object) {
+            stored = store_in_object(lists);
+            if (!stored) selassi_take_place(reg.left);
+        }
         if (at_once)
             store_at_once(lists);
-        else if (target)
+        else if (target && !stored)
             idx_select_places(lists);
-        else
+        else if (!target)
             idx_select_values(lists);
     }
-    if (at_once) reg.result.value = iass_already_stored;
+    if (stored) reg.result.value = iass_already_stored;
     return go_on();
 }
 

@@ -24,12 +24,17 @@ inline bool gui_may_become_member(const symtab_entry* entry) { // so no shortcut
 enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 
-constexpr unsigned gui_property_subtype = 5, gui_event_subtype = 6, net_member_subtype = 9; // of their cells
+// Of their cells. Properties of other programs' objects that take keys are cells of their own kind.
+constexpr unsigned com_keyed_subtype = 3, com_property_subtype = 4, gui_property_subtype = 5, gui_event_subtype = 6,
+                   net_member_subtype = 9;
+inline bool com_takes_keys(held value) { // brackets that follow go to its owner: see idx_index_object
+    return value.is_pocket() && value->kind() == pocket_class::cell && value->subtype() == com_keyed_subtype;
+}
 inline bool gui_is_member(const symtab_entry* entry) { // a copy of the space has no need of such a name
     const held value = entry->value;
     if (entry->classified() == name_class::method) return true;
     return value.is_pocket() && value->kind() == pocket_class::cell &&
-           (value->subtype() == gui_property_subtype || value->subtype() == gui_event_subtype ||
+           ((value->subtype() >= com_keyed_subtype && value->subtype() <= gui_event_subtype) ||
             value->subtype() == net_member_subtype);
 }
 
@@ -54,13 +59,19 @@ void gui_describe_for_outside(const slot& space, const slot& top);
 object_parts gui_parts_for_outside(const space_record* space);
 bool gui_take_from_outside(slot& space, const slot& description, const slot& unnamed_children);
 
+// Objects of other worlds, .NET's and those of other programs: program/tables/foreign_table.cpp asks both.
+bool prim_net_object_to_array(slot& value);  // one that has items becomes the vector of them; false: it has none
+bool idx_index_object(const slot& keys);     // reg.left[…] into reg.result; a key for each axis; false: it takes none
+bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
+
+// Of another program's object. False: its namespace has no member of that name.
+bool com_resolve_member(slot& name);
+
 // .NET's answers. A name without a value becomes a type, or a member of the object or type that the current space
 // stands for. False: it stays as it is.
 bool net_resolve_name_via_using(slot& name);
 void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
 action net_new_dotnet_object(const slot& type);     // ⎕NEW, with the constructor's arguments in reg.right
-void net_enumerate(slot& value);                    // an object that has items becomes the vector of them
-bool net_index_object(const slot& keys);            // reg.left[…] into reg.result; a key for each axis
 bool scal_ref_dyadic(unsigned code);                // of reg.left and reg.right; false: neither is an object of .NET
 bool scal_ref_match(held a, held b);                // two spaces; allocates nothing
 held net_display_form(held space);                  // one reference; empty: it is no object of .NET

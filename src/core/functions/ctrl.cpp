@@ -495,7 +495,7 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
 
 action ctrl_for_begin(word link, unsigned depth) {
     need_value();
-    if (!reg.right->is_array()) net_enumerate(reg.right);
+    if (!reg.right->is_array()) prim_net_object_to_array(reg.right);
     if (!reg.right->is_array()) { // a space stands for itself
         pocket* alone = pock_new(element_type::nested, 0, 1);
         *alone->items() = reg.right.give();

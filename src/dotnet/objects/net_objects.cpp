@@ -44,17 +44,11 @@ struct net_client {
 constexpr std::u16string_view hidden_name = u" NetTypeHandle"; // the blank keeps it out of the reach of APL code
 
 held make_client(word handle) {
-    const space_guard back;
-    ns_switch_to_space(reg.root_space);
-    temp_entry space{ns_create_space(nullptr)}, type{pock_from_wstr(u"NetClient")};
-    gui_desc desc(gui_class::root, root_object);
-    gui_describe_object(desc, type);
     struct wrapping {
         explicit wrapping(word handle) { being_wrapped = handle; }
         ~wrapping() { being_wrapped.reset(); }
     } const scope(handle);
-    gui_wc_make_object(space, desc);
-    return space.give();
+    return gui_make_unnamed_object(u"NetClient");
 }
 
 word object_handle(held value) {

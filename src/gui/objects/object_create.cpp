@@ -226,6 +226,25 @@ object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name)
     return object;
 }
 
+held gui_make_unnamed_object(std::u16string_view class_name) {
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    temp_entry space{ns_create_space(nullptr)}, type{pock_from_wstr(class_name)};
+    gui_desc desc(gui_class::root, root_object);
+    gui_describe_object(desc, type);
+    gui_wc_make_object(space, desc);
+    return space.give();
+}
+
+void gui_name_object(slot& space) {
+    wc_target target;
+    if (target.name.empty()) err_signal(err::domain);
+    target.remove_existing();
+    const space_guard back;
+    ns_switch_to_space(target.holder.value);
+    ns_bind_name(ns_deref_space(space.value), sym_lookup(target.name, insert::yes), true);
+}
+
 action gui_sysfn_wc() {
     pock_run_deferred_calls();
     wc_target target;

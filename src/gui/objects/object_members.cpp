@@ -58,6 +58,12 @@ held make_cell(unsigned subtype, word member) {
     return cell;
 }
 
+} // namespace
+
+held gui_make_event_cell(gui_event::number event) { return make_cell(gui_event_subtype, word(event)); }
+
+namespace {
+
 held gui_make_method_cell(gui_event::number method) {
     const std::uint32_t argument = without_argument.has(method) ? 0u : header::right;
     const auto function = static_cast<method_function*>(ws_alloc(words_in<method_function>));
@@ -115,6 +121,7 @@ bool gui_exposes_members(held space) {
 }
 
 bool gui_resolve_member(slot& name) {
+    if (com_resolve_member(name)) return true;
     const bool of_type = ns_current_space()->flags & space_record::type_path;
     const bool of_dotnet = of_type || gui_is(pock_object_handle_of(reg.current_space), gui_class::net_client);
     if (of_dotnet && net_resolve_name_via_using(name)) return true;

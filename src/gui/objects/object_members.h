@@ -9,6 +9,8 @@ namespace zalvor {
 
 void net_expunge_object_members(const slot& space);
 
+held gui_make_event_cell(gui_event::number event); // of the current space's object; one reference
+
 // For the tables of cells and of external functions.
 held gui_member_get_property(slot& cell);
 action gui_member_set_property();

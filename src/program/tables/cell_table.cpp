@@ -4,6 +4,7 @@
 #include "classes/oo_event.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
+#include "com/client/ole_members.h"
 #include "core/doors/isolates.h"
 #include "core/errors/dmx.h"
 #include "core/threads/futures.h"
@@ -36,6 +37,8 @@ constexpr struct {
     {1, held_value},
     {shared_variable_subtype,
      {.value = sv_reference_shared, .store = sv_assign_shared, .to_change = sv_value_to_change}},
+    {com_keyed_subtype, {.value = ole_property_without_keys}},
+    {com_property_subtype, {.value = ole_property_value, .store = ole_property_set_cell}},
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {net_member_subtype, {.value = net_property_value, .store = net_assign_member}},

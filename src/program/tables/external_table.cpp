@@ -1,5 +1,6 @@
 // Which routine calls which kind of external function.
 #include "codes/err.h"
+#include "com/client/ole_members.h"
 #include "core/doors/external.h"
 #include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
@@ -31,6 +32,7 @@ action ap_call_external() {
     switch (reg.function.as<external_function>()->selector()) {
     case external_kind::processor: return monitored(ap_call_processor);
     case external_kind::native: return monitored(profile_active ? profiled_native_call : na_call);
+    case external_kind::com: return ole_method_call();
     case external_kind::gui_method: return gui_member_call_method();
     case external_kind::dotnet: return net_invoke_method();
     default: err_signal(err::nonce);

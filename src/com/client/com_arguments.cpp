@@ -1,0 +1,80 @@
+#include "com/client/com_arguments.h"
+
+#include "codes/err.h"
+#include "com/values/from_value.h"
+#include "com/values/to_value.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+zalvor_value left_out() {
+    zalvor_value value{};
+    value.type = ZALVOR_VT_ERROR;
+    value.i4 = ZALVOR_PARAMETER_NOT_FOUND;
+    return value;
+}
+
+// ('name' value): the parameter of that name, in whatever letter case.
+std::optional<std::size_t> com_named_arg_param(const slot& item, std::span<const tlib_parameter> parameters) {
+    const bool is_pair = item && item->is_array() && item->is_nested() && item->rank() == 1 && item->item_count() == 2;
+    if (!is_pair || !item->items()[0]->is_character() || item->items()[0]->rank() != 1) return {};
+    const std::u16string name = pock_to_u16(item->items()[0].get());
+    const auto found = std::ranges::find_if(parameters, [&](const tlib_parameter& one) {
+        return !one.name.empty() && rt_wcsicmp(one.name, name) == 0;
+    });
+    return found == parameters.end() ? std::nullopt : std::optional(std::size_t(found - parameters.begin()));
+}
+
+bool may_be_left_out(const tlib_parameter& parameter) { return parameter.optional; }
+
+} // namespace
+
+void com_arguments::put(std::size_t position, slot& value, const tlib_type& as) {
+    if (position >= passed_.size()) passed_.resize(position + 1, left_out());
+    const com_variant& made = owned_.emplace_back(com_array_to_variant(value, as));
+    if (as.code & ZALVOR_VT_BYREF) {
+        passed_[position] = {};
+        passed_[position].type = std::uint16_t(ZALVOR_VT_BYREF | made.type);
+        passed_[position].place = &owned_.back();
+    } else {
+        passed_[position] = made;
+    }
+}
+
+void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib_parameter> parameters) {
+    const word count = given->item_count();
+    const auto required = std::size_t(std::ranges::count_if(parameters, std::not_fn(may_be_left_out)));
+    if (parameters.empty()) return; // they are not passed
+    if (count < required || count > parameters.size()) err_signal(err::length);
+    std::size_t position = 0;
+    for (word i = 0; i < count; ++i, ++position) {
+        temp_entry item{pock_share(given->items()[i])};
+        if (!item) continue;
+        if (const auto named = com_named_arg_param(item, parameters)) { // those behind it follow its parameter
+            position = *named;
+            item.set(pock_share(item->items()[1]));
+        }
+        if (position >= parameters.size()) err_signal(err::length);
+        put(position, item, parameters[position].type);
+    }
+}
+
+void com_arguments::com_build_late_args(const slot& given) {
+    for (word i = 0; i < given->item_count(); ++i) {
+        temp_entry item{pock_share(given->items()[i])};
+        if (item) put(i, item, tlib_type{.code = ZALVOR_VT_VARIANT});
+    }
+}
+
+void com_arguments::collect_places(held_list& into, std::span<const tlib_parameter> parameters) const {
+    for (std::size_t i = 0; i < passed_.size(); ++i)
+        if (passed_[i].type & ZALVOR_VT_BYREF)
+            into.push(com_variant_to_array(*passed_[i].place, i < parameters.size() ? &parameters[i].type : nullptr));
+}
+
+} // namespace zalvor

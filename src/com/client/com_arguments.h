@@ -1,0 +1,30 @@
+// The arguments of one call. They belong to the caller until it is over; those that may be written back have places.
+#pragma once
+
+#include "com/types/tlib_model.h"
+#include "com/values/component.h"
+#include "memory/values/heldlist.h"
+
+#include <deque>
+#include <vector>
+
+namespace zalvor {
+
+class com_arguments {
+  public:
+    // LENGTH ERROR: the member takes fewer, or needs more. An empty item, or a gap before a named argument, is left out.
+    void com_build_typed_args(const slot& given, std::span<const tlib_parameter> parameters);
+    void com_build_late_args(const slot& given); // of a member that nobody has described
+
+    zalvor_value* first() { return passed_.data(); }
+    std::uint32_t count() const { return std::uint32_t(passed_.size()); }
+    void collect_places(held_list& into, std::span<const tlib_parameter> parameters) const; // what they hold now
+
+  private:
+    void put(std::size_t position, slot& value, const tlib_type& as);
+
+    std::deque<com_variant> owned_; // which never move
+    std::vector<zalvor_value> passed_;
+};
+
+} // namespace zalvor

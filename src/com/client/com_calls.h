@@ -1,0 +1,36 @@
+// Calls of members: the arguments on their way, the result and what was written back, and errors.
+#pragma once
+
+#include "com/types/tlib_model.h"
+#include "com/values/component.h"
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+struct com_member_desc {
+    std::int32_t id;
+    std::uint32_t how;      // zalvor_how
+    const tlib_member* row; // null: nobody has described it, and it takes whatever it is given
+};
+
+// Bits of zalvor_how, while an object is being called; see event_sinks.cpp. A served call clears it meanwhile.
+extern bool ocx_immediate_events;
+
+struct com_outcome {
+    bool succeeded;
+    std::u16string text; // of the DOMAIN ERROR; may be empty
+    [[noreturn]] void signal() const;
+};
+
+// The arguments are a vector, with an empty item for each that is left out. The result, if any, is in the slot: a
+// vector if arguments were written back too.
+com_outcome com_invoke_member(object_number client, const com_member_desc& member, const slot& arguments, slot& result);
+
+// What a method gets from its right argument: each item, or the whole, as ⎕WX and the method's parameters say.
+held com_argument_list(const slot& given, const tlib_member* row); // one reference
+held com_no_arguments();                                           // likewise
+
+// An event's callback has answered its message with other values in the places that the caller gave.
+void com_take_back_places(slot& message, zalvor_call& call, const tlib_member& described);
+
+} // namespace zalvor

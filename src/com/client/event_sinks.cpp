@@ -1,0 +1,189 @@
+#include "com/client/event_sinks.h"
+
+#include "codes/err.h"
+#include "com/client/com_calls.h"
+#include "com/client/ole_client_class.h"
+#include "com/values/from_value.h"
+#include "core/errors/status_output.h"
+#include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+struct ole_sink : zalvor_object {
+    object_number client;
+    std::int32_t first_event; // of this interface
+    const tlib_interface* events;
+    tlib_library_ref library; // which has it
+    std::uint32_t cookie = 0, references = 1;
+};
+
+namespace {
+
+ole_sink& sink(zalvor_object* object) { return *static_cast<ole_sink*>(object); }
+
+std::uint32_t hold(zalvor_object* object) { return ++sink(object).references; }
+std::uint32_t release(zalvor_object* object) {
+    const std::uint32_t left = --sink(object).references;
+    if (left == 0) delete &sink(object);
+    return left;
+}
+
+std::int32_t query(zalvor_object* object, const char* id, void** found) {
+    const std::string_view wanted(id);
+    const bool known =
+        wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH || wanted == sink(object).events->id;
+    *found = known ? object : nullptr;
+    if (known) hold(object);
+    return known ? ZALVOR_S_OK : ZALVOR_E_NOINTERFACE;
+}
+
+const char* types(zalvor_object*) { return nullptr; }
+
+std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
+    for (const tlib_member& event : sink(object).events->methods)
+        if (event.name == utf16_from_utf8(name)) return *number = event.id, ZALVOR_S_OK;
+    return ZALVOR_UNKNOWN_NAME;
+}
+
+// At once, so that the other program gets an answer, only while it is being called itself, and only if QueueEvents
+// is 0; else when the session next looks for events.
+void deliver(const raised_event& event, zalvor_call& call, const tlib_member& described) {
+    const bool at_once = ocx_immediate_events && !settings_of(event.object).queue_events &&
+                         pock_event_action(event.object, event.number) == event_action::call;
+    temp_entry answer;
+    if (!at_once || evt_run_callback_now(event, answer) == callback_outcome::refused)
+        return void(evt_signal_event(event));
+    com_take_back_places(answer, call, described);
+}
+
+std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
+    const ole_sink& to = sink(object);
+    if (!gui_is_live(to.client)) return ZALVOR_S_OK;
+    const auto event = std::ranges::find(to.events->methods, call->member, &tlib_member::id);
+    if (event == to.events->methods.end()) return ZALVOR_S_OK;
+    const com_object held = com_object::held(object); // the callback may end the client
+    const auto number = gui_event::number(to.first_event + (event - to.events->methods.begin()));
+    try {
+        temp_entry arguments{pock_vector_of(call->count, [&](word i) {
+            const bool described = i < event->parameters.size();
+            return com_variant_to_array(call->arguments[i], described ? &event->parameters[i].type : nullptr);
+        })};
+        deliver({.number = number, .object = to.client, .extra = &arguments}, *call, *event);
+        return ZALVOR_S_OK;
+    } catch (...) {
+        err_from_exception();
+        ide_status_printf(u"Unexpected error processing ActiveX event");
+        return ZALVOR_E_FAIL;
+    }
+}
+
+std::int32_t connect(zalvor_object*, const char*, zalvor_object*, std::uint32_t*) { return ZALVOR_E_NOTIMPL; }
+std::int32_t disconnect(zalvor_object*, std::uint32_t) { return ZALVOR_E_NOTIMPL; }
+
+constexpr zalvor_methods sink_methods{query, hold, release, types, find, invoke, connect, disconnect};
+
+// The place of an interface's first event among all that the client may hear.
+std::int32_t first_event_of(const tlib_library& library, const tlib_interface& events) {
+    std::int32_t first = first_com_event;
+    for (const tlib_interface& one : library.events) {
+        if (&one == &events) break;
+        first += std::int32_t(one.methods.size());
+    }
+    return first;
+}
+
+const tlib_interface* events_named(const ole_client& client, std::u16string_view text) {
+    if (client.types)
+        for (const tlib_interface& one : client.types->events)
+            if (one.name == text || (!one.id.empty() && one.id == utf8_from_utf16(text))) return &one;
+    return nullptr;
+}
+
+} // namespace
+
+bool ole_sinks::connect(object_number client, const tlib_interface& events) {
+    const auto known = [&](const auto& one) { return one.second->events == &events; };
+    if (std::ranges::any_of(connected_, known)) return true;
+    const ole_client& of = gui_native<ole_client>(client);
+    if (!of.object || !of.types) return false;
+    const auto made = new ole_sink{{&sink_methods}, client, first_event_of(*of.types, events), &events, of.types};
+    const com_object source = of.object;
+    if (source->connect(source.get(), events.id.c_str(), made, &made->cookie) < 0) return release(made), false;
+    connected_.emplace_back(source, made);
+    return true;
+}
+
+void ole_sinks::connect_all(object_number client) {
+    if (const tlib_library_ref types = gui_native<ole_client>(client).types)
+        for (const tlib_interface& one : types->events) connect(client, one);
+}
+
+bool ole_sinks::disconnect(const tlib_interface& events) {
+    const auto found = std::ranges::find(connected_, &events, [](const auto& one) { return one.second->events; });
+    if (found == connected_.end()) return false;
+    const auto [source, sink] = *found;
+    connected_.erase(found);
+    sink->client = 0;
+    source->disconnect(source.get(), sink->cookie);
+    release(sink);
+    return true;
+}
+
+void ole_sinks::disconnect_all() {
+    while (!connected_.empty()) disconnect(*connected_.back().second->events);
+}
+
+std::vector<std::u16string> ole_sinks::names() const {
+    std::vector<std::u16string> all;
+    for (const auto& [source, sink] : connected_) all.push_back(sink->events->name);
+    return all;
+}
+
+std::optional<std::int32_t> ole_event_number(object_number client, std::u16string_view name) {
+    const ole_client* const of = ole_client_of(client);
+    std::int32_t number = first_com_event;
+    if (of && of->types)
+        for (const tlib_interface& one : of->types->events)
+            for (const tlib_member& event : one.methods) {
+                if (event.name == name) return number;
+                ++number;
+            }
+    return {};
+}
+
+std::u16string ole_event_name(object_number client, std::int32_t number) {
+    const ole_client* const of = ole_client_of(client);
+    std::size_t left = std::size_t(number - first_com_event);
+    if (of && of->types && number >= first_com_event)
+        for (const tlib_interface& one : of->types->events) {
+            if (left < one.methods.size()) return one.methods[left].name;
+            left -= one.methods.size();
+        }
+    return {};
+}
+
+bool ole_sink_method(method_call& call) {
+    constexpr word interface_item = 3;
+    ole_client& client = gui_native<ole_client>(call.object);
+    switch (call.number) {
+    case gui_event::ole_list_event_sinks:
+        client.sinks.connect_all(call.object);
+        return call.answer(pock_from_texts(client.sinks.names()));
+    case gui_event::ole_add_event_sink:
+    case gui_event::ole_delete_event_sink: {
+        const std::u32string text = evt_message_required_text(call, interface_item);
+        const tlib_interface* const events = events_named(client, utf16_from_utf32(text));
+        const bool adds = call.number == gui_event::ole_add_event_sink;
+        const bool done = events && (adds ? client.sinks.connect(call.object, *events) : client.sinks.disconnect(*events));
+        if (adds && !done) err_signal(err::domain);
+        return call.answer(pock_from_int(done));
+    }
+    default: return false;
+    }
+}
+
+} // namespace zalvor

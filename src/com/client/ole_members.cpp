@@ -1,0 +1,225 @@
+#include "com/client/ole_members.h"
+
+#include "codes/messages.h"
+#include "com/client/com_calls.h"
+#include "com/client/ole_client_class.h"
+#include "com/types/tlib_lookup.h"
+#include "core/doors/external.h"
+#include "core/doors/external_index.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_members.h"
+#include "memory/values/fsup.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+
+namespace zalvor {
+
+namespace {
+
+struct com_member_cell : value_cell { // its owner is the object's namespace, its own word the member's number
+    std::int32_t member() const { return std::int32_t(own); }
+};
+
+struct com_method : external_function {
+    held space;  // 5  whose method
+    word member; // 6  its number
+};
+
+constexpr std::u16string_view event_prefix = u"on";
+
+void enter(const slot& name, held value, name_class as) {
+    const auto entry = name.value.as<symtab_entry>();
+    entry->value = value;
+    entry->classify(as);
+}
+
+held new_cell(unsigned subtype, std::int32_t member) {
+    const auto cell = exec_new_cell<com_member_cell>(subtype);
+    cell->owner = pock_share(ns_current_space()->reference);
+    cell->own = word(member);
+    return cell;
+}
+
+bool gives_object(const tlib_member& row) {
+    const std::uint16_t code = row.result ? row.result->code & vt::base : 0;
+    return code == ZALVOR_VT_DISPATCH || code == ZALVOR_VT_UNKNOWN || code == ZALVOR_VT_VARIANT || code == vt::coclass;
+}
+
+// An object that a method gives may get a name, the left argument. A property's new value stands there too.
+std::uint32_t tlib_member_ref_flags(const tlib_found& member) {
+    using namespace header;
+    const tlib_member& row = *member.any();
+    const bool has_parameters = !row.parameters.empty();
+    const auto writes_back = [](const tlib_parameter& one) { return one.type.code & ZALVOR_VT_BYREF; };
+    const bool answers = (row.result && row.result->code != ZALVOR_VT_VOID) ||
+                         std::ranges::any_of(row.parameters, writes_back);
+    std::uint32_t flags = valid;
+    if (has_parameters) flags |= right;
+    if (has_parameters && (gives_object(row) || member.put || member.object_put)) flags |= left | left_optional;
+    if (answers) flags |= result;
+    return flags;
+}
+
+held new_method(const slot& name, std::int32_t member, std::uint32_t flags) {
+    const auto function = pock_new_object<com_method>(external_function::type_word(external_kind::com, flags));
+    function->name = pock_share(name.value);
+    function->space = pock_share(ns_current_space()->reference);
+    function->member = word(member);
+    return function;
+}
+
+bool needs_keys(const tlib_found& member) {
+    if (member.property) return false;
+    const tlib_member* const row = member.get ? member.get : member.put ? member.put : member.object_put;
+    const std::size_t value = member.get ? 0 : 1;
+    return row->parameters.size() > value && !row->parameters.front().optional;
+}
+
+struct com_target { // of a cell or method
+    object_number client;
+    const ole_client& of;
+    std::int32_t id;
+    tlib_found rows;
+};
+com_target target_of(held space, std::int32_t id) { // VALUE ERROR: the object has gone
+    const object_number client = pock_object_handle_of(space);
+    const ole_client* const of = ole_client_of(client);
+    if (!of || !of->object) err_signal(err::value);
+    return {client, *of, id, of->interface ? tlib_lookup_member(*of->interface, id) : tlib_found{}};
+}
+com_target target_of(const slot& cell) {
+    const auto member = cell.value.as<com_member_cell>();
+    return target_of(member->owner, member->member());
+}
+
+held answer_of(const com_target& target, const com_member_desc& member, const slot& arguments) {
+    temp_entry result;
+    if (const com_outcome outcome = com_invoke_member(target.client, member, arguments, result); !outcome.succeeded)
+        outcome.signal();
+    return result.give();
+}
+
+held list_of(held owned) {
+    temp_entry item{owned}, list{pock_new(element_type::nested, 1, 1)};
+    *list->items() = item.give();
+    return list.give();
+}
+
+held get_property(const com_target& target, const slot& keys) {
+    const tlib_found& rows = target.rows;
+    const tlib_member* const row = rows.property ? rows.property : rows.get ? rows.get : rows.method;
+    if (rows && !row) err_signal(err::domain);
+    const bool is_method = row && row == rows.method;
+    temp_entry value{answer_of(target, {target.id, is_method ? ZALVOR_CALL : ZALVOR_GET, row}, keys)};
+    if (!value) err_signal(err::value);
+    return value.give();
+}
+
+// The arguments end with the new value. An object is handed over as such where the property can take one.
+void put_property(const com_target& target, const slot& arguments) {
+    const tlib_found& rows = target.rows;
+    const held value = arguments->items()[arguments->item_count() - 1];
+    const bool is_object = ns_is_reference(value) ||
+                           (value->is_simple_scalar() && value->is_numeric() && pock_item_float(value.get(), 0, 1) == 0);
+    if (!rows.property && rows.object_put && is_object) {
+        temp_entry none;
+        if (com_invoke_member(target.client, {target.id, ZALVOR_PUT_OBJECT, rows.object_put}, arguments, none).succeeded)
+            return;
+    }
+    const tlib_member* const row = rows.property ? rows.property : rows.put;
+    if (rows && !row) err_signal(err::domain, why::cannot_set_readonly_property);
+    const temp_entry nothing{answer_of(target, {target.id, ZALVOR_PUT, row}, arguments)};
+}
+
+// The default member of an object, or the member that a cell stands for, where it takes keys.
+std::optional<com_target> target_with_keys(held of) {
+    if (!of.is_pocket()) return {};
+    if (exec_is_cell(of) && of->subtype() == com_keyed_subtype) return target_of(slot{of});
+    constexpr std::int32_t default_member = 0;
+    if (!ole_client_of(of)) return {};
+    const com_target target = target_of(of, default_member);
+    return target.rows && tlib_is_callable(target.rows) ? std::optional(target) : std::nullopt;
+}
+
+} // namespace
+
+bool com_resolve_member(slot& name) {
+    const object_number object = pock_object_handle_of(reg.current_space);
+    const ole_client* const client = ole_client_of(object);
+    if (!client || !client->object) return false;
+    const std::u16string text(name.value.as<symtab_entry>()->text());
+    if (const tlib_found rows = client->interface ? tlib_lookup_member(*client->interface, text) : tlib_found{}) {
+        const std::int32_t id = rows.any()->id;
+        if (rows.method)
+            enter(name, new_method(name, id, tlib_member_ref_flags(rows)), name_class::method);
+        else
+            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id), name_class::property);
+        return true;
+    }
+    if (text.starts_with(event_prefix))
+        if (const auto event = ole_event_number(object, text.substr(event_prefix.size()))) {
+            gui_native<ole_client>(object).sinks.connect_all(object);
+            enter(name, gui_make_event_cell(gui_event::number(*event)), name_class::property);
+            return true;
+        }
+    std::int32_t id = 0;
+    const com_object held_meanwhile = client->object;
+    if (held_meanwhile->find(held_meanwhile.get(), utf8_from_utf16(text).c_str(), &id) < 0) return false;
+    using namespace header;
+    enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);
+    return true;
+}
+
+held ole_property_value(slot& cell) {
+    const temp_entry no_keys{com_no_arguments()};
+    return get_property(target_of(cell), no_keys);
+}
+
+held ole_property_without_keys(slot&) { err_signal(err::domain, why::property_needs_indexers); }
+
+action ole_property_set_cell() {
+    const temp_entry arguments{list_of(pock_share(reg.right.value))};
+    put_property(target_of(reg.left), arguments);
+    return action::act_none;
+}
+
+action ole_method_call() {
+    const auto method = reg.function.as<com_method>();
+    const com_target target = target_of(method->space, std::int32_t(method->member));
+    const tlib_found& rows = target.rows;
+    const bool has_left = reg.left && !rows.method;
+    temp_entry arguments{com_argument_list(reg.right, rows.any())};
+    if (has_left) { // the new value of a property
+        temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};
+        const word count = arguments->item_count();
+        for (word i = 0; i < count; ++i) longer->items()[i] = pock_share(arguments->items()[i]);
+        longer->items()[count] = pock_share(reg.left.value);
+        put_property(target, longer);
+        return action::act_none;
+    }
+    constexpr std::uint32_t call_or_get = ZALVOR_CALL | ZALVOR_GET;
+    temp_entry result{answer_of(target, {target.id, rows ? std::uint32_t(ZALVOR_CALL) : call_or_get, rows.method},
+                                arguments)};
+    if (reg.left && ns_is_space(result.value)) gui_name_object(result);
+    reg.result.set(result.give());
+    return action::act_none;
+}
+
+bool ole_indexed_property(const slot& of, const slot& keys) {
+    const std::optional<com_target> target = target_with_keys(of.value);
+    if (!target) return false;
+    reg.result.set(idx_index_external(keys, [&](slot& arguments) { return get_property(*target, arguments); }));
+    return true;
+}
+
+bool ole_set_indexed_property(const slot& of, const slot& keys, const slot& value) {
+    const std::optional<com_target> target = target_with_keys(of.value);
+    if (!target) return false;
+    idx_assign_external(keys, value, [&](slot& arguments) { put_property(*target, arguments); });
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,20 @@
+// Members of other programs' objects as names in their namespaces: methods are functions, properties are cells.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+// For the tables of cells and of external functions.
+held ole_property_value(slot& cell);
+held ole_property_without_keys(slot& cell); // fails: it has a value only with brackets
+action ole_property_set_cell();
+action ole_method_call();
+
+// c.Item[2] and c[2]: false: the value is no such property or object. Keys are a nested vector, one for each axis; one
+// that is left out is empty. The result goes to reg.result.
+bool ole_indexed_property(const slot& of, const slot& keys);
+bool ole_set_indexed_property(const slot& of, const slot& keys, const slot& value);
+
+} // namespace zalvor

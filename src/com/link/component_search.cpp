@@ -1,0 +1,34 @@
+#include "com/link/component_search.h"
+
+#include "com/types/component_files.h"
+#include "platform/programs/library.h"
+#include "runtime/text/utf.h"
+
+#include <map>
+
+namespace zalvor {
+
+namespace {
+
+// Libraries stay open: their functions may still be held.
+const os_library& opened(const std::string& file) {
+    static auto& libraries = *new std::map<std::string, os_library>;
+    return libraries.try_emplace(file, file).first->second;
+}
+
+} // namespace
+
+com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) {
+    const std::optional<registered_class> found = reg_find_class(name_or_id);
+    if (!found) return {};
+    com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};
+    if (found->library->program.library.empty() || mode == gui_instance_mode::existing_only) return answer;
+    const auto make = opened(found->library->program.library).find<decltype(zalvor_component)>("zalvor_component");
+    if (!make) return answer;
+    zalvor_object* made = nullptr;
+    answer.status = make(utf8_from_utf16(found->name).c_str(), &made);
+    answer.object = com_object(made);
+    return answer;
+}
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+// From the name or id of a class to an object of it.
+#pragma once
+
+#include "com/values/component.h"
+#include "gui/properties/gui_choices.h"
+
+namespace zalvor {
+
+struct com_found {
+    com_object object = {};    // null: there is none
+    bool known = false;        // some library has the class
+    std::int32_t status = 0;   // why it gave no object
+    std::string class_id = {}; // "{...}"
+};
+
+com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode);
+
+} // namespace zalvor

@@ -1,0 +1,94 @@
+#include "com/types/component_files.h"
+
+#include "codes/err.h"
+#include "com/types/type_reader.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+#include "runtime/user_files.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::string_view file_ending = ".tlb";
+constexpr std::int64_t longest_file = 16 << 20;
+
+// Whoever can write it can make us run any program.
+bool is_trustworthy(const file_details& file) {
+    constexpr unsigned others_write = 022, system = 0;
+    return file.kind == file_kind::regular && (file.owner == os_user_id() || file.owner == system) &&
+           !(file.permissions & others_write) && file.size <= longest_file;
+}
+
+std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+
+} // namespace
+
+std::string reg_components_folder() {
+    const std::string own = rt_user_files_folder();
+    if (own.empty()) return {};
+    const std::string folder = own + "/components";
+    os_make_folder(folder);
+    return folder;
+}
+
+tlib_library_ref reg_read_file(const std::string& path) {
+    const std::optional<std::string> real = os_follow_links(path);
+    const open_file file(real ? os_open(*real, open_for::reading) : -1);
+    const std::optional<file_details> about = file ? os_describe(int(file)) : std::nullopt;
+    if (!about || !is_trustworthy(*about)) return {};
+    std::string text(std::size_t(about->size), '\0');
+    text.resize(std::size_t(std::max<std::int64_t>(os_read_at(file, text.data(), text.size(), 0), 0)));
+    std::shared_ptr<tlib_library> library;
+    if (err_guard([&] { library = tlib_read_text(text); }) != 0) return {};
+    library->path = *real;
+    std::string& component = library->program.library;
+    const std::string beside = folder_of(*real) + component;
+    if (!component.empty() && os_describe(beside)) component = beside; // else it is looked for as any library is
+    return library;
+}
+
+std::vector<tlib_library_ref> reg_libraries() {
+    const std::string folder = reg_components_folder();
+    std::vector<std::string> names = os_list_folder(folder);
+    std::ranges::sort(names);
+    std::vector<tlib_library_ref> all;
+    for (const std::string& name : names)
+        if (name.ends_with(file_ending))
+            if (tlib_library_ref library = reg_read_file(folder + "/" + name)) all.push_back(std::move(library));
+    return all;
+}
+
+std::optional<registered_class> reg_find_class(const std::string& name_or_id) {
+    const std::u16string wanted = utf16_from_utf8(name_or_id);
+    for (const tlib_library_ref& library : reg_libraries())
+        for (const tlib_coclass& one : library->classes) {
+            const std::string id = one.id.empty() ? com_id_of_name(one.name) : one.id;
+            if (rt_wcsicmp(one.name, wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0)
+                return registered_class{library, one.name, id};
+        }
+    return {};
+}
+
+std::string com_id_of_name(std::u16string_view name) {
+    constexpr std::uint64_t seeds[] = {0xcbf29ce484222325, 0x84222325cbf29ce4}, prime = 0x100000001b3; // FNV-1a
+    std::uint64_t halves[2];
+    for (unsigned half = 0; half < 2; ++half) {
+        halves[half] = seeds[half];
+        for (const char c : utf8_from_utf16(name)) halves[half] = (halves[half] ^ std::uint8_t(c)) * prime;
+    }
+    constexpr std::uint64_t version_mask = 0xFFFFFFFFFFFF0FFF, version = 0x8000, // made by a rule of our own
+        variant_mask = 0x3FFFFFFFFFFFFFFF, variant = 0x8000000000000000;
+    halves[0] = (halves[0] & version_mask) | version;
+    halves[1] = (halves[1] & variant_mask) | variant;
+    const auto digits = [&](unsigned half, unsigned shift, std::uint64_t mask) { return halves[half] >> shift & mask; };
+    constexpr std::uint64_t four = 0xFFFF, eight = 0xFFFFFFFF, twelve = 0xFFFFFFFFFFFF;
+    return utf8_from_utf16(rt_qprintf(u"{%08lX-%04lX-%04lX-%04lX-%012lX}", digits(0, 32, eight), digits(0, 16, four),
+                                      digits(0, 0, four), digits(1, 48, four), digits(1, 0, twelve)));
+}
+
+} // namespace zalvor

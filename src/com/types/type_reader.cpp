@@ -1,0 +1,298 @@
+#include "com/types/type_reader.h"
+
+#include "codes/messages.h"
+#include "com/values/type_names.h"
+#include "data/json/json_scanner.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+constexpr auto malformed = why::json_import_invalid_character;
+
+// Walks over the parts of a list or an object; the visitor reads or skips each.
+template <class Visit> void each_item(json_scanner& in, Visit visit) {
+    if (!in.take_after_space('[')) in.fail(malformed);
+    if (in.take_after_space(']')) return;
+    do {
+        if (in.peek_after_space() == ']') break; // behind a last comma
+        visit();
+    } while (in.take_after_space(','));
+    if (!in.take_after_space(']')) in.fail(malformed);
+}
+template <class Visit> void each_field(json_scanner& in, Visit visit) {
+    if (!in.take_after_space('{')) in.fail(malformed);
+    if (in.take_after_space('}')) return;
+    do {
+        if (in.peek_after_space() == '}') break;
+        const std::string name(in.name());
+        if (!in.take_after_space(':')) in.fail(malformed);
+        in.peek_after_space();
+        visit(name);
+    } while (in.take_after_space(','));
+    if (!in.take_after_space('}')) in.fail(malformed);
+}
+
+void skip_value(json_scanner& in) { // of a field that is of no interest here
+    unsigned open = 0;
+    do {
+        const int next = in.peek_after_space();
+        if (in.take('[') || in.take('{'))
+            ++open;
+        else if (in.take(']') || in.take('}')) {
+            if (open == 0) in.fail_behind(malformed);
+            --open;
+        } else if (open && (in.take(',') || in.take(':')))
+            continue;
+        else if (next == '"' || next == '\'')
+            in.string();
+        else if (next == 't' || next == 'f' || next == 'n')
+            in.literal(next == 't' ? "true" : next == 'f' ? "false" : "null");
+        else if (open && ((next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z') || next == '_'))
+            in.name();
+        else
+            in.number();
+    } while (open);
+}
+
+std::u16string wide(json_scanner& in) { return utf16_from_utf8(in.string()); }
+double number(json_scanner& in) {
+    const auto value = in.number();
+    if (const double* const finite = std::get_if<double>(&value)) return *finite;
+    in.fail(why::json_import_invalid_number);
+}
+std::int32_t whole(json_scanner& in) {
+    const double value = number(in);
+    if (!(value >= INT32_MIN && value <= INT32_MAX)) in.fail(why::json_import_number_out_of_range);
+    return std::int32_t(value);
+}
+
+// Types are names until the whole library is known.
+tlib_type unresolved(json_scanner& in) { return {.name = wide(in)}; }
+
+tlib_parameter read_parameter(json_scanner& in) {
+    tlib_parameter one;
+    if (in.peek_after_space() != '[') {
+        one.type = unresolved(in);
+        return one;
+    }
+    int position = 0;
+    each_item(in, [&] {
+        switch (position++) {
+        case 0: one.name = wide(in); break;
+        case 1: one.type = unresolved(in); break;
+        default: in.fail(malformed);
+        }
+    });
+    if (one.name.size() > 1 && one.name.front() == u'[' && one.name.back() == u']') {
+        one.name = one.name.substr(1, one.name.size() - 2);
+        one.optional = true;
+    }
+    return one;
+}
+
+void read_member(json_scanner& in, tlib_interface& of) {
+    tlib_member member;
+    std::vector<tlib_member>* table = &of.methods;
+    each_field(in, [&](std::string_view field) {
+        if (field == "name")
+            member.name = wide(in);
+        else if (field == "id")
+            member.id = whole(in);
+        else if (field == "help")
+            member.help = wide(in);
+        else if (field == "context")
+            member.help_context = std::uint32_t(whole(in));
+        else if (field == "result")
+            member.result = unresolved(in);
+        else if (field == "parameters")
+            each_item(in, [&] { member.parameters.push_back(read_parameter(in)); });
+        else if (field == "property") {
+            member.result = unresolved(in);
+            table = &of.properties;
+        } else if (field == "how") {
+            const std::string how(in.string());
+            if (how == "get")
+                table = &of.gets;
+            else if (how == "put")
+                table = &of.puts;
+            else if (how == "put object")
+                table = &of.object_puts;
+            else if (how != "call")
+                in.fail_behind(malformed);
+        } else
+            skip_value(in);
+    });
+    table->push_back(std::move(member));
+}
+
+void read_interface(json_scanner& in, tlib_interface& into) {
+    each_field(in, [&](std::string_view field) {
+        if (field == "name")
+            into.name = wide(in);
+        else if (field == "id")
+            into.id = in.string();
+        else if (field == "members")
+            each_item(in, [&] { read_member(in, into); });
+        else
+            skip_value(in);
+    });
+}
+
+tlib_constant read_constant(json_scanner& in) {
+    tlib_constant one;
+    int position = 0;
+    each_item(in, [&] {
+        switch (position++) {
+        case 0: one.name = wide(in); break;
+        case 1: one.value = number(in); break;
+        case 2: one.help = wide(in); break;
+        default: in.fail(malformed);
+        }
+    });
+    return one;
+}
+
+void read_enum(json_scanner& in, tlib_enum& into) {
+    each_field(in, [&](std::string_view field) {
+        if (field == "name")
+            into.name = wide(in);
+        else if (field == "constants")
+            each_item(in, [&] { into.constants.push_back(read_constant(in)); });
+        else
+            skip_value(in);
+    });
+}
+
+struct class_text {
+    tlib_coclass one;
+    std::vector<std::u16string> interfaces, events;
+};
+class_text read_class(json_scanner& in) {
+    class_text found;
+    each_field(in, [&](std::string_view field) {
+        if (field == "name")
+            found.one.name = wide(in);
+        else if (field == "id")
+            found.one.id = in.string();
+        else if (field == "help")
+            found.one.help = wide(in);
+        else if (field == "interfaces")
+            each_item(in, [&] { found.interfaces.push_back(wide(in)); });
+        else if (field == "events")
+            each_item(in, [&] { found.events.push_back(wide(in)); });
+        else
+            skip_value(in);
+    });
+    return found;
+}
+
+template <class List> auto named(const List& all, std::u16string_view name) -> decltype(&all.front()) {
+    for (const auto& one : all)
+        if (one.name == name) return &one;
+    return nullptr;
+}
+
+std::vector<const tlib_interface*> those_of_class(const std::vector<std::u16string>& names,
+                                                  const std::deque<tlib_interface>& all) {
+    std::vector<const tlib_interface*> found;
+    for (const std::u16string& name : names)
+        if (const tlib_interface* const one = named(all, name)) found.push_back(one);
+    if (found.empty() && !all.empty()) found.push_back(&all.front());
+    return found;
+}
+
+void resolve_type(tlib_type& type, const tlib_library& names) {
+    if (const std::optional<tlib_type> found = com_parse_type_string(type.name, names))
+        type = *found;
+    else
+        type.code = vt::unsupported;
+}
+
+void resolve_types(std::deque<tlib_interface>& interfaces, const tlib_library& names) {
+    for (tlib_interface& one : interfaces)
+        for (std::vector<tlib_member>* const table :
+             {&one.methods, &one.properties, &one.gets, &one.puts, &one.object_puts})
+            for (tlib_member& member : *table) {
+                if (member.result) resolve_type(*member.result, names);
+                for (tlib_parameter& parameter : member.parameters) resolve_type(parameter.type, names);
+            }
+}
+
+} // namespace
+
+std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
+    const auto library = std::make_shared<tlib_library>();
+    std::vector<class_text> classes;
+    json_scanner in(json, true);
+    each_field(in, [&](std::string_view field) {
+        if (field == "name")
+            library->name = wide(in);
+        else if (field == "id")
+            library->id = in.string();
+        else if (field == "help")
+            library->help_file = wide(in);
+        else if (field == "library")
+            library->program.library = in.string();
+        else if (field == "command")
+            each_item(in, [&] { library->program.command.emplace_back(in.string()); });
+        else if (field == "interfaces")
+            each_item(in, [&] { read_interface(in, library->interfaces.emplace_back()); });
+        else if (field == "events")
+            each_item(in, [&] { read_interface(in, library->events.emplace_back()); });
+        else if (field == "enums")
+            each_item(in, [&] { read_enum(in, library->enums.emplace_back()); });
+        else if (field == "classes")
+            each_item(in, [&] { classes.push_back(read_class(in)); });
+        else
+            skip_value(in);
+    });
+    in.finish();
+    resolve_types(library->interfaces, *library);
+    resolve_types(library->events, *library);
+    for (class_text& one : classes) {
+        one.one.interfaces = those_of_class(one.interfaces, library->interfaces);
+        one.one.events = those_of_class(one.events, library->events);
+        library->classes.push_back(std::move(one.one));
+    }
+    return library;
+}
+
+tlib_library_ref tlib_library_of_description(std::string_view json) {
+    static auto& known = *new std::unordered_map<std::string, std::weak_ptr<const tlib_library>>;
+    if (const auto found = known.find(std::string(json)); found != known.end())
+        if (tlib_library_ref library = found->second.lock()) return library;
+    std::erase_if(known, [](const auto& one) { return one.second.expired(); });
+    tlib_library_ref library;
+    err_guard([&] { library = tlib_read_text(json); });
+    if (library) known[std::string(json)] = library;
+    return library;
+}
+
+std::optional<tlib_type> com_parse_type_string(std::u16string_view text, const tlib_library& names) {
+    tlib_type type;
+    for (std::size_t at = 0; (at = text.find_first_not_of(u' ', at)) != text.npos;) {
+        const std::size_t end = std::min(text.find(u' ', at), text.size());
+        const std::u16string_view word = text.substr(at, end - at);
+        at = end;
+        if (const std::optional<std::uint16_t> code = com_vartype_from_name(word)) {
+            type.code |= *code;
+            continue;
+        }
+        type.name = word;
+        if ((type.code & vt::base) == ZALVOR_VT_DISPATCH) {
+            type.of_object = named(names.interfaces, word);
+        } else {
+            type.constants = named(names.enums, word);
+            if (!type.constants) return {};
+            type.code |= vt::user_defined;
+        }
+    }
+    return type;
+}
+
+} // namespace zalvor

@@ -1,0 +1,20 @@
+// What other programs' objects give, as APL's values.
+#pragma once
+
+#include "com/types/tlib_model.h"
+#include "com/values/component.h"
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+// One reference; the value stays the caller's. Where the type is known, it tells how to read a number: as a colour, or
+// a text as numbers.
+held com_variant_to_array(const zalvor_value& value, const tlib_type* declared = nullptr);
+
+enum class substitute : unsigned { of_nothing = 1, of_unconvertible }; // what 2041⌶ sets
+held com_substitute(substitute which);                                   // not counted; empty: none is set
+action ibeam_com_substitutes();
+
+} // namespace zalvor

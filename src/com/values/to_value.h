@@ -1,0 +1,19 @@
+// APL's values on their way to other programs' objects.
+#pragma once
+
+#include "com/types/tlib_model.h"
+#include "com/values/component.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+// The value as the type asks for it; what it becomes may be simpler, such as a VT_I4 for a VT_COLOR. VT_VARIANT takes
+// what suits the value. Places are the caller's affair: they are made for the type without VT_BYREF.
+com_variant com_array_to_variant(slot& value, const tlib_type& wanted);
+inline com_variant com_array_to_variant(slot& value, std::uint16_t code) {
+    return com_array_to_variant(value, tlib_type{.code = code});
+}
+
+char* com_new_text_of(slot& value); // a text, or numbers that are characters; RANK ERROR for a matrix
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// Brackets on what belongs to another world: an object with items, or a property that takes keys. It gets one key for
+// each axis, and is asked once for each combination. A text is one key.
+#pragma once
+
+#include "memory/regs.h"
+
+#include <functional>
+
+namespace zalvor {
+
+// The arguments are a nested vector: the keys, an elided one empty, and for an assignment the new item behind them.
+using external_get = std::function<held(slot& arguments)>; // one reference
+using external_put = std::function<void(slot& arguments)>;
+
+// The keys are a nested vector, one for each axis. One reference.
+held idx_index_external(const slot& keys, const external_get& get);
+void idx_assign_external(const slot& keys, const slot& values, const external_put& put); // or one value for all
+
+} // namespace zalvor

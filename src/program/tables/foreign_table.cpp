@@ -1,0 +1,18 @@
+// Objects of other worlds, where the executor meets them: .NET's, and those of other programs.
+#include "spaces/object_doors.h"
+
+#include "com/client/enumerators.h"
+#include "com/client/ole_members.h"
+#include "dotnet/calls/net_operators.h"
+
+namespace zalvor {
+
+bool prim_net_object_to_array(slot& value) { return net_enumerate(value) || com_enumerate(value); }
+
+bool idx_index_object(const slot& keys) { return net_index_object(keys) || ole_indexed_property(reg.left, keys); }
+
+bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value) {
+    return ole_set_indexed_property(target, keys, value);
+}
+
+} // namespace zalvor
