@@ -30,32 +30,32 @@ extern "C" {
 #endif
 
 enum zalvor_vartype { /* as APL names them, and with the same numbers */
-    ZALVOR_VT_EMPTY = 0,
-    ZALVOR_VT_NULL = 1,
-    ZALVOR_VT_I2 = 2,
-    ZALVOR_VT_I4 = 3,
-    ZALVOR_VT_R4 = 4,
-    ZALVOR_VT_R8 = 5,
-    ZALVOR_VT_CY = 6,       /* an amount times 10000, in i8 */
-    ZALVOR_VT_DATE = 7,     /* days since 30 December 1899 in r8; the fraction always counts upward */
-    ZALVOR_VT_BSTR = 8,     /* a text in UTF-8, made by zalvor_new_text; null is the empty one */
-    ZALVOR_VT_DISPATCH = 9, /* an object, or null */
-    ZALVOR_VT_ERROR = 10,   /* in an argument: left out */
-    ZALVOR_VT_BOOL = 11,    /* 0 or -1, in i2 */
-    ZALVOR_VT_VARIANT = 12, /* only of items, places and in descriptions: whatever it is */
-    ZALVOR_VT_UNKNOWN = 13, /* as an object */
-    ZALVOR_VT_DECIMAL = 14, /* see zalvor_value */
-    ZALVOR_VT_I1 = 16,
-    ZALVOR_VT_UI1 = 17,
-    ZALVOR_VT_UI2 = 18,
-    ZALVOR_VT_UI4 = 19,
-    ZALVOR_VT_I8 = 20,
-    ZALVOR_VT_UI8 = 21,
-    ZALVOR_VT_INT = 22,
-    ZALVOR_VT_UINT = 23,
-    ZALVOR_VT_VOID = 24, /* in descriptions: no result */
-    ZALVOR_VT_ARRAY = 0x2000,
-    ZALVOR_VT_BYREF = 0x4000
+                      ZALVOR_VT_EMPTY = 0,
+                      ZALVOR_VT_NULL = 1,
+                      ZALVOR_VT_I2 = 2,
+                      ZALVOR_VT_I4 = 3,
+                      ZALVOR_VT_R4 = 4,
+                      ZALVOR_VT_R8 = 5,
+                      ZALVOR_VT_CY = 6,       /* an amount times 10000, in i8 */
+                      ZALVOR_VT_DATE = 7,     /* days since 30 December 1899 in r8; the fraction always counts upward */
+                      ZALVOR_VT_BSTR = 8,     /* a text in UTF-8, made by zalvor_new_text; null is the empty one */
+                      ZALVOR_VT_DISPATCH = 9, /* an object, or null */
+                      ZALVOR_VT_ERROR = 10,   /* in an argument: left out */
+                      ZALVOR_VT_BOOL = 11,    /* 0 or -1, in i2 */
+                      ZALVOR_VT_VARIANT = 12, /* only of items, places and in descriptions: whatever it is */
+                      ZALVOR_VT_UNKNOWN = 13, /* as an object */
+                      ZALVOR_VT_DECIMAL = 14, /* see zalvor_value */
+                      ZALVOR_VT_I1 = 16,
+                      ZALVOR_VT_UI1 = 17,
+                      ZALVOR_VT_UI2 = 18,
+                      ZALVOR_VT_UI4 = 19,
+                      ZALVOR_VT_I8 = 20,
+                      ZALVOR_VT_UI8 = 21,
+                      ZALVOR_VT_INT = 22,
+                      ZALVOR_VT_UINT = 23,
+                      ZALVOR_VT_VOID = 24, /* in descriptions: no result */
+                      ZALVOR_VT_ARRAY = 0x2000,
+                      ZALVOR_VT_BYREF = 0x4000
 };
 
 #define ZALVOR_S_OK ((int32_t)0)
@@ -92,7 +92,7 @@ typedef struct zalvor_value {
         zalvor_object* object;
         struct zalvor_items* items; /* with ZALVOR_VT_ARRAY */
         struct zalvor_value* place; /* with ZALVOR_VT_BYREF: the caller's value, which may be replaced */
-        uint64_t words[2];          /* decimal: digits behind the point << 16 | negative << 31 | high 32 bits << 32; low */
+        uint64_t words[2]; /* decimal: digits behind the point << 16 | negative << 31 | high 32 bits << 32; low */
     };
 } zalvor_value;
 
@@ -137,7 +137,7 @@ struct zalvor_object {
     const zalvor_methods* methods;
 };
 
-#define ZALVOR_ID_UNKNOWN "{00000000-0000-0000-C000-000000000046}"  /* every object answers to these two with itself */
+#define ZALVOR_ID_UNKNOWN "{00000000-0000-0000-C000-000000000046}" /* every object answers to these two with itself */
 #define ZALVOR_ID_DISPATCH "{00020400-0000-0000-C000-000000000046}"
 
 /* What a component exports. The object comes with one reference. */
@@ -298,30 +298,40 @@ template <class T> struct is_optional : std::false_type {};
 template <class T> struct is_optional<std::optional<T>> : std::true_type {};
 
 template <class T> constexpr std::uint16_t type_of() {
-    if constexpr (std::is_same_v<T, bool>) return ZALVOR_VT_BOOL;
-    else if constexpr (std::is_same_v<T, float>) return ZALVOR_VT_R4;
-    else if constexpr (std::is_floating_point_v<T>) return ZALVOR_VT_R8;
+    if constexpr (std::is_same_v<T, bool>)
+        return ZALVOR_VT_BOOL;
+    else if constexpr (std::is_same_v<T, float>)
+        return ZALVOR_VT_R4;
+    else if constexpr (std::is_floating_point_v<T>)
+        return ZALVOR_VT_R8;
     else if constexpr (std::is_integral_v<T>) {
-        constexpr std::uint16_t types[] = {ZALVOR_VT_I1, ZALVOR_VT_I2, ZALVOR_VT_I4, ZALVOR_VT_I8,
+        constexpr std::uint16_t types[] = {ZALVOR_VT_I1,  ZALVOR_VT_I2,  ZALVOR_VT_I4,  ZALVOR_VT_I8,
                                            ZALVOR_VT_UI1, ZALVOR_VT_UI2, ZALVOR_VT_UI4, ZALVOR_VT_UI8};
         constexpr int size = sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : sizeof(T) == 4 ? 2 : 3;
         return types[size + (std::is_signed_v<T> ? 0 : 4)];
-    } else if constexpr (std::is_same_v<T, object>) return ZALVOR_VT_DISPATCH;
-    else if constexpr (is_optional<T>::value) return type_of<typename T::value_type>();
-    else if constexpr (is_vector<T>::value) return ZALVOR_VT_ARRAY | type_of<typename T::value_type>();
-    else return ZALVOR_VT_BSTR;
+    } else if constexpr (std::is_same_v<T, object>)
+        return ZALVOR_VT_DISPATCH;
+    else if constexpr (is_optional<T>::value)
+        return type_of<typename T::value_type>();
+    else if constexpr (is_vector<T>::value)
+        return ZALVOR_VT_ARRAY | type_of<typename T::value_type>();
+    else
+        return ZALVOR_VT_BSTR;
 }
 
 template <class T> std::string type_name() {
-    if constexpr (std::is_void_v<T>) return "VT_VOID";
+    if constexpr (std::is_void_v<T>)
+        return "VT_VOID";
     else if constexpr (std::is_lvalue_reference_v<T> && !std::is_const_v<std::remove_reference_t<T>>)
         return "VT_PTR to " + type_name<std::decay_t<T>>();
-    else if constexpr (!std::is_same_v<T, std::decay_t<T>>) return type_name<std::decay_t<T>>();
-    else if constexpr (is_vector<T>::value) return "VT_ARRAY of " + type_name<typename T::value_type>();
+    else if constexpr (!std::is_same_v<T, std::decay_t<T>>)
+        return type_name<std::decay_t<T>>();
+    else if constexpr (is_vector<T>::value)
+        return "VT_ARRAY of " + type_name<typename T::value_type>();
     else {
-        constexpr const char* names[] = {"EMPTY", "NULL", "I2", "I4", "R4", "R8", "CY", "DATE", "BSTR", "DISPATCH",
-                                         "ERROR", "BOOL", "VARIANT", "UNKNOWN", "DECIMAL", "", "I1", "UI1", "UI2",
-                                         "UI4", "I8", "UI8"};
+        constexpr const char* names[] = {"EMPTY", "NULL",     "I2",    "I4",   "R4",      "R8",      "CY",      "DATE",
+                                         "BSTR",  "DISPATCH", "ERROR", "BOOL", "VARIANT", "UNKNOWN", "DECIMAL", "",
+                                         "I1",    "UI1",      "UI2",   "UI4",  "I8",      "UI8"};
         return std::string("VT_") + names[type_of<T>()];
     }
 }
@@ -394,8 +404,10 @@ template <class T> zalvor_value to(const T& given) { // the caller clears it
     } else if constexpr (std::is_same_v<T, bool>) {
         value.i2 = given ? -1 : 0;
     } else if constexpr (std::is_arithmetic_v<T>) {
-        if constexpr (std::is_same_v<T, long double>) value.r8 = static_cast<double>(given);
-        else memcpy(value.words, &given, sizeof given);
+        if constexpr (std::is_same_v<T, long double>)
+            value.r8 = static_cast<double>(given);
+        else
+            memcpy(value.words, &given, sizeof given);
     } else if constexpr (std::is_same_v<T, object>) {
         if (given) given.get()->methods->hold(given.get());
         value.object = given.get();
@@ -528,10 +540,12 @@ template <class Derived> class component : public zalvor_object {
     }
 
     template <class Visit> static void each_member(Visit&& visit) { // visit(number, member)
-        std::apply([&](const auto&... one) {
-            std::int32_t number = 0;
-            (visit(++number, one), ...);
-        }, Derived::members);
+        std::apply(
+            [&](const auto&... one) {
+                std::int32_t number = 0;
+                (visit(++number, one), ...);
+            },
+            Derived::members);
     }
 
     static const char* types(zalvor_object*) {
@@ -580,8 +594,10 @@ template <class Derived> class component : public zalvor_object {
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             const auto take = [&]<std::size_t At>(auto& into) {
                 using type = std::decay_t<decltype(into)>;
-                if (At < call.count) into = travel::from<type>(call.arguments[At]);
-                else if (!travel::is_optional<type>::value) throw failure(ZALVOR_BAD_COUNT);
+                if (At < call.count)
+                    into = travel::from<type>(call.arguments[At]);
+                else if (!travel::is_optional<type>::value)
+                    throw failure(ZALVOR_BAD_COUNT);
             };
             if (call.count > signature::count) throw failure(ZALVOR_BAD_COUNT);
             (take.template operator()<I>(std::get<I>(arguments)), ...);
@@ -601,7 +617,8 @@ template <class Derived> class component : public zalvor_object {
                 }
             };
             (give_back.template operator()<I>(std::get<I>(arguments)), ...);
-        }(std::make_index_sequence<signature::count>());
+        }
+        (std::make_index_sequence<signature::count>());
     }
 
     static std::int32_t invoke(zalvor_object* of, zalvor_call* call) noexcept {

@@ -60,8 +60,8 @@ object_parts gui_parts_for_outside(const space_record* space);
 bool gui_take_from_outside(slot& space, const slot& description, const slot& unnamed_children);
 
 // Objects of other worlds, .NET's and those of other programs: program/tables/foreign_table.cpp asks both.
-bool prim_net_object_to_array(slot& value);  // one that has items becomes the vector of them; false: it has none
-bool idx_index_object(const slot& keys);     // reg.left[…] into reg.result; a key for each axis; false: it takes none
+bool prim_net_object_to_array(slot& value); // one that has items becomes the vector of them; false: it has none
+bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
 // Of another program's object. False: its namespace has no member of that name.

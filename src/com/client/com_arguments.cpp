@@ -24,9 +24,8 @@ std::optional<std::size_t> com_named_arg_param(const slot& item, std::span<const
     const bool is_pair = item && item->is_array() && item->is_nested() && item->rank() == 1 && item->item_count() == 2;
     if (!is_pair || !item->items()[0]->is_character() || item->items()[0]->rank() != 1) return {};
     const std::u16string name = pock_to_u16(item->items()[0].get());
-    const auto found = std::ranges::find_if(parameters, [&](const tlib_parameter& one) {
-        return !one.name.empty() && rt_wcsicmp(one.name, name) == 0;
-    });
+    const auto found = std::ranges::find_if(
+        parameters, [&](const tlib_parameter& one) { return !one.name.empty() && rt_wcsicmp(one.name, name) == 0; });
     return found == parameters.end() ? std::nullopt : std::optional(std::size_t(found - parameters.begin()));
 }
 

@@ -12,7 +12,8 @@ namespace zalvor {
 
 class com_arguments {
   public:
-    // LENGTH ERROR: the member takes fewer, or needs more. An empty item, or a gap before a named argument, is left out.
+    // LENGTH ERROR: the member takes fewer, or needs more. An empty item, or a gap before a named argument, is left
+    // out.
     void com_build_typed_args(const slot& given, std::span<const tlib_parameter> parameters);
     void com_build_late_args(const slot& given); // of a member that nobody has described
 

@@ -79,7 +79,8 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
         build(given, member, arguments);
         com_variant answer;
         com_fault fault;
-        zalvor_call call{member.id, member.how, given.count(), given.first(), is_put(member) ? nullptr : &answer, &fault};
+        zalvor_call call{member.id, member.how, given.count(), given.first(), is_put(member) ? nullptr : &answer,
+                         &fault};
         std::int32_t status;
         {
             const events_at_once meanwhile;
@@ -140,9 +141,9 @@ void com_take_back_places(slot& message, zalvor_call& call, const tlib_member& d
         if (!(argument.type & ZALVOR_VT_BYREF) || !argument.place) continue;
         temp_entry item{pock_item_at(message, first_parameter_position + i)};
         const bool known = i < described.parameters.size();
-        zalvor_value changed = com_array_to_variant(item, known ? described.parameters[i].type
-                                                                : tlib_type{.code = ZALVOR_VT_VARIANT})
-                                   .give();
+        zalvor_value changed =
+            com_array_to_variant(item, known ? described.parameters[i].type : tlib_type{.code = ZALVOR_VT_VARIANT})
+                .give();
         std::swap(*argument.place, changed);
         zalvor_clear(&changed);
     }

@@ -34,8 +34,7 @@ std::uint32_t release(zalvor_object* object) {
 
 std::int32_t query(zalvor_object* object, const char* id, void** found) {
     const std::string_view wanted(id);
-    const bool known =
-        wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH || wanted == sink(object).events->id;
+    const bool known = wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH || wanted == sink(object).events->id;
     *found = known ? object : nullptr;
     if (known) hold(object);
     return known ? ZALVOR_S_OK : ZALVOR_E_NOINTERFACE;
@@ -178,7 +177,8 @@ bool ole_sink_method(method_call& call) {
         const std::u32string text = evt_message_required_text(call, interface_item);
         const tlib_interface* const events = events_named(client, utf16_from_utf32(text));
         const bool adds = call.number == gui_event::ole_add_event_sink;
-        const bool done = events && (adds ? client.sinks.connect(call.object, *events) : client.sinks.disconnect(*events));
+        const bool done =
+            events && (adds ? client.sinks.connect(call.object, *events) : client.sinks.disconnect(*events));
         if (adds && !done) err_signal(err::domain);
         return call.answer(pock_from_int(done));
     }

@@ -43,9 +43,7 @@ held get(const property_request& request) {
     }
 }
 
-bool method(method_call& call) {
-    return ole_sink_method(call);
-}
+bool method(method_call& call) { return ole_sink_method(call); }
 
 } // namespace
 

@@ -54,8 +54,8 @@ std::uint32_t tlib_member_ref_flags(const tlib_found& member) {
     const tlib_member& row = *member.any();
     const bool has_parameters = !row.parameters.empty();
     const auto writes_back = [](const tlib_parameter& one) { return one.type.code & ZALVOR_VT_BYREF; };
-    const bool answers = (row.result && row.result->code != ZALVOR_VT_VOID) ||
-                         std::ranges::any_of(row.parameters, writes_back);
+    const bool answers =
+        (row.result && row.result->code != ZALVOR_VT_VOID) || std::ranges::any_of(row.parameters, writes_back);
     std::uint32_t flags = valid;
     if (has_parameters) flags |= right;
     if (has_parameters && (gives_object(row) || member.put || member.object_put)) flags |= left | left_optional;
@@ -122,11 +122,12 @@ held get_property(const com_target& target, const slot& keys) {
 void put_property(const com_target& target, const slot& arguments) {
     const tlib_found& rows = target.rows;
     const held value = arguments->items()[arguments->item_count() - 1];
-    const bool is_object = ns_is_reference(value) ||
-                           (value->is_simple_scalar() && value->is_numeric() && pock_item_float(value.get(), 0, 1) == 0);
+    const bool is_object = ns_is_reference(value) || (value->is_simple_scalar() && value->is_numeric() &&
+                                                      pock_item_float(value.get(), 0, 1) == 0);
     if (!rows.property && rows.object_put && is_object) {
         temp_entry none;
-        if (com_invoke_member(target.client, {target.id, ZALVOR_PUT_OBJECT, rows.object_put}, arguments, none).succeeded)
+        if (com_invoke_member(target.client, {target.id, ZALVOR_PUT_OBJECT, rows.object_put}, arguments, none)
+                .succeeded)
             return;
     }
     const tlib_member* const row = rows.property ? rows.property : rows.put;
@@ -156,7 +157,8 @@ bool com_resolve_member(slot& name) {
         if (rows.method)
             enter(name, new_method(name, id, tlib_member_ref_flags(rows)), name_class::method);
         else
-            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id), name_class::property);
+            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id),
+                  name_class::property);
         return true;
     }
     if (text.starts_with(event_prefix))
@@ -201,8 +203,8 @@ action ole_method_call() {
         return action::act_none;
     }
     constexpr std::uint32_t call_or_get = ZALVOR_CALL | ZALVOR_GET;
-    temp_entry result{answer_of(target, {target.id, rows ? std::uint32_t(ZALVOR_CALL) : call_or_get, rows.method},
-                                arguments)};
+    temp_entry result{
+        answer_of(target, {target.id, rows ? std::uint32_t(ZALVOR_CALL) : call_or_get, rows.method}, arguments)};
     if (reg.left && ns_is_space(result.value)) gui_name_object(result);
     reg.result.set(result.give());
     return action::act_none;

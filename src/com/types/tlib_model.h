@@ -17,10 +17,10 @@ namespace zalvor {
 struct tlib_enum;
 struct tlib_interface;
 
-struct tlib_type {                         // of a result, a parameter or a property
-    std::uint16_t code = 0;                // see com/values/component.h
-    std::u16string name = {};              // of the enumeration or interface, where the type has one
-    const tlib_enum* constants = nullptr;  // what VT_USERDEFINED means; null: not known
+struct tlib_type {                             // of a result, a parameter or a property
+    std::uint16_t code = 0;                    // see com/values/component.h
+    std::u16string name = {};                  // of the enumeration or interface, where the type has one
+    const tlib_enum* constants = nullptr;      // what VT_USERDEFINED means; null: not known
     const tlib_interface* of_object = nullptr; // the interface that a VT_DISPATCH has; null: any
 };
 
@@ -61,7 +61,7 @@ struct tlib_coclass {
     std::vector<const tlib_interface*> interfaces, events; // the first ones are the usual ones
 };
 
-struct tlib_program { // who serves the library's classes
+struct tlib_program {                 // who serves the library's classes
     std::string library;              // a component
     std::vector<std::string> command; // or a program
 };

@@ -81,7 +81,8 @@ void put_items(slot& value, zalvor_items& items, std::uint16_t code) {
         temp_entry item{pock_item_at(value, i)};
         const zalvor_value one = com_array_to_variant(item, code).give();
         const bool whole = items.type == ZALVOR_VT_VARIANT;
-        std::memcpy(static_cast<char*>(items.first) + i * size, whole ? static_cast<const void*>(&one) : one.words, size);
+        std::memcpy(static_cast<char*>(items.first) + i * size, whole ? static_cast<const void*>(&one) : one.words,
+                    size);
     }
 }
 
@@ -259,9 +260,8 @@ held com_safearray_to_array(const zalvor_items* items, std::uint16_t as) {
     case ZALVOR_VT_R8: return floats_checked(numbers<double>(element_type::float64, given));
     case ZALVOR_VT_BOOL: return booleans(given);
     case ZALVOR_VT_CY:
-        return decimals(given, [&](word i) {
-            return com_currency_to_decimal(static_cast<const std::int64_t*>(given.first)[i]);
-        });
+        return decimals(
+            given, [&](word i) { return com_currency_to_decimal(static_cast<const std::int64_t*>(given.first)[i]); });
     case ZALVOR_VT_I8:
         return decimals(given,
                         [&](word i) { return dec_from_int64(static_cast<const std::int64_t*>(given.first)[i]); });

@@ -73,8 +73,8 @@ class com_object {
     zalvor_object* object_ = nullptr;
 };
 
-char* com_new_text(std::string_view utf8);    // LIMIT ERROR without memory
-std::string_view com_text(const char* text);  // of a VT_BSTR
+char* com_new_text(std::string_view utf8);   // LIMIT ERROR without memory
+std::string_view com_text(const char* text); // of a VT_BSTR
 std::u16string com_wide_text(const char* text);
 
 } // namespace zalvor

@@ -55,7 +55,8 @@ std::optional<com_date_items> com_date_to_items(double date) {
 
 std::optional<std::int64_t> com_decimal_to_currency(decimal_value amount) {
     const decimal_value scaled = dec_round(dec_scale(amount, currency_places));
-    const bool fits = dec_is_finite(scaled) && dec_from_int64(INT64_MIN) <= scaled && scaled <= dec_from_int64(INT64_MAX);
+    const bool fits =
+        dec_is_finite(scaled) && dec_from_int64(INT64_MIN) <= scaled && scaled <= dec_from_int64(INT64_MAX);
     return fits ? std::optional(dec_to_int64(scaled)) : std::nullopt;
 }
 
@@ -88,8 +89,8 @@ bool com_decimal_to_variant_decimal(decimal_value number, zalvor_value& into) {
     if (digits >= decimal_limit) return false;
     const auto places = std::uint64_t(exponent < 0 ? -exponent : 0);
     const auto high = std::uint64_t(digits >> 64);
-    into.words[0] = places << places_position | std::uint64_t(dec_is_negative(number)) << sign_position |
-                    high << high_position;
+    into.words[0] =
+        places << places_position | std::uint64_t(dec_is_negative(number)) << sign_position | high << high_position;
     into.words[1] = std::uint64_t(digits);
     into.type = ZALVOR_VT_DECIMAL;
     return true;

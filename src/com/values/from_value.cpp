@@ -30,7 +30,9 @@ held value_of_unconvertible() {
     return set ? pock_share(set) : (err_signal(err::domain), held{});
 }
 
-held finite(double number) { return std::isfinite(number) ? pock_from_float(number) : (err_signal(err::domain), held{}); }
+held finite(double number) {
+    return std::isfinite(number) ? pock_from_float(number) : (err_signal(err::domain), held{});
+}
 
 held date_value(double date) {
     const std::optional<com_date_items> items = com_date_to_items(date);
@@ -82,8 +84,8 @@ held com_variant_to_array(const zalvor_value& value, const tlib_type* declared) 
     if (value.type & ZALVOR_VT_ARRAY) {
         const std::uint16_t items = value.items ? value.items->type : std::uint16_t(ZALVOR_VT_I4);
         const auto wanted = std::uint16_t(declared ? declared->code & vt::base : 0);
-        const bool refines = (wanted == vt::byte && items == ZALVOR_VT_UI1) ||
-                             (wanted == vt::istr && items == ZALVOR_VT_BSTR);
+        const bool refines =
+            (wanted == vt::byte && items == ZALVOR_VT_UI1) || (wanted == vt::istr && items == ZALVOR_VT_BSTR);
         return com_safearray_to_array(value.items, refines ? wanted : items);
     }
     switch (const std::uint16_t type = type_to_read_as(value, declared)) {

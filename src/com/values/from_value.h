@@ -14,7 +14,7 @@ namespace zalvor {
 held com_variant_to_array(const zalvor_value& value, const tlib_type* declared = nullptr);
 
 enum class substitute : unsigned { of_nothing = 1, of_unconvertible }; // what 2041⌶ sets
-held com_substitute(substitute which);                                   // not counted; empty: none is set
+held com_substitute(substitute which);                                 // not counted; empty: none is set
 action ibeam_com_substitutes();
 
 } // namespace zalvor
