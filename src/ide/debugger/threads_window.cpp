@@ -18,7 +18,6 @@ namespace zalvor {
 namespace {
 
 constexpr dock_id threads_dock = session_docks | 0x100;
-const std::string settings_name = "Threads";
 
 constexpr report_column columns[] = {
     {U"Tid", 75}, {U"Location", 250}, {U"State", 110}, {U"Flags", 75}, {U"Treq", 75},
@@ -101,16 +100,11 @@ reply dbg_threads_window_proc(message& m) {
     const auto run = [&](thread_command what) { dbg_thread_command(what, selected_thread().value_or(0)); };
     return m.handle([&](msg::menu_chosen& it) { run(thread_command(it.id)); },
                     [&](msg::context_menu& it) { return offer_commands(m.to, it.on_screen), true; },
-                    [&](view_msg::item_activated&) { run(thread_command::debug); },
-                    [&](msg::destroying&) { report_save_columns(tool_content(threads_dock), settings_name); });
+                    [&](view_msg::item_activated&) { run(thread_command::debug); });
 }
 
 window_id create_list(window_id parent) {
-    const window_id list = report_create(parent, columns, settings_name);
-    list_view_options options;
-    options.layout = list_layout::report;
-    options.several = false;
-    if (auto* const control = os_control<list_view_control>(list)) control->set_options(options);
+    const window_id list = report_create(parent, columns, "Threads", chosen_rows::one);
     listen(parent);
     return list;
 }

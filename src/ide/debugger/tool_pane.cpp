@@ -2,10 +2,10 @@
 
 #include "ide/dialogs/apl_field.h"
 #include "parts/scaling.h"
+#include "parts/views/kept_columns.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
-#include "runtime/settings/remembered.h"
 
 #include <algorithm>
 
@@ -66,34 +66,29 @@ void tool_show(dock_id id) {
     if (const window_id window = tool_window(id); window != window_id::none) ctl_dock_bring_forward(window);
 }
 
-window_id report_create(window_id parent, std::span<const report_column> columns, const std::string& name) {
+window_id report_create(window_id parent, std::span<const report_column> columns, const std::string& name,
+                        chosen_rows choice) {
     const window_id list =
-        os_create_window({.kind = window_kind::list_view, .parent = parent, .visible = true}, view_procedure);
+        os_create_window({.kind = window_kind::list_view, .parent = parent, .visible = true}, [name](message& m) {
+            if (m.is<msg::destroying>()) view_keep_columns(m.to, name);
+            return view_procedure(m);
+        });
     auto* const control = os_control<list_view_control>(list);
     if (!control) return list;
     os_set_font(list, ide_dialog_apl_font());
     list_view_options options;
     options.layout = list_layout::report;
+    options.full_row = options.columns_move = true;
+    options.several = choice == chosen_rows::several;
     control->set_options(options);
     std::vector<view_column> shown;
     for (const report_column& column : columns)
         shown.push_back({.title = std::u32string(column.title), .across = column.across});
     control->set_columns(std::move(shown));
-    const std::vector<std::int32_t> widths = cfg_restore_listview_columns(name).widths;
-    for (std::size_t i = 0; i < columns.size(); ++i)
-        control->set_column_width(int(i), i < widths.size() ? widths[i] : win_dpi_scale_always(columns[i].width));
+    std::vector<int> widths;
+    for (const report_column& column : columns) widths.push_back(column.width);
+    view_restore_columns(list, name, widths);
     return list;
-}
-
-void report_save_columns(window_id list, const std::string& name) {
-    const auto* const control = os_control<list_view_control>(list);
-    if (!control) return;
-    column_layout layout;
-    for (int i = 0; i < control->column_count(); ++i) {
-        layout.order.push_back(i);
-        layout.widths.push_back(control->column_width(i));
-    }
-    cfg_save_listview_columns(layout, name);
 }
 
 void report_set_rows(window_id list, std::vector<report_row> rows) {

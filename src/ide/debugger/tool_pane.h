@@ -30,8 +30,9 @@ struct report_column {
     alignment across = alignment::start;
 };
 // A list of rows with details, whose columns are as the user last left them. `name` is what the settings call it.
-window_id report_create(window_id parent, std::span<const report_column> columns, const std::string& name);
-void report_save_columns(window_id list, const std::string& name);
+enum class chosen_rows : bool { one, several };
+window_id report_create(window_id parent, std::span<const report_column> columns, const std::string& name,
+                        chosen_rows choice = chosen_rows::several);
 
 struct report_row {
     std::int64_t key; // what it is about; its selection and its place in view go with it

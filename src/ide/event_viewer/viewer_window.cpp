@@ -28,7 +28,6 @@ namespace zalvor {
 namespace {
 
 constexpr dock_id spy_dock = session_docks | 0x200;
-const std::string settings_name = "Event Viewer";
 
 enum column { object_name, object_type, event_name, event_number, parameters, action, thread, from_nq, event_id, time };
 constexpr report_column columns[] = {
@@ -316,7 +315,6 @@ void show_rows(window_id window) {
 void stop_watching() {
     evt_watcher = nullptr;
     queue_listener.reset();
-    report_save_columns(list(), settings_name);
     spy_save_settings();
     rows.clear();
     will_show = false;
@@ -331,7 +329,7 @@ reply spy_window_proc(message& m) {
 
 window_id create_list(window_id parent) {
     spy_load_settings();
-    const window_id made = report_create(parent, columns, settings_name);
+    const window_id made = report_create(parent, columns, "Event Viewer");
     evt_watcher = &watcher;
     queue_listener.emplace(notice::events, [](unsigned) { spy_refresh_queue_view(); });
     return made;

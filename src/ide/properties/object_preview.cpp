@@ -2,9 +2,11 @@
 
 #include "gui/fonts/font_class.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/graphics/shapes/shape_class.h"
+#include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/style_words.h"
 #include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
@@ -44,17 +46,20 @@ void draw_images(canvas& on, object_number list, extent room) {
     }
 }
 
-void draw_menu(canvas& on, object_number menu) {
+// The entries of a Menu stand below each other, those of a MenuBar beside each other.
+void draw_menu(canvas& on, object_number object) {
     constexpr int margin = 4;
-    const text_style style{.face = os_usual_font(), .ink = os_system_colour(system_colour::menu_text)};
+    const menu model = menu_model_of(object);
+    menu_fill(*model);
+    const bool is_bar = gui_is(object, gui_class::menu_bar);
     point next{margin, margin};
-    for (const object_number item : gui_children(menu)) {
-        const bool is_checked = win_style_flag(settings_of(item), prop::checked);
-        const std::u32string caption =
-            gui_is(item, gui_class::separator) ? std::u32string(U"————") : gui_stored_text(item, prop::caption);
-        on.text({next.x, next.y, INT16_MAX, next.y + style.face->metrics().height},
-                (is_checked ? U"✓ " : U"") + caption, style, {.mnemonics = true});
-        next.y += style.face->metrics().height + margin;
+    for (const menu_item& item : model->items) {
+        const text_style style{.face = item.face ? item.face : os_usual_font(),
+                               .ink = item.ink.value_or(os_system_colour(system_colour::menu_text))};
+        const std::u32string text = item.separator ? U"————" : (item.checked ? U"✓ " : U"") + item.text;
+        const extent size = style.face->measure(text);
+        on.text(rect::at(next, size), text, style, {.mnemonics = true});
+        (is_bar ? next.x : next.y) += margin + (is_bar ? size.width + margin : size.height);
     }
 }
 
@@ -68,18 +73,36 @@ void draw_window(canvas& on, window_id window, extent room) {
     on.picture(rect::of({int(own.width * shrink), int(own.height * shrink)}), picture, rect::of(own));
 }
 
+// What is drawn on its parent: lines, shapes, texts, fields of a status bar.
+void draw_without_window(canvas& on, object_number object) {
+    constexpr int margin = 10;
+    const rect place = gfx_is_shape(object) ? gfx_object_box(object) : gui_object_pixel_rect(object);
+    on.save();
+    on.translate(point{margin, margin} - place.corner());
+    gui_run_routine(object, &class_routines::draw, on);
+    on.restore();
+}
+
+bool is_drawn_on_parent(const gui_record& record) {
+    const class_routines* of = record.window == window_id::none ? gui_routines_of(record.class_code) : nullptr;
+    while (of && !of->draw) of = of->base;
+    return of != nullptr;
+}
+
 void win_draw_object_preview(canvas& on, object_number object, extent room) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (!record) return;
     switch (record->class_code) {
     case gui_class::font: return draw_characters(on, win_font_of(object));
     case gui_class::image_list: return draw_images(on, object, room);
+    case gui_class::menu_bar:
     case gui_class::menu: return draw_menu(on, object);
     case gui_class::bitmap:
     case gui_class::icon:
     case gui_class::metafile: return on.picture(point{}, gui_image_of(gui_object_space(object), room));
     case gui_class::cursor: return on.picture(point{}, gui_native<cursor>(object).picture);
-    default: return draw_window(on, record->window, room);
+    default:
+        return is_drawn_on_parent(*record) ? draw_without_window(on, object) : draw_window(on, record->window, room);
     }
 }
 
@@ -101,14 +124,15 @@ bool win_can_preview(object_number object) {
     if (!record || object == root_object) return false;
     using enum gui_class;
     const gui_class of = record->class_code;
-    return of == font || of == image_list || of == menu || of == bitmap || of == icon || of == metafile ||
-           of == cursor || (record->window != window_id{} && os_window_kind(record->window) != window_kind::mailbox);
+    return of == font || of == image_list || of == menu || of == menu_bar || of == bitmap || of == icon || of == metafile ||
+           of == cursor || is_drawn_on_parent(*record) ||
+           (record->window != window_id{} && os_window_kind(record->window) != window_kind::mailbox);
 }
 
 window_id win_create_preview(window_id parent, int id, object_number object) {
     const window_id preview =
         os_create_window({.kind = window_kind::plain, .parent = parent, .id = id, .visible = true}, preview_procedure);
-    const window_id drawn_by = gui_object_hwnd(object);
+    const window_id drawn_by = gui_object_hwnd(gui_window_object_of(object));
     preview_state& state = os_data<preview_state>(preview);
     state = {object, drawn_by};
     if (!os_is_window(drawn_by)) return preview;

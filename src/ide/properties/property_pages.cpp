@@ -14,11 +14,13 @@
 #include "platform/windows/canvas.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/display/disp.h"
+#include "spaces/space_paths.h"
 #include "system/names/descriptions.h"
 #include "system/names/linemarks.h"
 
@@ -43,6 +45,7 @@ enum item_id : int {
     value_text = 200,
     bindings = 151,
     monitored_lines = 150,
+    show_properties = 21,
     reset_counts = 61588,
     set_all_lines,
     clear_all_lines,
@@ -175,6 +178,10 @@ void show_table(window_id list, const std::vector<std::vector<std::u32string>>& 
 
 // Events.
 
+struct bound_actions { // of the rows, in their order
+    std::vector<std::u32string> all;
+};
+
 std::u32string text_of(held value) {
     constexpr std::size_t longest = 255;
     const exec_context aside;
@@ -196,6 +203,37 @@ std::vector<std::vector<std::u32string>> binding_rows(object_number object) {
     if (!are_several) return add(all.value), rows;
     for (word i = 0; i < all->item_count(); ++i) add(all->items()[i]);
     return rows;
+}
+
+// The callback of the chosen row, by its whole name. Empty: the row has none that exists.
+std::u16string props_selected_entry(window_id page, const shown_object& of) {
+    const window_id list = dlg_item(page, bindings);
+    const std::vector<int> chosen = os_control<list_view_control>(list)->selected();
+    const std::vector<std::u32string>& actions = os_data<bound_actions>(list).all;
+    if (chosen.empty() || std::size_t(chosen.front()) >= actions.size()) return {};
+    const std::u32string& action = actions[std::size_t(chosen.front())];
+    const std::u16string name = utf16_from_utf32(action.substr(0, action.find_first_of(U" &")));
+    std::u16string whole;
+    expl_in_workspace(of.scope, [&] {
+        if (symtab_entry* const entry = expl_existing_name(name)) whole = ns_qualified_name_of(entry);
+    });
+    return whole;
+}
+
+reply events_procedure(const shown_object& of, message& m) {
+    return m.handle(
+        [&](msg::context_menu& it) {
+            const menu offered = std::make_shared<menu_items>();
+            offered->items = {{.id = show_properties,
+                               .text = U"&Properties",
+                               .enabled = !props_selected_entry(m.to, of).empty()}};
+            os_pop_up_menu(m.to, offered, it.on_screen);
+            return true;
+        },
+        [&](msg::menu_chosen&) {
+            if (const std::u16string name = props_selected_entry(m.to, of); !name.empty())
+                props_show(os_top_level(m.to), name, of.scope);
+        });
 }
 
 // Line monitoring.
@@ -314,6 +352,9 @@ window_id props_events_page(window_id sheet, const shown_object& of) {
     props_with_entry(page, of,
                      [&](const slot& entry) { rows = binding_rows(pock_object_handle_of(entry_in(entry)->value)); });
     show_table(dlg_item(page, bindings), rows);
+    for (const std::vector<std::u32string>& row : rows)
+        os_data<bound_actions>(dlg_item(page, bindings)).all.push_back(row.size() > 1 ? row[1] : std::u32string());
+    os_push_procedure(page, [of](message& m) { return events_procedure(of, m); });
     return page;
 }
 

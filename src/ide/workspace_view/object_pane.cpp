@@ -1,6 +1,7 @@
 #include "ide/workspace_view/object_pane.h"
 
 #include "parts/scaling.h"
+#include "parts/views/kept_columns.h"
 #include "parts/views/label_editing.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
@@ -8,7 +9,6 @@
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
-#include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
@@ -59,25 +59,14 @@ void restore_settings(window_id pane) {
     const std::u16string mode = utf16_from_utf8(cfg_get_setting(mode_setting(state).c_str()).value_or(""));
     for (const auto& [layout, name] : layout_names)
         if (rt_wcsicmp(mode, utf16_from_utf8(name)) == 0) state.layout = layout;
-    const column_layout kept = cfg_restore_listview_columns(state.kept_as);
-    const bool is_whole = kept.widths.size() == column_count;
-    for (int column = 0; column < column_count; ++column)
-        control_of(pane).set_column_width(column,
-                                          win_dpi_scale_always(is_whole ? kept.widths[column] : columns[column].width));
-    std::vector<int> order(kept.order.begin(), kept.order.end()), sorted = order;
-    std::ranges::sort(sorted);
-    std::vector<int> all(column_count);
-    std::iota(all.begin(), all.end(), 0);
-    if (sorted == all && order.front() == 0) control_of(pane).set_column_order(order);
+    std::vector<int> widths;
+    for (const column_row& column : columns) widths.push_back(column.width);
+    view_restore_columns(pane, state.kept_as, widths);
 }
 
 void objlist_keep_settings(window_id pane) {
     const pane_state& state = state_of(pane);
-    column_layout kept;
-    for (const int column : control_of(pane).column_order()) kept.order.push_back(column);
-    for (int column = 0; column < column_count; ++column)
-        kept.widths.push_back(win_dpi_unscale_always(control_of(pane).column_width(column)));
-    cfg_save_listview_columns(kept, state.kept_as);
+    view_keep_columns(pane, state.kept_as);
     const auto mode = std::ranges::find(layout_names, state.layout, [](const auto& row) { return row.first; });
     cfg_set_string(mode_setting(state), mode->second);
 }
