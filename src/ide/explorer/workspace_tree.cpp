@@ -1,8 +1,12 @@
 #include "ide/explorer/workspace_tree.h"
 
+#include "ide/dialogs/dialog_table.h"
+#include "ide/explorer/branch_walk.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/views/view_input.h"
+#include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "runtime/syserror.h"
 #include "runtime/text/text.h"
@@ -10,6 +14,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
+#include <ranges>
 
 namespace zalvor {
 
@@ -55,35 +61,47 @@ int wstree_find_child(window_id tree, int parent, std::u32string_view text) {
     return no_item;
 }
 
-// Groups, which begin with [, don't count.
+char16_t separator_at(window_id tree, int item) {
+    return char16_t(wstree_provider_of(tree, state_of(tree).facts[item].kind).separator);
+}
+
 std::u16string wstree_item_full_name(window_id tree, int item) {
-    const char16_t separator = char16_t(wstree_provider_of(tree, state_of(tree).facts[item].kind).separator);
+    std::vector<int> way;
+    for (int at = item; at != no_item; at = control_of(tree).parent(at)) way.push_back(at);
     std::u16string name;
-    for (; item != no_item; item = control_of(tree).parent(item)) {
-        const std::u32string text = control_of(tree).label(item);
-        if (is_group(text)) continue;
-        name = utf16_from_utf32(text) + (name.empty() ? std::u16string() : separator + name);
-    }
+    for (const int at : way | std::views::reverse)
+        name = wstree_path_below(name, separator_at(tree, item), control_of(tree).label(at));
     return name;
 }
 
-std::vector<tree_node> nodes_below(window_id tree, int item) {
-    const int kind = state_of(tree).facts[item].kind;
+std::vector<tree_node> nodes_below(window_id tree, std::u16string_view path, int kind) {
     const node_provider& provider = wstree_provider_of(tree, kind);
-    return provider.children ? provider.children(wstree_item_full_name(tree, item), kind) : std::vector<tree_node>();
+    return provider.children ? provider.children(path, kind) : std::vector<tree_node>();
+}
+std::vector<tree_node> nodes_below(window_id tree, int item) {
+    return nodes_below(tree, wstree_item_full_name(tree, item), state_of(tree).facts[item].kind);
+}
+
+tree_item item_for(const tree_node& node, int depth = 0) {
+    return {.text = node.text,
+            .depth = depth,
+            .picture = node.picture,
+            .selected_picture = node.picture,
+            .may_open = node.may_open};
+}
+
+void insert_items(window_id tree, int parent, int at, const std::vector<tree_item>& items,
+                  const std::vector<node_facts>& facts) {
+    std::vector<node_facts>& all = state_of(tree).facts;
+    all.insert(all.begin() + at, facts.begin(), facts.end());
+    control_of(tree).insert(parent, at, items);
 }
 
 void add_nodes(window_id tree, int parent, int at, std::span<const tree_node> nodes) {
     std::vector<tree_item> items;
     std::vector<node_facts> facts;
-    for (const tree_node& node : nodes) {
-        items.push_back(
-            {.text = node.text, .picture = node.picture, .selected_picture = node.picture, .may_open = node.may_open});
-        facts.push_back(facts_of(node));
-    }
-    std::vector<node_facts>& all = state_of(tree).facts;
-    all.insert(all.begin() + at, facts.begin(), facts.end());
-    control_of(tree).insert(parent, at, items);
+    for (const tree_node& node : nodes) items.push_back(item_for(node)), facts.push_back(facts_of(node));
+    insert_items(tree, parent, at, items, facts);
 }
 
 void remove_nodes(window_id tree, int first, int end) { // siblings
@@ -105,9 +123,9 @@ void populate(window_id tree, int item) {
     control_of(tree).set_may_open(item, !nodes.empty());
 }
 
-void set_expanded(window_id tree, int item) {
+void set_expanded(window_id tree, int item, bool expanded = true) {
     item_state open = control_of(tree).state(item);
-    open.expanded = true;
+    open.expanded = expanded;
     control_of(tree).set_state(item, open);
 }
 
@@ -220,12 +238,53 @@ int depth_limit() {
     return limit;
 }
 
-void wstree_expand_to_limit(window_id tree, int item) {
-    if (control_of(tree).item(item).depth + 1 >= depth_limit() || state_of(tree).facts[item].is_elsewhere) return;
-    if (!control_of(tree).item(item).may_open) return;
-    open(tree, item);
-    for (int child = item + 1; child < control_of(tree).after(item); child = control_of(tree).after(child))
-        wstree_expand_to_limit(tree, child);
+// "Expand all" goes on while the user does other things, and he can end it.
+
+struct expansion {
+    std::unique_ptr<branch_walk> below;
+    int handle = 0; // of the item
+    double began = 0;
+    window_id dialog = window_id::none;
+};
+constexpr int expansion_timer = 11; // for the next step, when nothing else waits
+
+void show_branch(window_id tree, int item, const std::vector<branch_node>& nodes) {
+    discard_children(tree, item);
+    set_expanded(tree, item, false); // what doesn't show is quickly opened
+    std::vector<tree_item> items;
+    std::vector<node_facts> facts;
+    for (const branch_node& one : nodes)
+        items.push_back(item_for(one.node, one.depth)), facts.push_back(facts_of(one.node));
+    insert_items(tree, item, item + 1, items, facts);
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+        if (nodes[i].is_open) set_expanded(tree, item + 1 + int(i));
+    set_expanded(tree, item);
+}
+
+void end_expansion(window_id tree) {
+    const expansion ended = std::exchange(os_data<expansion>(tree), {});
+    os_destroy_window(ended.dialog);
+    if (!ended.below) return;
+    for (int item = 0; item < control_of(tree).count(); ++item)
+        if (control_of(tree).handle(item) == ended.handle) return show_branch(tree, item, ended.below->found());
+}
+
+void offer_to_cancel(window_id tree) {
+    const dialog_table table{.title = U"Expanding",
+                             .contents =
+                                 item::column({item::label(U"There is much to show. It can be left at what is found."),
+                                               item::buttons({item::cancel()})})};
+    os_data<expansion>(tree).dialog = dlg_open(tree, table);
+}
+
+void wstree_expand_to_limit(window_id tree) {
+    constexpr double step = 0.02, patience_ms = 500;
+    expansion& running = os_data<expansion>(tree);
+    if (!running.below) return os_kill_timer(tree, expansion_timer);
+    const bool was_offered = running.dialog != window_id::none,
+               is_cancelled = was_offered && !os_is_window(running.dialog);
+    if (is_cancelled || !running.below->goes_on(step)) return end_expansion(tree);
+    if (!was_offered && rt_elapsed_ms() > running.began + patience_ms) offer_to_cancel(tree);
 }
 
 reply wstree_procedure(message& m) {
@@ -236,6 +295,9 @@ reply wstree_procedure(message& m) {
             discard_children(m.to, it->item);
         return 0;
     }
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == expansion_timer)
+        return wstree_expand_to_limit(m.to), 0;
+    if (m.is<msg::destroying>()) os_destroy_window(std::exchange(os_data<expansion>(m.to), {}).dialog);
     if (const auto* const press = m.as<msg::key_down>();
         press && os_send(os_parent(m.to), objlist_msg::key_pressed{m.to, *press}))
         return true;
@@ -325,7 +387,24 @@ std::optional<chosen_node> wstree_drop_highlight(window_id tree, std::optional<p
 }
 
 void wstree_expand_all(window_id tree) {
-    if (const int item = control_of(tree).current(); item != no_item) wstree_expand_to_limit(tree, item);
+    const int item = control_of(tree).current();
+    if (item == no_item || state_of(tree).facts[item].is_elsewhere) return;
+    const auto children = [tree](std::u16string_view path, int kind) { return nodes_below(tree, path, kind); };
+    const int levels = depth_limit() - control_of(tree).item(item).depth - 1;
+    os_destroy_window(std::exchange(os_data<expansion>(tree), {}).dialog);
+    os_data<expansion>(tree) = {
+        .below = std::make_unique<branch_walk>(children, separator_at(tree, item), *wstree_chosen(tree), levels),
+        .handle = control_of(tree).handle(item),
+        .began = rt_elapsed_ms()};
+    constexpr double at_once = 0.001;
+    os_set_timer(tree, expansion_timer, at_once);
+}
+
+std::u16string wstree_path_below(std::u16string_view path, char16_t separator, std::u32string_view text) {
+    std::u16string below(path);
+    if (is_group(text)) return below;
+    if (!below.empty()) below += separator;
+    return below + utf16_from_utf32(text);
 }
 
 } // namespace zalvor

@@ -49,6 +49,9 @@ void wstree_choose_parent(window_id tree);
 std::optional<chosen_node> wstree_drop_highlight(window_id tree, std::optional<point> on_screen);
 
 void wstree_refresh(window_id tree);    // what is open
-void wstree_expand_all(window_id tree); // below the chosen item, as deep as the settings allow
+void wstree_expand_all(window_id tree); // below the chosen item, as deep as the settings allow; it returns at once
+
+// The full name of what lies below a node. Groups, which begin with [, don't count.
+std::u16string wstree_path_below(std::u16string_view path, char16_t separator, std::u32string_view text);
 
 } // namespace zalvor

@@ -142,13 +142,13 @@ dialog_item fobj_options_page() {
     dialog_item sizes = item::row({short_field(least_size), item::label(U"to"), short_field(greatest_size)});
     sizes.id = size_fields;
     return item::column(
-        {item::grid({item::pair(U"Na&med:", field(named)), item::pair(U"&Containing text:", text),
+        {item::grid({item::pair(U"Na&med:", field(named)), item::pair(U"Containing &text:", text),
                      item::pair(U"&Look in:", field(look_in))}),
-         item::grid({item::row({class_box(of_variables, U"&Variables"), class_box(of_functions, U"&Functions"),
-                                class_box(of_operators, U"O&perators"), class_box(of_spaces, U"Nam&espaces")}),
-                     item::row({box(match_case, U"M&atch case"), box(whole_words, U"Wh&ole words"),
-                                box(regular_expression, U"Re&gular expression")})}),
-         item::row({box(names_used, U"As a name &used"), box(nested, U"In nested namespaces"),
+         item::grid({item::row({class_box(of_variables, U"Varia&bles"), class_box(of_functions, U"&Functions"),
+                                class_box(of_operators, U"Operators"), class_box(of_spaces, U"Namespaces")}),
+                     item::row({box(match_case, U"Match case"), box(whole_words, U"Whole words"),
+                                box(regular_expression, U"Regular expression")})}),
+         item::row({box(names_used, U"As a name used"), box(nested, U"In nested namespaces"),
                     box(in_session, U"In the session (⎕SE)")}),
          box(by_modification, U"Only functions and operators that were modified"), dates,
          item::row({box(by_size, U"Only of some size, in KB"), sizes})});

@@ -41,7 +41,7 @@ struct running_search {
 };
 std::unique_ptr<running_search> running;
 
-struct search_on {}; // posted to the window, for the next step
+constexpr int search_timer = 1; // for the next step, when nothing else waits
 
 window_id list_pane() { return dlg_item(finder, results); }
 bool has_results() { return os_is_window(list_pane()) && os_is_visible(list_pane()); }
@@ -122,7 +122,7 @@ void end_search() {
 
 void fobj_run_search() {
     constexpr double step = 0.02, least_pause = 300, pauses_for_work = 10;
-    if (!running) return;
+    if (!running) return os_kill_timer(finder, search_timer);
     if (!running->search.srch_step(step, running->found)) return end_search();
     show_state(U"Searching " + utf32_from_utf16(running->search.searched_space()));
     if (const double start = rt_elapsed_ms(); start > running->next_look) {
@@ -130,7 +130,6 @@ void fobj_run_search() {
         const double end = rt_elapsed_ms();
         running->next_look = end + std::max(least_pause, pauses_for_work * (end - start));
     }
-    os_post(finder, search_on{});
 }
 
 void find() {
@@ -147,7 +146,8 @@ void find() {
     started->found.scope = scope;
     running = std::move(started);
     fobj_set_busy(true);
-    os_post(finder, search_on{});
+    constexpr double at_once = 0.001;
+    os_set_timer(finder, search_timer, at_once);
 }
 
 void fobj_new_search() {
@@ -242,7 +242,8 @@ bool take_key(const msg::key_down& press) {
 
 reply fobj_sheet_proc(message& m) {
     return m.handle(
-        [&](search_on&) { fobj_run_search(); }, [&](msg::clicked& it) { m.pass(), run(os_window_number(it.from)); },
+        [&](msg::timer& tick) { tick.id == search_timer ? fobj_run_search() : void(m.pass()); },
+        [&](msg::clicked& it) { m.pass(), run(os_window_number(it.from)); },
         [&](msg::text_changed&) { m.pass(), fobj_enable_options(m.to); },
         [&](msg::menu_opening& it) { expl_prepare_menu(has_results() ? list_pane() : window_id::none, *it.which); },
         [&](msg::menu_chosen& it) { run(it.id); }, [&](strip_msg::tool_chosen& it) { run(it.id); },

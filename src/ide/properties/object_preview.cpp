@@ -124,8 +124,8 @@ bool win_can_preview(object_number object) {
     if (!record || object == root_object) return false;
     using enum gui_class;
     const gui_class of = record->class_code;
-    return of == font || of == image_list || of == menu || of == menu_bar || of == bitmap || of == icon || of == metafile ||
-           of == cursor || is_drawn_on_parent(*record) ||
+    return of == font || of == image_list || of == menu || of == menu_bar || of == bitmap || of == icon ||
+           of == metafile || of == cursor || is_drawn_on_parent(*record) ||
            (record->window != window_id{} && os_window_kind(record->window) != window_kind::mailbox);
 }
 

@@ -224,9 +224,8 @@ reply events_procedure(const shown_object& of, message& m) {
     return m.handle(
         [&](msg::context_menu& it) {
             const menu offered = std::make_shared<menu_items>();
-            offered->items = {{.id = show_properties,
-                               .text = U"&Properties",
-                               .enabled = !props_selected_entry(m.to, of).empty()}};
+            offered->items = {
+                {.id = show_properties, .text = U"&Properties", .enabled = !props_selected_entry(m.to, of).empty()}};
             os_pop_up_menu(m.to, offered, it.on_screen);
             return true;
         },
