@@ -24,17 +24,21 @@ class checker {
   public:
     checker(held code, held names) : base_(code.as<std::uint8_t>()), names_(names) {}
 
-    bool line(word first, word last) { // offsets of its bytes
-        word at = last;
+    bool line(word first, word last) {         // offsets of its bytes
+        word at = last, next_separator = last; // the last token is one if there are any, and each leads to the next
         for (; at > first; at -= tok_token_bytes(base_ + at)) {
             const word bytes = tok_token_bytes(base_ + at);
             if (bytes == 0 || bytes > at - first || !operand_is_sound(base_ + at)) return false;
-            if (base_[at] == token::idiom && !spans_whole_tokens(first, at - bytes, base_[at - 2])) return false;
+            if (!spans_whole_tokens(first, at - bytes, bytes_spoken_of(base_ + at))) return false;
+            if (base_[at] == token::separator) {
+                if (at != next_separator) return false;
+                next_separator = at - bytes - (base_[at - 2] | base_[at - 1] << 8);
+            }
             if (base_[at] != token::control) continue;
             if (base_[at - 1] >= control::count) return false;
             keywords_.push_back(at - 1);
         }
-        return base_[first] == token::line_start;
+        return base_[first] == token::line_start && (next_separator == last || next_separator == first);
     }
 
     // The links between keywords follow from the tokens: they are made once more, and must be the same. The braces of a
@@ -59,18 +63,24 @@ class checker {
     std::vector<unsigned> keywords_;
 
     bool stands_in_braces(word first_statement) const {
-        const auto is_closing = [this](word at) {
-            return base_[at] >= control::close_brace && base_[at] <= control::close_dyadic_operator;
-        };
         word at = first_statement;
         for (std::size_t steps = 0; steps <= keywords_.size(); ++steps, at = ctrl_link(base_ + at)) {
             if (!std::ranges::binary_search(keywords_, at)) return false;
-            if (!is_closing(at)) continue;
+            if (!ctrl_closes_braces(base_[at])) continue;
             const word opening = ctrl_link(base_ + at);
             return std::ranges::binary_search(keywords_, opening) && base_[opening] == control::open_brace &&
                    ctrl_link(base_ + opening) == first_statement;
         }
         return false;
+    }
+
+    static word bytes_spoken_of(const std::uint8_t* at) { // to the left of the token
+        switch (*at) {
+        case token::idiom: return at[-2];
+        case token::reference_dot:
+        case token::reference_end: return at[-2] << 8 | at[-1];
+        default: return 0;
+        }
     }
 
     // So many bytes that end at `last`, within the line that starts at `first`.

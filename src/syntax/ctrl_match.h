@@ -1,6 +1,8 @@
 // Links the control tokens of a line or function into the cycles that the executor follows.
 #pragma once
 
+#include "codes/token_codes.h"
+
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -28,5 +30,15 @@ void ctrl_match(std::span<ctrl_keyword> keywords);
 void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends);
 
 inline unsigned ctrl_link(const std::uint8_t* keyword) { return unsigned(keyword[-2]) << 8 | keyword[-1]; }
+
+inline bool ctrl_closes_braces(unsigned keyword) {
+    return keyword >= control::close_brace && keyword <= control::close_dyadic_operator;
+}
+// The delimiters of a direct function are linked from that of its first statement to the closing brace.
+inline unsigned ctrl_closing_brace(const std::uint8_t* base, unsigned first_statement) {
+    unsigned at = first_statement;
+    while (!ctrl_closes_braces(base[at])) at = ctrl_link(base + at);
+    return at;
+}
 
 } // namespace zalvor

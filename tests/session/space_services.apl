@@ -90,3 +90,18 @@ DOMAIN ERROR
 1
       each←¨ ⋄ back←⊃⎕OR'each' ⋄ ≢back'ab' 'c'
 2 1
+⍝ Functions whose code leads out of itself, or whose flags don't suit it, aren't let in.
+      t←⎕NS'' ⋄ t.n←3 ⋄ f←{1+⍺⍺ t.n+⍵} ⋄ _←⎕FX'r←g y' 'r←y ⋄ r←r+1'
+      with←{form←1(220⌶)⎕OR ⍺ ⋄ form[¯1+(⊃⍸(⊃⍵)⍷form)+⍳≢⊃⍵]←⊃⌽⍵ ⋄ 0::⎕EN ⋄ 0(220⌶)form}
+      reference←(0 1 28)(0 99 28) ⋄ its_end←(0 1 29)(0 99 29) ⋄ statement←(3 0 102)(2 0 102)
+      is_function←(4 0 4 0)(2 0 4 0) ⋄ has_stops←(4 0 4 0)(4 0 4 4) ⋄ is_ours←(4 0 4 0)(4 0 4 8)
+      (⊂'f')with¨reference its_end is_function has_stops
+11 11 11 11
+      'g'with statement
+11
+      h←⊃'f'with is_ours ⋄ -h 4
+¯6
+      {÷⍵}h ¯3
+DOMAIN ERROR: Divide by zero
+»      {÷⍵}h ¯3
+»       ∧

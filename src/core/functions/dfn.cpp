@@ -31,7 +31,6 @@ dfn_frame* closure_of(held h) { return h.as<dfn_frame>(); }
 
 std::uint8_t keyword_at(word offset) { return code_start()[offset]; }
 word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
-bool closes(unsigned keyword) { return keyword >= close_brace && keyword <= close_dyadic_operator; }
 bool is_operator(const dfn_frame* f) { return f->kind_of() != dfn_frame::function; }
 
 // The last byte of the statement that the control token with this keyword ends.
@@ -211,7 +210,7 @@ void dfn_stop_check(word statement) {
 
 // What follows the statement that this delimiter ends.
 answer<token_state> dfn_step_statement(word delimiter) {
-    if (closes(keyword_at(delimiter))) {
+    if (ctrl_closes_braces(keyword_at(delimiter))) {
         reg.result.release();
         return leave_with_result();
     }
@@ -468,10 +467,10 @@ answer<token_state> dfn_control_token(unsigned reached, word link) {
     case diamond: return statement_start(link);
     case guard:
     case error_guard:
-        if (next == diamond || next == line_end || closes(next)) return last_statement();
+        if (next == diamond || next == line_end || ctrl_closes_braces(next)) return last_statement();
         break;
     case default_left:
-        if (next == diamond || next == line_end || closes(next)) return take_default_left(link);
+        if (next == diamond || next == line_end || ctrl_closes_braces(next)) return take_default_left(link);
         break;
     case line_end: return go_to_closing_line();
     case close_brace:
@@ -486,7 +485,7 @@ answer<token_state> dfn_control_token(unsigned reached, word link) {
 std::span<const std::uint8_t> dfn_sole_statement(held function) {
     const dfn_frame* const f = function.as<dfn_frame>();
     const std::uint8_t* const code = f->code.as<std::uint8_t>();
-    if (!closes(code[f->body])) return {};
+    if (!ctrl_closes_braces(code[f->body])) return {};
     const std::uint8_t *const last = code + f->body - 4, *first = last;
     while (*first != token::control) first -= tok_token_bytes(first);
     if (first[-1] != open_brace) return {};

@@ -33,7 +33,7 @@ constexpr word object_oriented = 0x30008; // classes, interfaces and instances
 // Of a direct function, what doesn't belong to a call or to this process.
 enum class compiled { dropped, kept };
 inline void make_bare(dfn_frame& f, compiled bytecode = compiled::dropped) {
-    constexpr word lasting = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin | dfn_frame::has_stops;
+    constexpr word lasting = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::has_stops;
     constexpr word of_bytecode = dfn_frame::left_is_function | dfn_frame::right_is_function;
     const dfn_frame was = f;
     std::fill(&f.body, f.words() + dfn_frame::words_long, 0);

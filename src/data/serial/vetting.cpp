@@ -1,12 +1,14 @@
 #include "data/serial/vetting.h"
 
 #include "core/doors/external.h"
+#include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "syntax/code_check.h"
+#include "syntax/ctrl_match.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,8 +128,14 @@ bool vet_function(const function_object* f) {
 }
 
 bool vet_dfn(const dfn_frame* f) {
-    return f->slots == dfn_frame::held_words && f->body != 0 && tok_code_is_sound(f->code, f->names, f->body) &&
-           is_stamp(f->stamp) && (f->name.empty() || vet_is_symbol(f->name));
+    if (f->slots != dfn_frame::held_words || f->body == 0 || !tok_code_is_sound(f->code, f->names, f->body) ||
+        !is_stamp(f->stamp) || !(f->name.empty() || vet_is_symbol(f->name)))
+        return false;
+    const auto code = f->code.as<std::uint8_t>();
+    const unsigned closing = ctrl_closing_brace(code, unsigned(f->body));
+    const bool may_have_stops = is_a(f->code, pocket_class::code);
+    return f->kind_of() == dfn_kind_of_brace(code[closing]) && f->depth == code[closing - 3] &&
+           (may_have_stops || !(f->flags & dfn_frame::has_stops));
 }
 
 bool vet_circle_exists(std::span<const pocket* const> starts) {

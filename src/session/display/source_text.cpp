@@ -307,11 +307,8 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
         return lines;
     }
     const dfn_frame* f = function.as<dfn_frame>();
-    // Its delimiters are linked from the first one to the closing brace, and that to the opening one.
     const auto bytes = reinterpret_cast<const std::uint8_t*>(f->code.get());
-    word closing = f->body;
-    while (bytes[closing] < control::close_brace || bytes[closing] > control::close_dyadic_operator)
-        closing = ctrl_link(bytes + closing);
+    const word closing = ctrl_closing_brace(bytes, unsigned(f->body));
     constexpr word operand_bytes = 3; // left of a control token's keyword
     options.first_token = ctrl_link(bytes + closing) - operand_bytes;
     unsigned line = 0, last_line = 0;
