@@ -110,6 +110,7 @@ struct file_status {
     std::int64_t size;
     std::int64_t written; // 100 ns since 1970
 
+    bool operator==(const file_status&) const = default;
     bool same_file(const file_status& other) const { return volume == other.volume && index == other.index; }
 };
 std::optional<file_status> os_status(int file);

@@ -41,6 +41,15 @@ bool is_in_use_here(const file_status& file) {
 
 } // namespace
 
+open_file lock_folder_of(const std::string& path) {
+    constexpr int attempts = 1000;
+    constexpr double pause = 0.005;
+    open_file folder(os_open(folder_of(path) + '.', open_for::reading));
+    for (int i = 0; i < attempts && os_lock_file(folder, range_lock::exclusive) == lock_answer::held_by_another; ++i)
+        os_wait_readable({}, pause);
+    return folder;
+}
+
 file_replacement::~file_replacement() {
     const int error = os_error();
     if (!temporary.empty()) os_delete_file(temporary);

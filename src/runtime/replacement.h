@@ -11,6 +11,10 @@
 
 namespace zalvor {
 
+// Processes that read a file, change it and replace it take turns by a lock on its folder, since a lock on the file
+// itself goes with the old one. One that hangs is not waited for long.
+open_file lock_folder_of(const std::string& path);
+
 class file_replacement {
   public:
     file_replacement() = default;

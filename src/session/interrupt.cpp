@@ -21,8 +21,7 @@ void terminate(int signal) {
         os_terminal_restore();
         os_end_process(128 + signal);
     }
-    io.exit_requested = true;
-    interrupt(signal);
+    rt_ask_for_end();
 }
 
 } // namespace
@@ -31,6 +30,11 @@ void rt_interrupt() {
     rt_interrupts = rt_interrupts + 1;
     ws_interrupt_pending = true;
     rt_sem_release_interrupt();
+}
+
+void rt_ask_for_end() {
+    io.exit_requested = true;
+    rt_interrupt();
 }
 
 void rt_catch_signals() { os_catch_signals({interrupt, terminate, fatal_exception}); }

@@ -6,6 +6,7 @@ namespace zalvor {
 
 void rt_catch_signals();
 void rt_interrupt();                      // as Ctrl+C on the terminal does, from any thread
+void rt_ask_for_end();                    // as the system does: the session ends at its next prompt
 extern volatile unsigned rt_interrupts;   // so far
 inline bool (*rt_user_stays)() = nullptr; // asked at the prompt when the system wants the session to end
 void rt_signals_reset();                  // forgets an interrupt that nobody has met

@@ -8,10 +8,12 @@ TITLE = "CLEAR WS - Zalvor Tembor-64"
 
 
 class SessionWindowTest(DesktopTest):
+    def home(self):
+        return {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
+                "PATH": f"{self.folder}:{os.environ['PATH']}"}
+
     def open(self, *settings):
-        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
-               "PATH": f"{self.folder}:{os.environ['PATH']}"}
-        self.session = self.start("+s", *settings, env=env)
+        self.session = self.start("+s", *settings, env=self.home())
         window = self.desktop.window(TITLE)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
         return window
@@ -97,6 +99,34 @@ class SessionWindowTest(DesktopTest):
         self.leave()
         self.assertEqual(self.desktop.size(self.open()), (700, 500))
         self.sees("\n42")
+
+    def test_no_line_is_lost_to_another_session_or_to_a_kill(self):
+        def active():
+            return self.desktop.do("getactivewindow")
+        window = self.open()
+        self.enter("'from the','first'")
+        self.sees("\nfrom thefirst")
+        first = self.session
+        self.session = self.start("+s", env=self.home())
+        until(lambda: active() not in (window, ""), "the second window")
+        self.desktop.window(TITLE)
+        self.enter("'from the','second'")
+        self.sees("\nfrom thesecond")
+        first.kill()
+        self.leave()
+        self.open()
+        self.sees("\nfrom thefirst")
+        self.sees("\nfrom thesecond")
+
+    def test_changes_are_taken_back(self):
+        self.open()
+        self.desktop.do("type", "--delay", 12, "12")
+        self.desktop.keys("shift+Left", "ctrl+x", "ctrl+v", "ctrl+v")
+        self.sees("122")
+        self.desktop.keys("ctrl+z", "ctrl+z")
+        self.sees("\n1\n")
+        self.desktop.keys("ctrl+shift+z", "Return")
+        self.sees("\n12\n")
 
     def test_a_function_waits_in_the_editor_for_its_user(self):
         self.open()

@@ -122,6 +122,37 @@ TEST_F(Log, PastesCutsAndInsertsLines) {
     EXPECT_EQ(shown()[0], U"      2two");
 }
 
+TEST_F(Log, TakesBackWhatWasTypedCutAndPasted) {
+    prompt();
+    enter(U"one two");
+    prompt();
+    type(U"abc");
+    press({keycmd::up_character});
+    log.text.selection = {{0, 6}, {0, 10}};
+    press({keycmd::cut});
+    sess_paste(log, U"1\n2");
+    const texts all{U"      1", U"2two", U"      abc"};
+    EXPECT_EQ(shown(), all);
+    const texts earlier[] = {
+        {U"      two", U"      abc"}, {U"      one two", U"      abc"}, {U"      one two", U"      "}};
+    for (const texts& lines : earlier) {
+        press({logcmd::take_back});
+        EXPECT_EQ(shown(), lines);
+    }
+    press({logcmd::take_back, logcmd::do_again, logcmd::do_again, logcmd::do_again, logcmd::do_again});
+    EXPECT_EQ(shown(), all);
+
+    const log_changes changes = sess_log_changes(log); // a thread writes meanwhile
+    sess_undo_all_changes(log);
+    sess_set_line(log, log.head(), {});
+    log.output_column = 0;
+    log.written(U"thread\n");
+    prompt();
+    sess_put_back_changes(log, changes);
+    EXPECT_EQ(shown(), (texts{U"      1", U"2two", U"thread", U"      abc"}));
+    EXPECT_EQ(log.text.cursor, (text_place{1, 1}));
+}
+
 TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     prompt();
     enter(U":If 1");
@@ -228,7 +259,8 @@ TEST_F(Log, ComesBackFromItsFile) {
     type(U"3+");
     press({keycmd::up_character, keycmd::up_character, keycmd::end_of_line});
     type(U"4");
-    ASSERT_TRUE(sess_write_log_file(log, path)); // the old line as it ran, and nothing that is still being typed
+    ASSERT_TRUE(sess_write_log_file(sess_lines_to_keep(log),
+                                    path)); // the old line as it ran, and nothing that is still being typed
     session_log again;
     sess_read_log_file(again, path);
     EXPECT_EQ(sess_log_lines(again), (texts{U"⍳漢", U"", U"      1+1", U"2", U""}));

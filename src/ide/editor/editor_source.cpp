@@ -80,9 +80,9 @@ class editor_source final : public edited_source, public document_face {
         const document_context context(shown);
         return edited_source::value_at(at);
     }
-    completion_offer complete(bool evaluates) override {
+    completion_offer complete(std::uint32_t how) override {
         const document_context context(shown);
-        return edited_source::complete(evaluates);
+        return edited_source::complete(how);
     }
 
     // ---- what the user does

@@ -46,11 +46,14 @@ bool can_change_text() {
     return !shown || shown->locked == 0;
 }
 
-// In the session these lead through the lines that were typed earlier.
-void step_through_changes(menu_item& item, std::u32string_view in_session, std::u32string_view elsewhere,
+// In the session these lead through the lines that were typed earlier, which has keys of its own there.
+void step_through_changes(menu_item& item, std::u32string_view in_session, key arrow, std::u32string_view elsewhere,
                           bool (text_history::*possible)() const) {
     const document* const shown = swin_current_document();
     set_caption(item, shown ? elsewhere : in_session);
+    const std::size_t tab = item.text.find(U'\t');
+    const bool is_usual_key = item.text.find(U"Z", tab) != item.text.npos;
+    if (!shown && is_usual_key) item.text.replace(tab + 1, item.text.npos, ctl_hotkey_text({arrow, {.control = true}}));
     allow(item, !shown || (shown->text.history.*possible)());
 }
 
@@ -73,8 +76,8 @@ void takes_selection_away(menu_item& item) {
     changes_text(item);
 }
 
-void undo(menu_item& item) { step_through_changes(item, U"&Back", U"&Undo", &text_history::can_undo); }
-void redo(menu_item& item) { step_through_changes(item, U"&Fwd", U"&Redo", &text_history::can_redo); }
+void undo(menu_item& item) { step_through_changes(item, U"&Back", key::up, U"&Undo", &text_history::can_undo); }
+void redo(menu_item& item) { step_through_changes(item, U"&Fwd", key::down, U"&Redo", &text_history::can_redo); }
 
 void needs_name(menu_item& item) {
     when_idle(item);

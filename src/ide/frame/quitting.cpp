@@ -8,10 +8,10 @@
 #include "ide/frame/posted_commands.h"
 #include "ide/frame/session_class.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
-#include "session/log/line_reader.h"
-#include "session/log/log_file.h"
+#include "session/log/kept_session.h"
 
 namespace zalvor {
 
@@ -60,9 +60,6 @@ void swin_quit_at_prompt() {
     if (changed_texts_are_closed()) ask_how_to_quit();
 }
 
-bool swin_user_stays() {
-    sess_save_log_file(); // the system may lose its patience
-    return !changed_texts_are_closed();
-}
+bool swin_user_stays() { return os_can_make_windows() && !changed_texts_are_closed(); }
 
 } // namespace zalvor

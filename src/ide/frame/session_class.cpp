@@ -21,6 +21,7 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
+#include "session/log/line_reader.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -74,8 +75,16 @@ rect first_place() {
                     size);
 }
 
+// One beside others stands a little lower, so that the titles of all are seen.
+point step_aside() {
+    constexpr int step = 32;
+    const int distance = win_dpi_scale_always(step) * sess_others_at_start;
+    return {distance, distance};
+}
+
 void remember_place(object_number session) {
-    const rect place = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
+    const rect is = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
+    const rect place = rect::at(is.corner() - step_aside(), is.size());
     cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, remembered_place);
     cfg_set_int(fills_screen, os_state(gui_object_hwnd(session)) == window_state::maximised);
 }
@@ -168,6 +177,8 @@ void swin_first_show_session() {
     os_set_icon(swin_session_frame(), img_load_resource_icon(u"APLICON", icon_size));
     swin_update_session_caption();
     if (cfg_get_int(fills_screen, 0)) os_set_state(swin_session_frame(), window_state::maximised);
+    const rect place = os_window_rect(swin_session_frame());
+    os_place_window(swin_session_frame(), rect::at(place.corner() + step_aside(), place.size()));
     os_show_window(swin_session_frame());
     fit_to_wanted_cells(gui_current_form());
     fit_to_wanted_cells(gui_current_form()); // in a narrower window the bars have become higher

@@ -25,6 +25,7 @@
 #include "platform/windows/shade.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/session_options.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/log/line_reader.h"
@@ -35,9 +36,11 @@ bool ide_open_session() {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
     fatal_show_report();
     rt_no_gui = false;
+    cfg_load_trace_options(); // some are others in a window
     gui_session_command = swin_session_command;
     disp_shown_by_program = evt_session_output_event;
     swin_follow_session_fields();
+    os_display_lost = rt_ask_for_end;
     if (const std::string saved = nf_system_path(swin_session_file()); os_status(saved))
         err_guard([&] { wsfile_load_session(saved); });
     if (err_guard([] { swin_create_session_frame(); })) return false;

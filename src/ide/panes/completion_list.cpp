@@ -135,10 +135,10 @@ void sess_acpop_refresh(window_id pane) {
     if (cfg_options.complete) os_set_timer(pane, completion_timer, pause * milliseconds);
 }
 
-void sess_acpop_update(window_id pane, bool evaluates) {
+void sess_acpop_update(window_id pane, std::uint32_t how) {
     os_kill_timer(pane, completion_timer);
     pane_source* const source = pane_source_of(pane);
-    completion_offer offer = source ? source->complete(evaluates) : completion_offer{};
+    completion_offer offer = source ? source->complete(how) : completion_offer{};
     if (list.pane != pane || offer.found.candidates.empty()) sess_acpop_close();
     if (offer.found.candidates.empty()) return;
     list.pane = pane;
@@ -155,8 +155,9 @@ void sess_acpop_update(window_id pane, bool evaluates) {
 
 bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
     const bool evaluates = is_set_to(press, cfg_options.evaluate_key);
-    if (evaluates || (press.code == key::space && press.shift == shift_state{.control = true}))
-        return sess_acpop_update(pane, evaluates), true;
+    if (evaluates) return sess_acpop_update(pane, completing::by_key | completing::evaluation), true;
+    if (press.code == key::space && press.shift == shift_state{.control = true})
+        return sess_acpop_update(pane, completing::by_key), true;
     if (list.pane != pane || list.window == window_id::none) return false;
     if (is_set_to(press, cfg_options.common_key)) return sess_acpop_complete_common(), true;
     if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab))

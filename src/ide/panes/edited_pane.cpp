@@ -18,10 +18,9 @@ text_reach edited_source::reach(direction along) const {
     return {text.view.folds.shown_before(text.view.top), text.view.folds.shown_before(lines())};
 }
 
-completion_offer edited_source::complete(bool evaluates) {
+completion_offer edited_source::complete(std::uint32_t how) {
     if (!text.selection.empty()) return {};
-    const std::uint32_t context = evaluates ? completes() | completing::evaluation : completes();
-    return sess_ac_query(text.lines.text(text.cursor.line), std::size_t(text.cursor.column), context);
+    return sess_ac_query(text.lines.text(text.cursor.line), std::size_t(text.cursor.column), completes() | how);
 }
 
 void edited_source::click(text_place at, int) {

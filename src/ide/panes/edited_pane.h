@@ -20,7 +20,7 @@ class edited_source : public pane_source {
     caret_shape shape() const override { return ed_habits.inserts ? caret_shape::bar : caret_shape::underline; }
     text_selection selection() const override { return text.selection; }
     std::u32string selected_text() const override { return ed_selected_text(text); }
-    completion_offer complete(bool evaluates) override;
+    completion_offer complete(std::uint32_t how) override;
     std::u32string_view text_of(int line) const override { return text.lines.text(line); }
     std::optional<value_tip> value_at(text_place at) override {
         return sess_vtip_remote(text_of(at.line), std::size_t(at.column), scrolled_tip);

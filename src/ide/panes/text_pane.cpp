@@ -143,7 +143,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     }
     if (sess_acpop_takes_key(pane, press)) return true;
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
-    const std::vector<key_code> codes = swin_key_codes(press);
+    const std::vector<key_code> codes = source->codes_of(press);
     if (asks_for_help(codes)) return win_help_at_cursor(), true;
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);

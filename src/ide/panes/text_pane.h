@@ -6,6 +6,7 @@
 #pragma once
 
 #include "ide/colours/schemes.h"
+#include "ide/panes/pane_keys.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"
@@ -54,9 +55,12 @@ class pane_source {
     virtual std::u32string selected_text() const { return {}; } // lines end in a line feed
 
     // What its words mean.
-    virtual completion_offer complete(bool /*evaluates*/) { return {}; } // of the word at the cursor
+    virtual completion_offer complete(std::uint32_t /*how*/) { return {}; } // the word at the cursor
     virtual std::u32string_view text_of(int /*line*/) const { return {}; }
     virtual std::optional<value_tip> value_at(text_place) { return {}; }
+
+    // What a key means here: a command, the characters that it types, or nothing.
+    virtual std::vector<key_code> codes_of(const msg::key_down& press) const { return swin_key_codes(press); }
 
     // What the user does. A code is a command or a character: the pane has looked up what the key means.
     virtual void key(key_code code) = 0;

@@ -24,17 +24,39 @@ namespace {
 class log_source final : public edited_source, public session_face {
     session_log& log;
     int room_before = margin(); // the text
+    text_selection copied;      // at the latest Ctrl+C
 
   public:
     window_id pane = window_id::none;
     explicit log_source(session_log& shown) : edited_source(shown.text), log(shown) { sess_add_face(*this); }
     ~log_source() override { sess_remove_face(*this); }
 
+    std::vector<key_code> codes_of(const msg::key_down& press) const override {
+        constexpr shift_state ctrl{.control = true}, ctrl_shift{.shift = true, .control = true};
+        const bool is_ours = sess_command_for_key({press.code, press.shift}) == keycmd::unbound;
+        const auto is = [&](char letter, shift_state with) {
+            return is_ours && press.code == key_of(letter) && press.shift == with;
+        };
+        if (is('Z', ctrl)) return {logcmd::take_back};
+        if (is('Z', ctrl_shift) || is('Y', ctrl)) return {logcmd::do_again};
+        return edited_source::codes_of(press);
+    }
+
+    // Text that is selected is copied; whoever presses the key once more wants to interrupt.
+    void copy_or_interrupt() {
+        if (text.selection.empty() || (text.selection == copied && !sess_is_typing()))
+            return swin_interrupt_by_ctrl_c();
+        copied = text.selection;
+        pane_holds_selection = false;
+        evt_push_input_key(keycmd::copy);
+    }
+
     // Keys wait in order, also while APL computes. What interrupts it cannot wait.
     void key(key_code code) override {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt();
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
-        if (code == keycmd::copy && text.selection.empty()) return swin_interrupt_by_ctrl_c();
+        if (code == keycmd::copy) return copy_or_interrupt();
+        if (code == keycmd::exit && !text.selection.empty()) return ed_select_nothing(text);
         if (code == keycmd::go_to_line) return go_to_line();
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
     }
@@ -45,7 +67,7 @@ class log_source final : public edited_source, public session_face {
         ed_set_cursor(text, {*line, 0});
         ed_show_cursor(text);
     }
-    void paste(std::u32string_view pasted) override { sess_paste(log, pasted); }
+    void paste(std::u32string_view pasted) override { sess_paste_in_turn(std::u32string(pasted)); }
     void click(text_place at, int clicks) override {
         edited_source::click(at, clicks);
         if (clicks == 2) evt_push_input_key(keycmd::edit);
@@ -69,6 +91,19 @@ class log_source final : public edited_source, public session_face {
         row.rest = is_input ? colour_class::session_input : colour_class::session;
         if (const std::vector<colour_code>* const codes = sess_colours_in_log(log, line))
             row.colours = sess_colour_map_line(*codes, std::size_t(columns.from), row.text.size(), row.rest);
+    }
+
+    // What is typed while APL computes is seen behind its output.
+    coloured_line row(int in_view, text_range columns) override {
+        coloured_line shown = edited_source::row(in_view, columns);
+        if (sess_is_typing() || line_at(in_view) != log.head()) return shown;
+        const std::u32string ahead = evt_text_typed_ahead();
+        const int place = log.text.lines.length(log.head()) - columns.from;
+        if (ahead.empty() || place < 0 || place != int(shown.text.size())) return shown;
+        shown.colours.resize(shown.text.size(), shown.rest);
+        shown.text += ahead.substr(0, std::size_t(std::max(0, columns.to - columns.from - place)));
+        shown.colours.resize(shown.text.size(), colour_class::comment);
+        return shown;
     }
 
     // Only a session in which functions are typed line by line has a margin.

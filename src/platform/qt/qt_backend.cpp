@@ -185,7 +185,7 @@ class qt_backend final : public backend {
     // A procedure that Qt calls may wait in its turn. The outer wait is over by then: it gives up its wakers.
     bool wait(std::span<const pollfd> descriptors, double seconds) override {
         const keep_floating_flags flags;
-        if (++waits_under_way == 1) note_turn();
+        ++waits_under_way;
         sleep_ends.reset();
         if (seconds != 0) sleep_ends.emplace(descriptors, seconds);
         unless_lost([&] {
@@ -193,7 +193,7 @@ class qt_backend final : public backend {
             if (calls_up == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         });
         sleep_ends.reset();
-        if (--waits_under_way == 0) note_turn();
+        --waits_under_way;
         return !display_is_lost;
     }
 

@@ -1,6 +1,7 @@
 #include "platform/qt/qt_input.h"
 
 #include "platform/qt/controls/qt_browser.h"
+#include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/windows/desktop/browser.h"
 
@@ -189,6 +190,8 @@ void queue_input(const QWidget& inside, raw_input input) {
 bool take_input(QWidget& receiver, QEvent& event) {
     const QEvent::Type type = event.type();
     if (!is_input(type)) return false;
+    if (type == QEvent::KeyPress && event.spontaneous())
+        note_key_taken(std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp()));
     if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     if (!top || QApplication::activePopupWidget()) return false;

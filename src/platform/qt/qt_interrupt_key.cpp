@@ -8,9 +8,11 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <thread>
 #include <utility>
 #include <xcb/xcb.h>
+#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 
@@ -56,53 +58,60 @@ void watch(void (*pressed)()) {
     xcb_disconnect(x);
 }
 
-// The turns of the interpreter's thread: odd while it serves windows or waits for something to do.
-std::atomic<unsigned> turns = 0;
-std::atomic<bool> watcher_rests = false;
+std::atomic<std::uint32_t> latest_key_taken = 0; // by the display's clock, in milliseconds
 
-class keyboard_state {
-    xcb_connection_t* const x = xcb_connect(nullptr, nullptr);
-    const bool is_open = !xcb_connection_has_error(x);
-    const xcb_keycode_t c = is_open ? code_of(*x, 'c') : 0, left_control = is_open ? code_of(*x, 0xFFE3) : 0,
-                        right_control = is_open ? code_of(*x, 0xFFE4) : 0;
+// Every key of the desktop as it is pressed or let go, whoever gets it.
+class keyboard_listener {
+    xcb_connection_t* const x_ = xcb_connect(nullptr, nullptr);
+    const bool is_open_ = !xcb_connection_has_error(x_);
+    const xcb_keycode_t c_ = is_open_ ? code_of(*x_, 'c') : 0, left_control_ = is_open_ ? code_of(*x_, 0xFFE3) : 0,
+                        right_control_ = is_open_ ? code_of(*x_, 0xFFE4) : 0;
+    bool controls_[2] = {};
 
   public:
-    keyboard_state() = default;
-    keyboard_state(const keyboard_state&) = delete;
-    ~keyboard_state() { xcb_disconnect(x); }
+    keyboard_listener() {
+        if (!is_open_) return;
+        constexpr int major = 2, minor = 2;
+        std::free(xcb_input_xi_query_version_reply(x_, xcb_input_xi_query_version(x_, major, minor), nullptr));
+        const struct {
+            xcb_input_event_mask_t head{XCB_INPUT_DEVICE_ALL_MASTER, 1};
+            std::uint32_t events = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE;
+        } wanted;
+        xcb_input_xi_select_events(x_, xcb_setup_roots_iterator(xcb_get_setup(x_)).data->root, 1, &wanted.head);
+        xcb_flush(x_);
+    }
+    keyboard_listener(const keyboard_listener&) = delete;
+    ~keyboard_listener() { xcb_disconnect(x_); }
 
-    bool is_lost() const { return !is_open || xcb_connection_has_error(x); }
-
-    bool has_ctrl_c() const {
-        constexpr int bits = 8;
-        const answer<xcb_query_keymap_reply_t> map(xcb_query_keymap_reply(x, xcb_query_keymap(x), nullptr), std::free);
-        const auto is_down = [&](xcb_keycode_t key) { return map && key && map->keys[key / bits] >> key % bits & 1; };
-        return is_down(c) && (is_down(left_control) || is_down(right_control));
+    std::optional<std::uint32_t> next_ctrl_c() { // when it was pressed; nothing: the display has gone
+        while (const answer<xcb_generic_event_t> event{is_open_ ? xcb_wait_for_event(x_) : nullptr, std::free}) {
+            if (event->response_type != XCB_GE_GENERIC) continue;
+            const auto& key = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(*event);
+            const bool is_press = key.event_type == XCB_INPUT_RAW_KEY_PRESS;
+            if (key.detail == left_control_) controls_[0] = is_press;
+            if (key.detail == right_control_) controls_[1] = is_press;
+            if (key.detail == c_ && is_press && (controls_[0] || controls_[1])) return key.time;
+        }
+        return {};
     }
 
     bool focus_is_in(std::uint32_t resources) const { // of the client that has these
-        const answer<xcb_get_input_focus_reply_t> focus(xcb_get_input_focus_reply(x, xcb_get_input_focus(x), nullptr),
+        const answer<xcb_get_input_focus_reply_t> focus(xcb_get_input_focus_reply(x_, xcb_get_input_focus(x_), nullptr),
                                                         std::free);
-        return focus && (focus->focus & ~xcb_get_setup(x)->resource_id_mask) == resources;
+        return focus && (focus->focus & ~xcb_get_setup(x_)->resource_id_mask) == resources;
     }
 };
 
-void watch_keyboard(void (*pressed)(), std::uint32_t our_resources) {
+void listen(void (*pressed)(), std::uint32_t our_resources) {
     using namespace std::chrono_literals;
-    constexpr auto patience = 300ms, between_looks = 30ms;
-    const keyboard_state keyboard;
-    while (!keyboard.is_lost()) {
-        const unsigned now = turns;
-        const bool serves_windows = now % 2 == 1;
-        if (!serves_windows) {
-            std::this_thread::sleep_for(patience);
-            while (turns == now && !(keyboard.has_ctrl_c() && keyboard.focus_is_in(our_resources)))
-                std::this_thread::sleep_for(between_looks);
-            if (turns != now) continue;
-            pressed();
-        }
-        watcher_rests = true;
-        turns.wait(now);
+    constexpr auto patience = 300ms, between_looks = 10ms;
+    keyboard_listener keyboard;
+    while (const std::optional<std::uint32_t> when = keyboard.next_ctrl_c()) {
+        if (!keyboard.focus_is_in(our_resources)) continue;
+        const auto was_taken = [&] { return std::int32_t(latest_key_taken - *when) >= 0; };
+        for (auto waited = 0ms; waited < patience && !was_taken(); waited += between_looks)
+            std::this_thread::sleep_for(between_looks);
+        if (!was_taken()) pressed();
     }
 }
 
@@ -126,12 +135,9 @@ void watch_ctrl_c(void (*pressed)()) {
     static bool watched = false;
     const auto* const x = qApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x || std::exchange(watched, true)) return;
-    start_thread([pressed, ours = xcb_get_setup(x->connection())->resource_id_base] { watch_keyboard(pressed, ours); });
+    start_thread([pressed, ours = xcb_get_setup(x->connection())->resource_id_base] { listen(pressed, ours); });
 }
 
-void note_turn() {
-    ++turns;
-    if (watcher_rests.exchange(false)) turns.notify_one();
-}
+void note_key_taken(std::uint32_t when) { latest_key_taken = when; }
 
 } // namespace zalvor::qt

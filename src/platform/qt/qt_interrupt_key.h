@@ -1,12 +1,14 @@
 // Shift+Pause interrupts the process even while it takes no messages: a thread watches it with a connection of its own.
 #pragma once
 
+#include <cstdint>
+
 namespace zalvor::qt {
 
 void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends with the display
 
-// Another thread looks at the keyboard, but only while no window is served.
+// Another thread hears every Ctrl+C at once, and tells of those that no window of ours takes for a moment.
 void watch_ctrl_c(void (*pressed)());
-void note_turn(); // the interpreter's thread begins to serve windows, or goes on to other work
+void note_key_taken(std::uint32_t when); // by the display's clock
 
 } // namespace zalvor::qt

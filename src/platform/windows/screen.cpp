@@ -85,6 +85,7 @@ void lose_display() {
     for (const auto& dialog : open_dialogs)
         if (const auto ended = dialog.lock()) *ended = true;
     for (const window_id window : os_top_level_windows()) os_destroy_window(window);
+    if (os_display_lost) os_display_lost();
 }
 
 display os_display() { return !the_backend() ? display::no_qt : lost ? display::none : qt->kind(); }

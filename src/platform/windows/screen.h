@@ -25,6 +25,8 @@ int os_screen_dpi();
 void os_observe_screens(void (*changed)()); // called from the pump when one comes, goes or has another size
 void os_beep();
 
+inline void (*os_display_lost)() = nullptr; // told when all windows have gone with it
+
 // Before the process ends. False: Qt cannot be put away, and the process must end without running destructors.
 bool os_close_display();
 

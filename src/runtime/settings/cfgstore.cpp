@@ -83,23 +83,12 @@ values& values_of(settings_store store) {
     return store == settings_store::user ? user : machine;
 }
 
-// Sessions take turns by a lock on the folder, since the file itself is replaced. One that hangs is not waited for
-// long.
-open_file make_and_lock_folder_of(const std::string& path) {
-    constexpr int attempts = 1000;
-    constexpr double pause = 0.005;
-    for (std::size_t slash = 0; (slash = path.find('/', slash + 1)) != path.npos;)
-        os_make_folder(path.substr(0, slash));
-    open_file folder(os_open(path.substr(0, path.rfind('/') + 1) + '.', open_for::reading));
-    for (int i = 0; i < attempts && os_lock_file(folder, range_lock::exclusive) == lock_answer::held_by_another; ++i)
-        os_wait_readable({}, pause);
-    return folder;
-}
-
 // The new lines take the place of the first that goes.
 template <class Test> bool rewrite(Test goes, const lines& new_lines = {}) {
     const std::string path = cfg_user_store_file();
-    const open_file turn = make_and_lock_folder_of(path);
+    for (std::size_t slash = 0; (slash = path.find('/', slash + 1)) != path.npos;)
+        os_make_folder(path.substr(0, slash));
+    const open_file turn = lock_folder_of(path);
     std::optional<lines> all = read_lines(path);
     if (!all) return false;
     const auto is_gone = [&](const std::string& line) { return goes(cfg_fold_name(setting_in(line).name)); };

@@ -29,6 +29,9 @@ class row : public option_row {
     constexpr row after_restart() const {
         return with([&](row& r) { r.takes_effect = applies::after_restart; });
     }
+    constexpr row on_in_windows() const {
+        return with([&](row& r) { r.is_on_in_windows = true; });
+    }
     constexpr row part_of(std::string_view setting, std::int32_t bit) const {
         return with([&](row& r) { r.shared_setting = setting, r.bit = bit; });
     }
@@ -152,7 +155,7 @@ constexpr row rows[] = {
     heading(U"Lines"),
     tick(U"⎕PW follows the width of the window", "auto_pw", off, &o::auto_pw),
     number(U"⎕PW in a clear workspace", "default_pw", 42, 32767, 76).unless("auto_pw").after_restart(),
-    tick(U"Multi-line input", "ZALVOR_LINEEDITOR_MODE", off, &o::line_editor),
+    tick(U"Multi-line input", "ZALVOR_LINEEDITOR_MODE", off, &o::line_editor).on_in_windows(),
     tick(U"Ask before lines of the log are deleted", "confirm_session_delete", on, &o::confirm_session_delete),
     heading(U"Tips with the value of a name"),
     tick(U"Show them", "ValueTips\\Enabled", on, &o::value_tips),
@@ -294,7 +297,7 @@ std::int32_t number_in(const std::string& text) {
 
 std::int32_t value_of(const option_row& row, const std::string& text) {
     if (!row.text_when_checked.empty()) return cfg_fold_name(text) == cfg_fold_name(row.text_when_checked);
-    if (text.empty()) return row.usual;
+    if (text.empty()) return row.is_on_in_windows && !rt_no_gui ? on : row.usual;
     const std::int32_t number = number_in(text);
     if (row.bit != 0) return (number & row.bit) != 0;
     return row.kind == option_kind::check_box ? number != 0 : number;

@@ -71,6 +71,8 @@ struct option_row {
     std::int32_t bit = 0;
     std::string_view text_when_checked = {};
 
+    bool is_on_in_windows = false; // where its usual value is off
+
     std::string_view setting() const { return shared_setting.empty() ? name : shared_setting; }
 };
 

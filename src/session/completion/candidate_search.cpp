@@ -52,7 +52,8 @@ class candidate_search {
 
     completion_result run(std::u32string_view word) {
         if (!choose_prefix(word)) return {};
-        if (prefix_.size() < std::size_t(cfg_options.complete_prefix)) return std::move(found_);
+        const bool is_long_enough = prefix_.size() >= std::size_t(cfg_options.complete_prefix);
+        if (!is_long_enough && !(qualified_ && context_ & by_key)) return std::move(found_);
         offer_system_names();
         offer_keywords();
         offer_commands();

@@ -25,6 +25,7 @@ enum context : std::uint32_t {
     in_other = 0x800,
     user_commands = 0x1000,
     any_file = 0x2000, // not just workspaces
+    by_key = 0x10000,  // somebody wants to know: behind a dot all names are offered
 };
 }
 

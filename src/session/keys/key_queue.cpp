@@ -42,6 +42,18 @@ std::optional<queued_key> evt_read_key() {
     return first;
 }
 
+std::u32string evt_text_typed_ahead() {
+    constexpr std::u32string_view end_of_line = U"⏎ ";
+    std::u32string text;
+    for (const queued_key& pressed : waiting) {
+        if (pressed.code >= key_code(U' ') && pressed.code != keycmd::no_key) text += char32_t(pressed.code);
+        if (pressed.code == keycmd::enter) text += end_of_line;
+        if (pressed.code == keycmd::destructive_backspace && !text.empty() && !text.ends_with(end_of_line))
+            text.pop_back();
+    }
+    return text;
+}
+
 void evt_clear_keys() { waiting.clear(); }
 
 } // namespace zalvor

@@ -21,6 +21,7 @@ void evt_push_text(std::u32string_view text); // whole, as if it were typed; '\n
 std::optional<queued_key> evt_peek_key();
 std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
+std::u32string evt_text_typed_ahead(); // as far as it can be foreseen
 
 inline void (*evt_keys_came)() = nullptr; // whoever reads them is told
 

@@ -12,6 +12,7 @@ void input_history::sess_history_add(std::u32string_view typed) {
     while (bytes_ > most_bytes_ && lines_.size() > 1) {
         bytes_ -= lines_.front().size();
         lines_.pop_front();
+        if (older_ > 0) --older_;
     }
     start();
 }

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace zalvor {
 
@@ -15,6 +16,7 @@ class input_history {
     std::deque<std::u32string> lines_; // the newest last
     std::map<std::size_t, std::u32string> changed_;
     std::size_t place_ = 0, bytes_ = 0;
+    std::size_t older_ = 0; // of other sessions
     const std::size_t most_bytes_;
 
   public:
@@ -28,6 +30,11 @@ class input_history {
     std::optional<std::u32string> sess_history_recall(int steps, std::u32string_view typed);
 
     const std::deque<std::u32string>& lines() const { return lines_; }
+    std::size_t most_bytes() const { return most_bytes_; }
+    void begin_session() { older_ = lines_.size(); } // those that are there come from others
+    std::vector<std::u32string> lines_of_session() const {
+        return {lines_.begin() + std::ptrdiff_t(older_), lines_.end()};
+    }
 };
 
 input_history& sess_history(); // of the session

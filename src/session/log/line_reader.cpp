@@ -19,6 +19,7 @@
 #include "session/keys/key_queue.h"
 #include "session/log/input_history.h"
 #include "session/log/input_line.h"
+#include "session/log/kept_session.h"
 #include "session/log/log_file.h"
 #include "session/streams/session_stream.h"
 #include "session/streams/standard_output.h"
@@ -35,11 +36,8 @@ bool typing = false; // a prompt stands, and keys go to the log at once
 bool asks_again = false;
 int line_is_ready = -1; // an event: the interpreter has to look
 
-struct unfinished_line {
-    std::u32string typed;
-    std::size_t cursor;
-};
-std::optional<unfinished_line> set_aside;
+std::optional<log_changes> set_aside;
+std::deque<std::u32string> dropped_texts; // each has its key in the queue
 
 // The log's file is read whenever nobody types.
 std::optional<log_file_reader> earlier_sessions;
@@ -80,6 +78,10 @@ void act_on(const queued_key& pressed) {
     } else if (pressed.code == keycmd::resume_all) {
         thr_pause_others(false);
         sess_take_input(*log);
+    } else if (pressed.code == logcmd::paste_dropped) {
+        const std::u32string text = std::move(dropped_texts.front());
+        dropped_texts.pop_front();
+        sess_paste(*log, text);
     } else if (pressed.code == keycmd::trace) {
         si_follow_next_line();
         sess_take_input(*log);
@@ -101,7 +103,7 @@ void serve_keys() {
         evt_read_key();
         take(*next);
     }
-    if (!typing) return;
+    if (!typing) return log->cursor_moved(); // what is typed ahead shows
     while (log->pending.empty()) {
         const std::optional<queued_key> next = evt_peek_key();
         if (si_step_is_asked()) break; // the session's loop takes it when it comes round
@@ -119,16 +121,23 @@ void meet_earlier_interrupts() {
     if (std::exchange(interrupts, rt_interrupts) == rt_interrupts) return;
     log->pending.clear();
     evt_clear_keys();
+    dropped_texts.clear();
     ed_pfkey_stop();
 }
 
 void start_typing(const line_request& asked) {
     meet_earlier_interrupts();
     typing = true;
-    if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
-        sess_begin_typing(*log, before->typed, before->cursor);
-    else
+    const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
+    if (!before) {
         sess_begin_typing(*log, asked.offered, asked.cursor);
+    } else {
+        const bool has_looked_away = !before->cursor_line && log->text.cursor.line != log->head();
+        const text_place cursor = log->text.cursor;
+        sess_begin_typing(*log);
+        sess_put_back_changes(*log, *before);
+        if (has_looked_away) log->text.cursor = cursor;
+    }
     if (!evt_peek_key() && log->pending.empty()) exec_broadcast_ws_event(ws_event::idle);
 }
 
@@ -140,10 +149,7 @@ void remember(std::u32string_view line, std::u32string_view prompt) {
 
 bool step_aside() {
     if (!std::exchange(typing, false)) return false;
-    const std::u32string line = log->text.lines.text(log->head());
-    const std::size_t prompt = std::min(line.size(), std::size_t(log->prompt_length));
-    const bool is_here = log->text.cursor.line == log->head() && log->text.cursor.column >= int(prompt);
-    set_aside = {line.substr(prompt), is_here ? std::size_t(log->text.cursor.column) - prompt : line.npos};
+    set_aside = sess_log_changes(*log);
     sess_undo_all_changes(*log);
     sess_set_line(*log, log->head(), {});
     log->output_column = 0;
@@ -158,26 +164,39 @@ void sess_log_seen() {
     if (log) log->was_told = false;
 }
 
-session_log& sess_create_log() {
+std::size_t sess_log_limit() {
     constexpr std::size_t least = 8 << 20;
-    log.emplace(rt_startup_size(least, least, "LOG_SIZE"));
+    static const std::size_t limit = rt_startup_size(least, least, "LOG_SIZE");
+    return limit;
+}
+
+session_log& sess_create_log() {
+    log.emplace(sess_log_limit());
     line_is_ready = os_event_make();
     evt_keys_came = serve_keys;
     io_input_hook = ed_gui_read_line;
     io_step_aside_hook = step_aside;
     sess_remove_face(io_standard_output());
     sess_add_face(*log);
+    sess_others_at_start = sess_begin_to_keep();
     earlier_sessions.emplace(sess_log_file_name());
     read_more_of_the_log();
-    sess_read_history();
     rt_on_exit(sess_save_log_at_end);
     return *log;
+}
+
+bool sess_is_typing() { return typing; }
+
+void sess_paste_in_turn(std::u32string text) {
+    dropped_texts.push_back(std::move(text));
+    evt_push_input_key(logcmd::paste_dropped);
 }
 
 void sess_new_log() {
     earlier_sessions.reset();
     sess_undo_all_changes(*log);
     sess_clear_log(*log);
+    sess_forget_noted_lines();
     sess_ask_again();
 }
 
@@ -195,13 +214,9 @@ void sess_set_print_width(int columns) {
     reg.right.take(right);
 }
 
-void sess_save_log_at_end() {
-    if (!log || !sess_saves_log) return;
+void sess_read_whole_log() {
     while (read_more_of_the_log()) {
     }
-    sess_keep_unfinished_lines(*log);
-    sess_write_log_file(*log, sess_log_file_name());
-    sess_write_history();
 }
 
 line_read ed_gui_read_line(const line_request& asked) {
@@ -232,6 +247,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             return finish(line_status::again);
         }
         if (read_more_of_the_log()) os_event_raise(line_is_ready); // come again soon
+        sess_note_lines(*log);
         if (asked.may_pause) return {line_status::paused, {}};
         const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;
         if (seconds == 0) return finish(line_status::late);

@@ -8,8 +8,12 @@ namespace zalvor {
 
 // From here on the session has one, with the lines of earlier sessions. Whoever shows it adds himself as a face.
 session_log& sess_create_log();
-void sess_save_log_at_end();
-inline bool sess_saves_log = true; // unless the user said otherwise as he left
+std::size_t sess_log_limit();        // in bytes
+void sess_read_whole_log();          // the lines of earlier sessions that are still to come
+inline int sess_others_at_start = 0; // sessions that ran already
+
+bool sess_is_typing(); // else keys wait, and so does a text that is pasted
+void sess_paste_in_turn(std::u32string text);
 
 void sess_new_log();   // empties it; the history stays
 void sess_ask_again(); // its text is another one: the prompt comes anew

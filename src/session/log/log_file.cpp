@@ -7,10 +7,11 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "runtime/user_files.h"
-#include "session/log/input_history.h"
+#include "session/log/kept_session.h"
 #include "session/log/line_reader.h"
 #include "session/streams/session_stream.h"
 
+#include <cstdio>
 #include <cstring>
 
 namespace zalvor {
@@ -27,11 +28,11 @@ constexpr std::uint32_t type_of_text(element_type type) { return std::uint32_t(t
 constexpr unsigned type_bits = 15;
 constexpr std::uint32_t was_typed = 1 << 8; // beside the type; other readers pass over it
 
-bool complain(const char* task, const std::string& path, const char* reason) {
+void complain(const char* task, const std::string& path, const char* reason) {
     const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason +
                              " (Error:" + std::to_string(os_error()) + ")\n";
-    sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(text), .icon = box_icon::error});
-    return false;
+    if (!sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(text), .icon = box_icon::error}))
+        std::fputs(text.c_str(), stderr); // the window has gone
 }
 
 std::size_t character_size(element_type type) {
@@ -49,20 +50,15 @@ template <class Char> std::u32string text_of(std::string_view bytes) {
     return {characters.begin(), characters.end()};
 }
 
-bool write_file(const std::string& path, const std::string& bytes) {
+} // namespace
+
+bool sess_write_private_file(const std::string& path, const std::string& bytes) {
     constexpr unsigned for_the_user_alone = 0600;
     if (const open_file fresh(os_open(path, open_for::new_file, for_the_user_alone)); fresh) os_set_error(0);
     file_replacement file;
     return file.begin(path) && nf_write_all(file.file(), bytes.data(), bytes.size()) == std::int64_t(bytes.size()) &&
            file.commit();
 }
-
-std::string history_file_name() {
-    const std::string log = sess_log_file_name();
-    return log.empty() ? log : log + ".history";
-}
-
-} // namespace
 
 std::string sess_log_file_name() {
     if (cfg_get_int("LOG_FILE_INUSE", 1) == 0) return {};
@@ -122,20 +118,24 @@ std::optional<older_line> log_file_reader::next() {
     return older_line{size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters), typed};
 }
 
-bool log_file_reader::add_older_lines(session_log& log, int most) {
-    std::vector<older_line> newest_first;
-    std::size_t bytes = log.bytes;
-    while (int(newest_first.size()) < most) {
+log_lines log_file_reader::next_lines(int most, std::size_t most_bytes) {
+    log_lines lines;
+    std::size_t bytes = 0;
+    while (int(lines.size()) < most) {
         std::optional<older_line> line = next();
         if (!line) break;
         bytes += sess_size_of(line->text);
-        if (bytes > log.most_bytes) lines_ = 0;
-        if (bytes > log.most_bytes) break;
-        newest_first.push_back(std::move(*line));
+        if (bytes > most_bytes) lines_ = 0;
+        if (bytes > most_bytes) break;
+        lines.push_back(std::move(*line));
     }
-    std::ranges::reverse(newest_first);
-    sess_add_older_lines(log, newest_first);
+    std::ranges::reverse(lines);
     if (lines_ == 0 && std::exchange(is_damaged_, false)) complain("read", path_, "");
+    return lines;
+}
+
+bool log_file_reader::add_older_lines(session_log& log, int most) {
+    sess_add_older_lines(log, next_lines(most, log.most_bytes - std::min(log.most_bytes, log.bytes)));
     return lines_ > 0;
 }
 
@@ -145,25 +145,33 @@ void sess_read_log_file(session_log& log, const std::string& path) {
     file.add_older_lines(log, INT32_MAX);
 }
 
-bool sess_write_log_file(const session_log& log, const std::string& path) {
-    if (path.empty()) return true;
-    const auto text_of_line = [&](int line) -> const std::u32string& { // without what the user is changing
+log_lines sess_lines_to_keep(const session_log& log, int first) {
+    log_lines lines;
+    for (int line = first; line <= log.head(); ++line) {
         const auto old = log.old_texts.find(&log.text.lines[line]);
-        return old == log.old_texts.end() ? log.text.lines.text(line) : old->second;
-    };
-    const bool has_place_for_next = text_of_line(log.head()).find_first_not_of(U' ') == std::u32string::npos;
-    const int newest = log.head() - has_place_for_next;
-    const file_header header{.lines = std::uint32_t(newest + 1)};
+        lines.push_back({old == log.old_texts.end() ? log.text.lines.text(line) : old->second,
+                         bool(log.text.lines[line].marks & log_mark::typed)});
+    }
+    const bool has_place_for_next = !lines.empty() && lines.back().text.find_first_not_of(U' ') == std::u32string::npos;
+    if (has_place_for_next) lines.pop_back();
+    return lines;
+}
+
+bool sess_write_log_file(const log_lines& lines, const std::string& path) {
+    if (path.empty()) return true;
+    const file_header header{.lines = std::uint32_t(lines.size())};
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     const auto put = [&](const auto& value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
-    for (int line = newest; line >= 0; --line) {
-        const std::u32string& text = text_of_line(line);
-        const bool typed = log.text.lines[line].marks & log_mark::typed;
-        put(type_of_text(element_type::wchar32) | (typed ? was_typed : 0));
-        put(std::uint64_t(text.size()));
-        bytes.append(reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char32_t));
+    for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
+        put(type_of_text(element_type::wchar32) | (line->was_typed ? was_typed : 0));
+        put(std::uint64_t(line->text.size()));
+        bytes.append(reinterpret_cast<const char*>(line->text.data()), line->text.size() * sizeof(char32_t));
     }
-    return write_file(path, bytes) || complain("write", path, "Probably because the file cannot be accessed.");
+    return sess_write_private_file(path, bytes);
+}
+
+void sess_log_file_is_lost(const std::string& path) {
+    complain("write", path, "Probably because the file cannot be accessed.");
 }
 
 std::string& sess_chosen_log_file() {
@@ -172,7 +180,9 @@ std::string& sess_chosen_log_file() {
 }
 
 void sess_save_log_file() {
-    if (const session_log* const log = sess_log()) sess_write_log_file(*log, sess_chosen_log_file());
+    const session_log* const log = sess_log();
+    if (log && !sess_write_log_file(sess_lines_to_keep(*log), sess_chosen_log_file()))
+        sess_log_file_is_lost(sess_chosen_log_file());
 }
 
 void sess_save_log_file_as(const std::string& path) {
@@ -184,21 +194,8 @@ void sess_open_log_file(const std::string& path) {
     sess_chosen_log_file() = path;
     if (!sess_log()) return;
     sess_read_log_file(*sess_log(), path);
+    sess_forget_noted_lines();
     sess_ask_again();
-}
-
-void sess_read_history() {
-    const open_file file(os_open(history_file_name(), open_for::reading));
-    if (!file) return;
-    std::string all(std::size_t(std::max<std::int64_t>(0, nf_size(file))), '\0');
-    all.resize(std::size_t(std::max<std::int64_t>(0, nf_read_all(file, all.data(), all.size()))));
-    for (const auto& line : lines_from_text(utf32_from_utf8(all))) sess_history().sess_history_add(line->text);
-}
-
-void sess_write_history() {
-    std::string all;
-    for (const std::u32string& line : sess_history().lines()) all += utf8_from_utf32(line) + '\n';
-    if (const std::string name = history_file_name(); !name.empty()) write_file(name, all);
 }
 
 int sess_lines_since_start(const session_log& log) {

@@ -10,11 +10,14 @@ namespace zalvor {
 
 std::string sess_log_file_name(); // empty when none is kept
 
+using log_lines = std::vector<older_line>; // the newest last
+
 // Reads a file a few lines at a time, so that nobody waits for a long one. Of a damaged file the user is told.
 class log_file_reader {
   public:
-    explicit log_file_reader(const std::string& path); // one that cannot be read is as good as empty
-    bool add_older_lines(session_log& log, int most);  // above those that are there; false: these were the last
+    explicit log_file_reader(const std::string& path);      // one that cannot be read is as good as empty
+    log_lines next_lines(int most, std::size_t most_bytes); // those above the ones that came before
+    bool add_older_lines(session_log& log, int most);       // above those that are there; false: these were the last
     bool is_damaged() const { return is_damaged_; }
 
   private:
@@ -29,18 +32,18 @@ class log_file_reader {
     bool has_types_ = true, is_damaged_ = false;
 };
 
-void sess_read_log_file(session_log& log, const std::string& path);        // in place of the lines that are there
-bool sess_write_log_file(const session_log& log, const std::string& path); // false: the user has been told
+void sess_read_log_file(session_log& log, const std::string& path); // in place of the lines that are there
+
+log_lines sess_lines_to_keep(const session_log& log, int first = 0); // without what the user is changing
+bool sess_write_log_file(const log_lines& lines, const std::string& path);
+void sess_log_file_is_lost(const std::string& path); // tells the user that it could not be written
+bool sess_write_private_file(const std::string& path, const std::string& bytes);
 
 // The log's menu. The file that was chosen last is proposed next.
 std::string& sess_chosen_log_file();
 void sess_save_log_file(); // in that file
 void sess_save_log_file_as(const std::string& path);
 void sess_open_log_file(const std::string& path);
-
-// The lines that were typed, in a file beside the log's.
-void sess_read_history();
-void sess_write_history();
 
 // Those that came after the log was started or read, the newest among them.
 int sess_lines_since_start(const session_log& log);

@@ -30,6 +30,7 @@ void sess_take_input(session_log& log) {
     if (log.pending.empty()) log.pending.push_back(log.text.lines.text(log.text.cursor.line));
     log.text.selection = {};
     sess_undo_all_changes(log);
+    sess_forget_steps(log);
 }
 
 std::optional<std::u32string> sess_next_input_line(session_log& log) {
@@ -57,6 +58,7 @@ void sess_begin_typing(session_log& log, std::u32string_view offered, std::size_
 // What was half typed stays to be read, above a fresh prompt.
 void sess_reset_after_error(session_log& log) {
     log.pending.clear();
+    sess_forget_steps(log);
     log.text.selection = {};
     const std::u32string typed = log.text.lines.text(log.head());
     sess_undo_all_changes(log);

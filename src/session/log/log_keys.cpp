@@ -61,9 +61,7 @@ void recall(session_log& log, int step) {
 }
 
 void insert_line_below(session_log& log) {
-    const int line = sess_insert_line(log, log.text.cursor.line);
-    log.mark_changed(line);
-    log.text.lines.set_marks(line, log_mark::inserted | log_mark::changed);
+    const int line = sess_insert_changed_line(log, log.text.cursor.line, {});
     ed_set_cursor(log.text, {line, sess_prompt_column()});
     ed_show_cursor(log.text);
 }
@@ -157,6 +155,7 @@ bool sess_delete_selection(session_log& log) {
 }
 
 void sess_move_text(session_log& log, text_place to, bool copies) {
+    const log_step step(log);
     const std::u32string moved = ed_selected_text(log.text);
     const text_place from = log.text.selection.from(), end = log.text.selection.to();
     if (moved.empty() || (to >= from && to <= end)) return;
@@ -170,6 +169,7 @@ void sess_move_text(session_log& log, text_place to, bool copies) {
 
 // Every further line becomes a new one below the first; what stood behind the cursor ends the last.
 void sess_paste(session_log& log, std::u32string_view pasted) {
+    const log_step step(log);
     sess_delete_selection(log);
     const line_list lines = lines_pasted(pasted);
     const std::u32string line = log.text.lines.text(log.text.cursor.line);
@@ -232,10 +232,16 @@ void sess_delete_block(session_log& log) {
         cut(first, from, std::u32string::npos);
 }
 
-bool sess_key(session_log& log, key_code code) {
+namespace {
+
+bool types_text(key_code code) {
+    return code > 0 || code == keycmd::delete_item || code == keycmd::destructive_backspace ||
+           code == keycmd::destructive_space;
+}
+
+void act_on_key(session_log& log, key_code code) {
     const int line = log.text.cursor.line;
     switch (code) {
-    case keycmd::enter: sess_take_input(log); return true;
     case keycmd::quit:
         sess_drop_line_edit(log, line);
         if (line <= log.head()) ed_set_cursor(log.text, {line, sess_prompt_column()});
@@ -280,13 +286,22 @@ bool sess_key(session_log& log, key_code code) {
     case keycmd::delete_block: sess_delete_block(log); break;
     default:
         if (select_by(log, code)) break;
-        const bool types = code > 0 || code == keycmd::delete_item || code == keycmd::destructive_backspace ||
-                           code == keycmd::destructive_space;
-        const bool deleted = types && sess_delete_selection(log);
+        const bool deleted = types_text(code) && sess_delete_selection(log);
         if (deleted && code < 0 && code != keycmd::destructive_space) break;
         ed_input_line_key(log.text, code);
         ed_show_cursor(log.text);
     }
+}
+
+} // namespace
+
+bool sess_key(session_log& log, key_code code) {
+    if (code == logcmd::take_back || code == logcmd::do_again)
+        return sess_take_back(log, code == logcmd::do_again), false;
+    if (code == keycmd::enter) return sess_take_input(log), true;
+    if (sess_only_looks(code)) return act_on_key(log, code), false;
+    const log_step step(log, types_text(code));
+    act_on_key(log, code);
     return false;
 }
 

@@ -45,15 +45,16 @@ void replace_lines(session_log& log, int first, int count, line_list lines) {
     follow_lines(log.text, first, count, now);
 }
 
-// The lines in view and those below them stay, and changed ones with all that follow.
+// The lines in view and those below them stay, and changed ones with all that follow, as long as that is possible.
 void make_room(session_log& log) {
     if (log.bytes <= log.most_bytes) return;
     const std::size_t wanted = log.most_bytes - log.most_bytes / 64; // not again for the next line
-    const int most = std::min(log.text.view.top, log.head());
+    const bool is_urgent = log.bytes / 2 > log.most_bytes;
+    const int most = is_urgent ? log.head() : std::min(log.text.view.top, log.head());
+    const auto stays = [&](int line) { return !is_urgent && log.text.lines[line].marks & log_mark::changed; };
     std::size_t left = log.bytes;
     int count = 0;
-    for (; count < most && left > wanted && !(log.text.lines[count].marks & log_mark::changed); ++count)
-        left -= sess_size_of(log.text.lines.text(count));
+    for (; count < most && left > wanted && !stays(count); ++count) left -= sess_size_of(log.text.lines.text(count));
     if (count > 0) replace_lines(log, 0, count, {});
 }
 
@@ -90,6 +91,14 @@ int sess_insert_line(session_log& log, int above, std::u32string_view text) {
     replace_lines(log, above + 1, 0, std::move(lines));
     changed(log);
     return above + 1;
+}
+
+int sess_insert_changed_line(session_log& log, int above, std::u32string_view text) {
+    const int line = sess_insert_line(log, above);
+    log.mark_changed(line);
+    log.text.lines.edit(line, [&](std::u32string& blank) { blank = text; });
+    log.text.lines.set_marks(line, log_mark::inserted | log_mark::changed);
+    return line;
 }
 
 void sess_delete_line(session_log& log, int line) {
@@ -155,6 +164,7 @@ void sess_clear_log(session_log& log) {
     line_list fresh;
     fresh.push_back(new_line({}, log_mark::first_of_session));
     log.pending.clear();
+    sess_forget_steps(log);
     log.output_column = log.prompt_length = 0;
     replace_lines(log, 0, log.text.lines.count(), std::move(fresh));
     sess_home(log);

@@ -7,6 +7,7 @@
 
 #include "session/coloured_line.h"
 #include "session/keys/key_commands.h"
+#include "session/log/log_changes.h"
 #include "session/session_face.h"
 #include "session/text/text_edit.h"
 
@@ -17,7 +18,7 @@ namespace zalvor {
 
 // What is known of a line, among its marks.
 namespace log_mark {
-constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16;
+constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16, noted = 32;
 }
 
 using line_group = std::uint16_t; // of lines that were typed as one; 0: none
@@ -28,6 +29,8 @@ struct session_log final : session_face, text_watcher {
     edited_text text; // as the user sees it, with his changes; cursor, selection and scrolling are here too
     std::unordered_map<const text_line*, std::u32string> old_texts; // of the changed lines
     std::deque<std::u32string> pending; // lines that run one after the other before any key is read
+
+    log_undo undoing;
 
     const std::size_t most_bytes; // the oldest lines make room
     std::size_t bytes = 0;        // of all lines, without the user's changes
@@ -54,7 +57,8 @@ session_log* sess_log(); // of the session; null: it keeps none
 void sess_log_seen();    // a face draws now; of what comes from now on it is told again
 
 // ---- lines. An inserted one vanishes with its change.
-int sess_insert_line(session_log& log, int above, std::u32string_view text = {}); // answers where it stands
+int sess_insert_line(session_log& log, int above, std::u32string_view text = {});    // answers where it stands
+int sess_insert_changed_line(session_log& log, int above, std::u32string_view text); // as if the user had
 void sess_delete_line(session_log& log, int line);
 void sess_set_line(session_log& log, int line, std::u32string_view text);    // for good
 void sess_change_line(session_log& log, int line, std::u32string_view text); // as if the user had
@@ -90,7 +94,11 @@ struct margin_mark {
 margin_mark sess_margin_mark(const session_log& log, int line);
 
 // ---- input
-bool sess_key(session_log& log, key_code code); // true: lines wait to be run
+// True: lines wait to be run. Beside the named commands these are known:
+namespace logcmd {
+enum : key_code { take_back = -87030, do_again = -87031, paste_dropped = -87032 };
+}
+bool sess_key(session_log& log, key_code code);
 void sess_paste(session_log& log, std::u32string_view pasted);
 void sess_move_text(session_log& log, text_place to, bool copies); // the selected text
 bool sess_delete_selection(session_log& log);                      // false: nothing is selected

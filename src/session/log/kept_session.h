@@ -1,0 +1,17 @@
+// What a session leaves to the next ones: its lines in the log's file, and what was typed in that of the history.
+// Several may run at once, so each adds its own. While it runs its lines also stand in a notebook beside the log, which
+// goes at the end; of a session that was killed the next one finds it, and adds what it says.
+#pragma once
+
+#include "session/log/session_log.h"
+
+namespace zalvor {
+
+int sess_begin_to_keep(); // before the log's file is read; answers how many other sessions run
+
+void sess_note_lines(session_log& log); // those that have come since the last call
+void sess_forget_noted_lines();         // the log has been emptied
+void sess_save_log_at_end();
+inline bool sess_saves_log = true; // unless the user said otherwise as he left
+
+} // namespace zalvor

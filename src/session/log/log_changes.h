@@ -1,0 +1,53 @@
+// What the user has changed in the log and not yet run. It can be taken away and put back while others write, and each
+// earlier state comes back by undoing.
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+struct session_log;
+struct text_line;
+
+struct log_changes {
+    struct changed_line {
+        const text_line* line = nullptr; // null: where the prompt stands
+        bool is_changed = false;
+        std::u32string text = {};
+        std::vector<std::u32string> below = {}; // lines that he has put in there
+        bool operator==(const changed_line&) const = default;
+    };
+    std::vector<changed_line> lines = {}; // from the oldest on
+
+    const text_line* cursor_line = nullptr;
+    int cursor_below = 0, cursor_column = 0;
+};
+
+log_changes sess_log_changes(const session_log& log);
+void sess_put_back_changes(session_log& log, const log_changes& changes); // in place of those that are there
+
+struct log_undo {
+    std::deque<log_changes> undo, redo; // the latest last
+    bool goes_on = false;               // typing in one line is one step
+    int depth = 0;                      // of steps within steps
+};
+
+// All that is changed while one of these lives is one step.
+class log_step {
+    session_log& log_;
+    const bool types_;
+    log_changes before_;
+
+  public:
+    explicit log_step(session_log& log, bool types = false);
+    ~log_step();
+    log_step(const log_step&) = delete;
+    log_step& operator=(const log_step&) = delete;
+};
+void sess_take_back(session_log& log, bool again);
+void sess_forget_steps(session_log& log); // what was typed runs
+
+} // namespace zalvor
