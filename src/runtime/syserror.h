@@ -11,6 +11,7 @@ enum number : std::uint32_t {
     wrong_frame = 6,
     unknown_code = 11,
     transfer_disturbed = 12,
+    stack_without_end = 49,
     never_released = 69,
     not_in_pool = 166,
     pool_node_linked = 167,

@@ -7,6 +7,7 @@
 #include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
+#include "core/threads/view.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -114,10 +115,12 @@ action exec_immediate_loop(std::uint32_t flags) {
     if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
     exec_broadcast_ws_event(ws_event::after_line);
-    if (rt_switches.debug_flags & debug_flag::check_heap)
+    if (rt_switches.debug_flags & debug_flag::check_heap) {
         ws_check_heaps(heap_check::with_spaces);
-    else if (rt_switches.debug_flags & debug_flag::free_dead_references)
+        thr_check_stacks();
+    } else if (rt_switches.debug_flags & debug_flag::free_dead_references) {
         ws_idle_collect(0);
+    }
     exec.modes = {};
     ws_interrupts_armed = false; // there is no line to interrupt
     if (si_step_is_asked()) return si_take_step();

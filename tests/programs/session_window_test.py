@@ -60,6 +60,16 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
         self.sees("INTERRUPT\n      ⍋")
 
+    def test_a_click_behind_a_dialog_leads_back_to_it(self):
+        window = self.open()
+        self.enter(")ed f")
+        self.desktop.keys("ctrl+g")
+        self.desktop.window("Go to Line")
+        self.desktop.click(window, 300, 400)
+        self.desktop.window("Go to Line")
+        self.desktop.keys("Escape")
+        self.desktop.window(TITLE)
+
     def test_a_function_is_written_in_the_editor_and_called(self):
         self.open()
         self.enter(")ed f")

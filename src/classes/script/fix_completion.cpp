@@ -5,6 +5,7 @@
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 namespace zalvor {
@@ -49,36 +50,52 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
     return false;
 }
 
-// The namespaces that have the names already, one for each definition. False: one is missing, or is no namespace.
-bool find_existing(const fix_frame& fix, held_list& existing) {
-    for (const definition_record& record : fix.definitions) {
-        const bool is_outermost = record.outer == definition_record::none;
-        const space_record* const around =
-            is_outermost ? ns_current_space() : existing[record.outer].as<space_record>();
-        const held table = is_outermost ? reg.current_table : around->table;
-        space_record* const found = oo_fix_find_existing_entry(table, record, around);
-        if (record.kind != definition_kind::name_space || !found || !found->class_info) return false;
-        existing.push_shared(found);
-    }
-    return !fix.flags.collect;
+bool is_namespace(const fix_frame& fix, std::size_t index) {
+    return fix.definitions[index].kind == definition_kind::name_space;
 }
 
-// The old functions' suspended calls go on in the new ones.
+// What the statements in the body of a class have made, and what was assigned since.
+void keep_variables(const slot& before, const slot& fresh) {
+    held_list names;
+    sym_list_defined(oo_class_member_table(before.value.as<space_record>()), names);
+    const space_guard back;
+    oo_switch_to_ref_space(fresh.value);
+    for (word i = 0; i < names.size(); ++i) {
+        if (names[i].as<symtab_entry>()->classified() != name_class::variable) continue;
+        symtab_entry* const entry = sym_lookup(names[i].as<symtab_entry>()->text(), insert::yes);
+        if (entry->value) continue;
+        entry->classify(name_class::variable);
+        pock_install(entry->value, names[i].as<symtab_entry>()->value);
+    }
+}
+
+// Namespaces stay, with other functions, and the old functions' suspended calls go on in the new ones. A class within
+// them is replaced whole.
 void oo_fix_update_functions(fix_frame& fix) {
-    held_list existing;
-    find_existing(fix, existing);
     for (const fixed_function& one : fix.functions) {
+        if (!is_namespace(fix, one.in)) continue;
         reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
         const space_guard back;
-        oo_switch_to_ref_space(existing[one.in]);
+        oo_switch_to_ref_space(fix.kept[one.in]);
         static_cast<void>(exec_fix_function()); // runs no APL code
         reg.result.release();
         const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
         fix.source.function_fixed(function, one.first_line, one.line_count);
     }
-    for (word i = 0; i < existing.size(); ++i) {
-        pock_install(oo_info(existing[i].as<space_record>())->source, oo_info(fix.space(i))->source);
-        pock_install(fix.spaces[i], existing[i]);
+    const bool has_classes = std::ranges::any_of(
+        fix.definitions, [](const definition_record& one) { return one.kind != definition_kind::name_space; });
+    for (std::size_t i = 0; i < fix.definitions.size(); ++i) {
+        if (!is_namespace(fix, i)) {
+            if (is_namespace(fix, fix.definitions[i].outer))
+                oo_fix_pair_nested_classes(fix, i, temp_entry{pock_share(fix.kept[i])});
+            continue;
+        }
+        pock_install(oo_info(fix.kept[i].as<space_record>())->source, oo_info(fix.space(i))->source);
+        if (has_classes) { // they belong to the one that stays
+            fix.replaced.push_shared(fix.spaces[i]);
+            fix.replacing.push_shared(fix.kept[i]);
+        }
+        pock_install(fix.spaces[i], fix.kept[i]);
     }
 }
 
@@ -126,13 +143,30 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
 
 } // namespace
 
-bool oo_fix_can_keep_values(const fix_frame& fix) {
-    held_list existing;
-    return find_existing(fix, existing);
+void oo_fix_find_kept(fix_frame& fix) {
+    if (fix.flags.collect) return;
+    held_list found;
+    for (const definition_record& record : fix.definitions) {
+        const bool is_outermost = record.outer == definition_record::none;
+        const space_record* const around = is_outermost ? ns_current_space() : found[record.outer].as<space_record>();
+        const held table = is_outermost ? reg.current_table : oo_class_member_table(around);
+        space_record* const before = oo_fix_find_existing_entry(table, record, around);
+        if (!before || !before->class_info) return;
+        found.push_shared(before);
+    }
+    for (word i = 0; i < found.size(); ++i) fix.kept.push_shared(found[i]);
+}
+
+space_record* oo_fix_kept_class(const fix_frame& fix) {
+    for (word i = 0; i < fix.kept.size(); ++i)
+        if (fix.space(i) == ns_current_space()) return fix.kept[i].as<space_record>();
+    return nullptr;
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
-    if (fix.keeps_values && fix.depth == 0) return oo_fix_update_functions(fix);
+    if (!fix.kept.empty() && !is_namespace(fix, index))
+        keep_variables(temp_entry{pock_share(fix.kept[word(index)])}, temp_entry{pock_share(fix.spaces[word(index)])});
+    if (!fix.kept.empty() && fix.depth == 0 && is_namespace(fix, 0)) return oo_fix_update_functions(fix);
     const std::u16string& name = fix.definitions[index].name;
     oo_fix_check_interfaces(fix, fix.space(index));
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;

@@ -53,7 +53,9 @@ struct fix_frame : fix_cursor {
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;
     bool met_unnamed = false;
-    bool keeps_values = false; // of the namespaces that have the names: their functions alone are replaced
+    // Those that have the names already, one for each definition, when only functions are to be replaced: variables and
+    // shared fields keep their values, and no statement runs. Otherwise none.
+    held_list kept;
     std::vector<fixed_function> functions;
 
     space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
@@ -91,6 +93,7 @@ void oo_fix_property_statement(fix_frame& fix);
 
 // fix_completion.cpp; the space around the definition is current
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index);
-bool oo_fix_can_keep_values(const fix_frame& fix); // all are namespaces, and there already
+void oo_fix_find_kept(fix_frame& fix);
+space_record* oo_fix_kept_class(const fix_frame& fix); // whose new definition is being read; null: none
 
 } // namespace zalvor

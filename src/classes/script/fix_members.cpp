@@ -27,6 +27,12 @@ std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullpt
     return error;
 }
 
+field_cell* oo_shared_field(const space_record* of_class, std::u16string_view name) { // null: it has no value there
+    const symtab_entry* const entry = sym_defined_in(oo_class_member_table(of_class), name);
+    field_cell* const field = entry ? oo_cell<field_cell>(entry->value) : nullptr;
+    return field && field->flags & shared && field->value ? field : nullptr;
+}
+
 void run_or_report(fix_frame& fix, slot* value = nullptr) {
     if (const std::uint32_t error = oo_fix_execute_line(fix.code(), value))
         oo_fix_error(fix, why::error_executing_line, sysfn_error_message(error));
@@ -127,7 +133,7 @@ void check_function(fix_frame& fix, std::size_t line, const slot& function, cons
 void oo_fix_statement_line(fix_frame& fix) {
     if (fix.depth == 0) return oo_fix_error(fix, why::assignment_outside_of_class_or_namespace);
     if (oo_fix_in_interface()) return oo_fix_error(fix, why::statement_not_permitted_in_interface);
-    if (!fix.keeps_values) run_or_report(fix);
+    if (fix.kept.empty()) run_or_report(fix);
 }
 
 void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {
@@ -172,7 +178,10 @@ void oo_fix_field_statement(fix_frame& fix) {
     const held type_name = type.empty() ? held{} : pock_from_wstr(type);
     field.value.as<field_cell>()->type_name = type_name;
     field.value.as<field_cell>()->trigger = trigger_name.give();
-    if (fix.take(U'←'))
+    if (const space_record* const before = flags & shared ? oo_fix_kept_class(fix) : nullptr;
+        before && oo_shared_field(before, name))
+        pock_install(field.value.as<field_cell>()->value, oo_shared_field(before, name)->value);
+    else if (fix.take(U'←'))
         oo_fix_field_initialiser(fix, field);
     else if (!fix.at_end())
         oo_fix_error(fix, why::only_initializer_after_field_name);

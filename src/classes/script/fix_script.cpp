@@ -178,7 +178,7 @@ void run_passes(fix_frame& fix) {
     oo_fix_prescan{fix};
     if (fix.errors == 0) oo_fix_predeclare(fix);
     if (fix.errors != 0) return;
-    fix.keeps_values = fix.flags.only_functions && oo_fix_can_keep_values(fix);
+    if (fix.flags.only_functions) oo_fix_find_kept(fix);
     fix.set_line(0);
     oo_fix_parse_body(fix, definition_kind::name_space);
 }

@@ -18,7 +18,7 @@ struct fix_flags {
     bool with_errors = false;   // a definition with errors is kept, though it makes no instances
     bool late_binding = true;
     bool link = true;
-    bool only_functions = false; // a namespace that is there keeps its values: no statement runs
+    bool only_functions = false; // what is there keeps its values: no statement runs
 };
 
 struct script_source {

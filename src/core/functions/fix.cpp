@@ -11,6 +11,7 @@
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "runtime/settings/session_options.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -203,6 +204,7 @@ void tfn_disclose_representation(slot& value) {
 }
 
 action exec_fix_function() {
+    std::vector<std::u32string> lines; // as they were typed
     tfn_disclose_representation(reg.right);
     if (exec_external_function(reg.right.value)) {
         reg.result.take(reg.right);
@@ -213,14 +215,16 @@ action exec_fix_function() {
         reg.result.take(reg.right);
         tfn_rehome(reg.result);
     } else {
-        const definition d = read_definition();
+        definition d = read_definition();
         const int failed = d.faulty != definition_built ? d.faulty : tfn_build_from_lines(d.lines);
         if (failed != definition_built) {
             answer_line(failed);
             return action::act_none;
         }
+        lines = std::move(d.lines);
     }
     io_stamp_function(reg.result);
+    if (!cfg_options.auto_format && !lines.empty()) io_keep_layout(reg.result, lines);
     if (bc_compiles_when(bc_automatic::fixed)) dfn_compile(reg.result);
     const bool is_trigger = oo_function_flags(reg.result.value) & member_flag::trigger;
     if ((is_trigger && !trig_may_be_trigger(reg.result.value)) || !take_name()) answer_line(0);

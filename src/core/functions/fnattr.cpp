@@ -10,6 +10,7 @@
 #include "memory/values/unshare.h"
 #include "platform/process.h"
 #include "runtime/day_numbers.h"
+#include "runtime/text/name_text.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
 
@@ -22,7 +23,8 @@ namespace {
 
 constexpr std::int64_t clock_ticks = 10'000'000; // of the system's clock, in a second
 
-// Two items: seconds since 1970, and the user's name.
+// Seconds since 1970, the user's name, and perhaps the columns at which its lines begin.
+constexpr word stamp_items = 2;
 held& stamp_of(held function) {
     return is_dfn(function) ? function.as<dfn_frame>()->stamp : function.as<function_object>()->stamp;
 }
@@ -33,11 +35,21 @@ bool shows_stamp(held function) {
 }
 
 void put_stamp(slot& function, std::int64_t seconds, slot& user) {
-    temp_entry stamp{pock_new(element_type::nested, 1, 2)};
+    temp_entry stamp{pock_new(element_type::nested, 1, stamp_items)};
     const held time = pock_from_float(double(seconds));
     stamp->items()[0] = time;
     stamp->items()[1] = user.give();
     std::swap(stamp_of(function.value), stamp.value);
+}
+
+std::int32_t column_of_statement(std::u32string_view line) {
+    constexpr std::u32string_view blanks = U" \t";
+    const std::size_t start = std::min(line.find_first_not_of(blanks), line.size());
+    std::size_t behind = start;
+    while (behind < line.size() && trans_is_name_char(line[behind], name_dots::separate)) ++behind;
+    const bool has_label = behind > start && behind < line.size() && line[behind] == U':';
+    if (!has_label) return std::int32_t(start);
+    return std::int32_t(std::min(line.find_first_not_of(blanks, behind + 1), line.size()));
 }
 
 template <std::size_t N> held numbers(const std::array<std::int32_t, N>& items) {
@@ -108,6 +120,26 @@ bool set_stamp(const std::u16string& name, word row) {
 }
 
 } // namespace
+
+void io_keep_layout(slot& function, const std::vector<std::u32string>& lines) {
+    std::vector<std::int32_t> layout;
+    for (const std::u32string& line : lines) layout.push_back(column_of_statement(line));
+    const temp_entry old{pock_share(stamp_of(function.value))};
+    if (!old) return;
+    temp_entry kept{pock_from_vector(element_type::int32, layout.data(), layout.size())};
+    temp_entry stamp{pock_new(element_type::nested, 1, stamp_items + 1)};
+    for (word i = 0; i < stamp_items; ++i) stamp->items()[i] = pock_share(old->items()[i]);
+    stamp->items()[stamp_items] = kept.give();
+    std::swap(stamp_of(function.value), stamp.value);
+}
+
+std::vector<std::int32_t> io_function_layout(held function) {
+    const held stamp = is_tfn(function) || is_dfn(function) ? stamp_of(function) : held{};
+    if (!stamp || stamp->item_count() <= stamp_items) return {};
+    const held layout = stamp->items()[stamp_items];
+    if (!layout.is_pocket() || layout->element() != element_type::int32) return {};
+    return {layout->data<std::int32_t>(), layout->data<std::int32_t>() + layout->item_count()};
+}
 
 std::array<std::int32_t, 3> io_function_calling_form(held function) {
     constexpr std::int32_t ambivalent = -2;

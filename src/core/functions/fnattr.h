@@ -6,10 +6,17 @@
 
 #include <array>
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace zalvor {
 
 void io_stamp_function(slot& function); // fixed now, by the session's user
+
+// Where the statements of its lines began when it was fixed, if the user wants code to stay where it was typed. Empty:
+// it is indented by its structure.
+void io_keep_layout(slot& function, const std::vector<std::u32string>& lines);
+std::vector<std::int32_t> io_function_layout(held function);
 
 std::array<std::int32_t, 3> io_function_calling_form(held function); // result, arguments, operands, as in ⎕AT
 

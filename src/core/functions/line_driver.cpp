@@ -30,10 +30,15 @@ enum class arrival { running, resumed, restarted };
 
 bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
 
+// For whoever goes on from there later: at :Else a clause ends, unless a jump has led to it.
+void note_arrival(context_frame* f, bool on_foot) {
+    f->tracer = on_foot ? f->tracer | came_on_foot : f->tracer & ~came_on_foot;
+}
+
 void stop_before(context_frame* f, code_pocket* code, line l) {
     const bool is_step = si_stepping && si_is_followed(f) && !si_is_passed_over(code, unsigned(f->line));
     if (!is_step && !(l.bits & line::stop)) return;
-    if (!exec.modes.branch_resume) f->tracer |= came_on_foot;
+    note_arrival(f, !exec.modes.branch_resume);
     if (is_step) si_stop_for_step();
     err_signal(err::stop_at_line);
 }
@@ -50,7 +55,11 @@ action next_line(arrival how) {
             f->line = 0;
             return leave_function(how);
         }
-        ws_meet_interrupt(err::interrupt_at_line);
+        const bool on_foot = !exec.modes.branch_resume;
+        if (rt_attention.raised()) [[unlikely]] {
+            note_arrival(f, on_foot);
+            ws_meet_interrupt(err::interrupt_at_line);
+        }
         const line l = code->lines()[f->line];
         std::uint8_t* start = code->at(l.offset());
         exec.modes.statement_value = exec.modes.traced = 0;
@@ -66,7 +75,9 @@ action next_line(arrival how) {
         token_pointer() = start;
         if (profile_active) [[unlikely]]
             sysfn_profile_count_line(unsigned(f->line));
-        return exec_safe_point(action::act_start_line, err::interrupt_at_line);
+        if (!rt_attention.raised()) return action::act_start_line;
+        note_arrival(f, on_foot);
+        return exec_serve_attention(action::act_start_line, err::interrupt_at_line);
     }
 }
 

@@ -110,7 +110,12 @@ bool thr_session_switch(thread_id number) {
     default: return false;
     }
     thr_set_debug_focus(*thread);
+    thr_repause(thr_self());
     return true;
+}
+
+void thr_repause(apl_thread& left) {
+    if (cfg_options.thread_flags & thread_option::pause_on_error) thr_set_paused(left, true);
 }
 
 void thr_set_paused(apl_thread& thread, bool on) {

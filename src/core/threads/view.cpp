@@ -1,5 +1,6 @@
 #include "core/threads/view.h"
 
+#include "runtime/syserror.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 
@@ -128,6 +129,15 @@ thread_view_closed::~thread_view_closed() noexcept(false) {
     mark_frames(thr_running()->out_of_scope, locals_swapped_out);
     pock_release(thr_running()->out_of_scope);
     si_swap_locals_back();
+}
+
+void thr_check_stacks() {
+    for (const apl_thread* thread : thr_all()) {
+        const si_frame* last = thr_top(*thread);
+        while (last && !si_ends_thread(last)) last = last->below();
+        const bool is_session = thread->number == 0;
+        if (!last || si_is_thread_base(last) == is_session) fatal_syserror(syserror::stack_without_end, thread->number);
+    }
 }
 
 } // namespace zalvor

@@ -39,4 +39,7 @@ inline si_frame* si_base_frame(si_frame* frame = si_top()) { // where the frames
     return frame;
 }
 
+// That each thread's stack ends where it should; anything else is a fatal internal error.
+void thr_check_stacks();
+
 } // namespace zalvor

@@ -129,6 +129,7 @@ constexpr session_action actions[] = {
     {61640, u"[FindWindow]"},
     {61641, u"[GettingStarted]"},
     {61642, u"[WelcomeHelp]"},
+    {61643, u"[Resume]", U"RM"},
 };
 
 } // namespace

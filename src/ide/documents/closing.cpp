@@ -10,7 +10,7 @@
 
 namespace zalvor {
 
-key_code ed_ask_close(const document& shown) {
+key_code ed_ask_close(const document& shown, key_code unasked) {
     if (!shown.is_changed()) return keycmd::quit;
     constexpr key_code answers[] = {keycmd::exit, keycmd::quit, 0};
     const message_box_plan plan{.title = U"Zalvor Tembor-64",
@@ -19,14 +19,14 @@ key_code ed_ask_close(const document& shown) {
                                 .icon = box_icon::question,
                                 .buttons = {U"&Yes", U"&No", U"Cancel"},
                                 .escape_button = 2};
-    return answers[ed_ask(&shown, plan, 0).button];
+    return answers[ed_ask(&shown, plan, unasked == keycmd::quit).button];
 }
 
 key_code ed_confirm_closing(const document& shown, key_code command) {
     std::int32_t asks = cfg_options.confirm_close;
     if (command == keycmd::exit) asks = cfg_options.confirm_fix;
     if (command == keycmd::quit) asks = cfg_options.confirm_abort;
-    return asks && shown.is_changed() ? ed_ask_close(shown) : command;
+    return asks && shown.is_changed() ? ed_ask_close(shown, command) : command;
 }
 
 bool ed_close_window(document& shown, key_code how) {

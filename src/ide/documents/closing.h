@@ -9,11 +9,11 @@
 
 namespace zalvor {
 
-// What becomes of a document that closes: keycmd::exit keeps its changes, keycmd::quit drops them, 0: it stays.
-key_code ed_ask_close(const document& shown);
+// What becomes of a document that closes: keycmd::exit keeps its changes, keycmd::quit drops them, 0: it stays. When
+// there is nobody to ask, the changes are kept unless they were to be dropped.
+key_code ed_ask_close(const document& shown, key_code unasked = keycmd::exit);
 
-// What a command that closes comes to, after the questions that the user wants to be asked. Without a question the
-// changes are kept, unless the command is to drop them.
+// What a command that closes comes to, after the questions that the user wants to be asked.
 key_code ed_confirm_closing(const document& shown, key_code command);
 
 // Closes it as the user has said. False: it stays, since the user wants that or it could not be fixed.

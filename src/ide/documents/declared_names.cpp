@@ -56,6 +56,81 @@ bool begins_with_optional_argument(text_view text) {
     return end != text.npos && name_length(without_blanks(text.substr(end + 1))) > 0;
 }
 
+constexpr struct {
+    text_view keyword;
+    source_kind kind;
+} definitions[] = {{U":NAMESPACE", source_kind::name_space},
+                   {U":CLASS", source_kind::a_class},
+                   {U":INTERFACE", source_kind::interface}};
+
+text_view first_word(text_view header) { return header.substr(0, header.find_first_of(blanks)); }
+
+// Reads a header until something has no place there.
+class fault_finder {
+    const text_view code_;
+    std::size_t at_ = 0;
+
+  public:
+    explicit fault_finder(text_view header) : code_(header.substr(0, header.find(U'⍝'))) {
+        at_ = std::min(code_.find_first_not_of(blanks), code_.size());
+        if (at_ < code_.size() && code_[at_] == U'∇') ++at_;
+    }
+
+    std::optional<header_fault> find() {
+        if (auto fault = read_call()) return fault;
+        return read_locals();
+    }
+
+  private:
+    header_fault misplaced() const {
+        const char32_t c = code_[at_];
+        if ((c >= U'0' && c <= U'9') || c == U'¯') return {at_, U"a name cannot begin with a digit"};
+        return {at_, std::u32string{c} + U" has no place in a header"};
+    }
+    static header_fault no_partner(std::size_t column) { return {column, U"this bracket has no partner"}; }
+
+    std::optional<header_fault> read_call() {
+        std::vector<std::size_t> open, parts; // where these begin
+        for (; at_ < code_.size() && code_[at_] != U';'; ++at_) {
+            const char32_t c = code_[at_];
+            if (blanks.find(c) != blanks.npos) continue;
+            const bool opens = c == U'(' || c == U'{';
+            const std::size_t length = name_length(code_.substr(at_));
+            if (open.empty() && (opens || length > 0)) parts.push_back(at_);
+            if (opens) {
+                open.push_back(at_);
+            } else if (c == U')' || c == U'}') {
+                if (open.empty() || code_[open.back()] != (c == U')' ? U'(' : U'{')) return no_partner(at_);
+                open.pop_back();
+            } else if (c == U'←' && open.empty() && parts.size() == 1) {
+                parts.clear();
+            } else if (length > 0) {
+                at_ += length - 1;
+            } else {
+                return misplaced();
+            }
+        }
+        constexpr std::size_t most_parts = 3; // left argument, function, right argument
+        if (!open.empty()) return no_partner(open.back());
+        if (parts.empty()) return header_fault{at_, U"the function needs a name here"};
+        if (parts.size() > most_parts)
+            return header_fault{parts[most_parts], U"one name too many; several arguments go in parentheses: f(a b)"};
+        return {};
+    }
+
+    std::optional<header_fault> read_locals() {
+        while (at_ < code_.size()) { // at a semicolon
+            at_ = std::min(code_.find_first_not_of(blanks, at_ + 1), code_.size());
+            const std::size_t sign = at_ < code_.size() && code_[at_] == U'⎕';
+            const std::size_t length = name_length(code_.substr(at_ + sign));
+            if (length == 0) return header_fault{at_, U"a local name is missing here"};
+            at_ = std::min(code_.find_first_not_of(blanks, at_ + sign + length), code_.size());
+            if (at_ < code_.size() && code_[at_] != U';') return misplaced();
+        }
+        return {};
+    }
+};
+
 } // namespace
 
 bool ed_is_direct_function(text_view header) {
@@ -86,13 +161,20 @@ std::u32string ed_header_name(text_view header) {
 }
 
 std::u32string ed_script_header_name(text_view header) {
-    constexpr text_view definitions[] = {U":CLASS", U":NAMESPACE", U":INTERFACE"};
+    if (!ed_script_header_kind(header)) return {};
     header = without_blanks(header);
-    const text_view keyword = header.substr(0, header.find_first_of(blanks));
-    if (std::ranges::none_of(definitions, [=](text_view one) { return oo_fix_same_word(keyword, one); })) return {};
-    header.remove_prefix(keyword.size());
+    header.remove_prefix(first_word(header).size());
     header = without_blanks(header);
     return std::u32string(header.substr(0, header.find_first_of(U" \t:⍝")));
 }
+
+std::optional<source_kind> ed_script_header_kind(text_view header) {
+    const text_view keyword = first_word(without_blanks(header));
+    for (const auto& one : definitions)
+        if (oo_fix_same_word(keyword, one.keyword)) return one.kind;
+    return {};
+}
+
+std::optional<header_fault> ed_header_fault(text_view header) { return fault_finder(header).find(); }
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/siwalk.h"
+#include "runtime/settings/session_options.h"
 #include "session/io.h"
 
 #include <algorithm>
@@ -48,6 +49,13 @@ document_context::document_context(const document& of) {
         ns_switch_with_previous(call->space, call->previous);
     else
         ns_enter_place(of.record()->home);
+}
+
+void ed_autoformat_column(document& shown) {
+    edited_text& text = shown.text;
+    const bool is_listed = shown.kind == source_kind::function && cfg_options.auto_format;
+    if (is_listed && text.cursor.column == 0 && text.lines.text(text.cursor.line).starts_with(U' '))
+        ed_set_cursor(text, {text.cursor.line, 1});
 }
 
 void ed_add_face(document& shown, document_face& face) {

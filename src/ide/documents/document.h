@@ -67,6 +67,9 @@ struct document {
     bool is_linked() const { return !record()->file.empty(); }
 };
 
+// A function's lines begin with a blank when they are listed: the cursor goes behind it.
+void ed_autoformat_column(document& shown);
+
 // While one of these lives, names are looked up in the place where the object is fixed.
 class document_home {
     space_guard back_;

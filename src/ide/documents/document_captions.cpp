@@ -67,7 +67,7 @@ std::u32string ed_status_kind_text(const document& shown) {
     if (shown.wrapped_to == shown.text.cursor) return U"  Search wrapped";
     std::u32string text = U" ";
     const temp_entry value{ed_value_of(shown)};
-    const bool is_text_of_file = shown.is_linked() && !is_one_of(shown.kind, code_kinds);
+    const bool is_text_of_file = src_is_text_of_file(shown);
     if (!value && !is_text_of_file) text += U"New ";
     if (stands_beside_script(shown, value)) text += U"Unscripted ";
     if (shown.is_changed())

@@ -4,7 +4,32 @@
 #include "gui/objects/object.h"
 #include "runtime/text/utf.h"
 
+#include <algorithm>
+
 namespace zalvor {
+
+namespace {
+
+constexpr struct {
+    colour_code code;
+    std::u32string_view message;
+} faults[] = {
+    {colour_code::unclosed_text, U"A quote is not closed"},
+    {colour_code::bad_space, U"There is no such space"},
+    {colour_code::bad_special_name, U"This name means nothing here"},
+    {colour_code::bad_system_name, U"There is no such system name"},
+    {colour_code::bad_keyword, U"There is no such keyword"},
+    {colour_code::bad_character, U"APL has no such character"},
+    {colour_code::error, U"A bracket has no partner"},
+};
+
+std::u32string_view message_for(colour_code code) { // empty: it is no error
+    for (const auto& row : faults)
+        if (row.code == code) return row.message;
+    return code >= colour_code::first_unmatched ? U"A keyword or brace has no partner" : U"";
+}
+
+} // namespace
 
 document_colours::document_colours(document& shown) : shown_(shown) {
     ed_add_face(shown, *this);
@@ -61,6 +86,14 @@ bool document_colours::settle() {
     if (markup_holds_) return false;
     read_markup();
     return true;
+}
+
+std::optional<line_fault> ed_fault_in(document& shown, int line) {
+    if (!is_one_of(shown.kind, code_kinds)) return {};
+    const std::vector<colour_code>& codes = shown.code.codes(line);
+    const auto at = std::ranges::find_if(codes, [](colour_code code) { return !message_for(code).empty(); });
+    if (at == codes.end()) return {};
+    return line_fault{int(at - codes.begin()), message_for(*at)};
 }
 
 } // namespace zalvor

@@ -32,4 +32,11 @@ class document_colours final : public document_face {
     void read_markup();
 };
 
+// Whatever is coloured as an error in a line of code, the first.
+struct line_fault {
+    int column;
+    std::u32string_view message;
+};
+std::optional<line_fault> ed_fault_in(document& shown, int line);
+
 } // namespace zalvor

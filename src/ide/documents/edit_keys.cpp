@@ -89,7 +89,7 @@ void find(document& shown, bool upwards) {
 }
 
 void take_back(document& shown, bool redo) {
-    if (ed_undo_redo(shown.text, redo)) return;
+    if (ed_undo_redo(shown.text, redo)) return ed_autoformat_column(shown);
     ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
 }
 
@@ -212,6 +212,7 @@ bool ed_key_command(document& shown, key_code code) {
     const auto row = std::ranges::find(moves, code, &move_row::code);
     if (row != std::end(moves)) {
         ed_move(shown.text, row->move, row->selects);
+        if (row->move == cursor_move::home) ed_autoformat_column(shown);
         return true;
     }
     switch (code) {
@@ -235,12 +236,7 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::exit:
     case keycmd::quit:
     case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
-    case keycmd::save_file:
-        if (shown.is_linked())
-            src_save_window_file(shown);
-        else
-            src_window_save_as(shown);
-        return true;
+    case keycmd::save_file: src_save_window(shown); return true;
     case keycmd::save_file_as: src_window_save_as(shown); return true;
     default: break;
     }
@@ -251,7 +247,9 @@ bool ed_key_command(document& shown, key_code code) {
     const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds);
     if (!change_text(shown, code)) return false;
     ed_show_cursor(shown.text);
-    if (names_may_change) ed_update_caption(shown);
+    if (!names_may_change) return true;
+    ed_follow_first_line(shown);
+    ed_update_caption(shown);
     return true;
 }
 

@@ -1,22 +1,27 @@
 #include "ide/documents/fixing.h"
 
 #include "core/assign.h"
+#include "core/errors/qem.h"
 #include "core/functions/function.h"
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
+#include "ide/documents/declared_names.h"
 #include "ide/documents/document_captions.h"
+#include "ide/documents/document_colours.h"
 #include "ide/documents/document_marks.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/editor_events.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/object_values.h"
+#include "ide/documents/opening.h"
 #include "ide/documents/quad_ed.h"
 #include "ide/editor/code_commands.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
 #include "spaces/sysvars/quadvar.h"
@@ -56,11 +61,49 @@ struct fix_problem {
     std::u32string message = {};
 };
 
-bool fix_function(const std::vector<std::u32string>& lines, fix_problem& problem) {
+fix_problem problem_in_header(const document& shown) {
+    const auto fault = ed_header_fault(shown.text.lines.text(0));
+    if (!fault) return {text_place{0, 0}, U"the first line is no header"};
+    return {text_place{0, int(fault->column)}, fault->message};
+}
+
+fix_problem problem_in_braces(document& shown) { // of a direct function
+    shown.code.pair_keywords();
+    for (int line = 0; line < shown.text.lines.count(); ++line)
+        if (const auto fault = ed_fault_in(shown, line)) {
+            std::u32string message(fault->message);
+            message[0] = case_lower(message[0]); // it follows a colon
+            return {text_place{line, fault->column}, std::move(message)};
+        }
+    return {text_place{shown.text.last_line(), 0}, U"only a comment may follow the function's last brace"};
+}
+
+bool is_name_of_something_else(const document& shown) {
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(ed_declared_name(shown)), insert::no);
+    if (!entry || !entry->value) return false;
+    const name_class is = entry->classified();
+    return is != name_class::undefined && is != name_class::function && is != name_class::op;
+}
+
+fix_problem problem_in_function(document& shown, int line) {
+    constexpr int most_lines = 4095;
+    if (shown.text.lines.count() > most_lines) return {text_place{most_lines, 0}, U"a function has at most 4095 lines"};
+    if (line == 0 && is_name_of_something_else(shown))
+        return {text_place{0, 0}, U"the name has a value that is no function"};
+    if (ed_is_direct_function(shown.text.lines.text(0))) return problem_in_braces(shown);
+    if (line == 0) return problem_in_header(shown);
+    const std::u32string& text = shown.text.lines.text(line);
+    if (text.find_first_not_of(U' ') != text.find(U';')) return {text_place{line, 0}, U"there are too many names"};
+    const auto fault = ed_header_fault(U"f" + text); // the header's local names go on here
+    return {text_place{line, fault ? int(fault->column) - 1 : 0}, fault ? fault->message : U""};
+}
+
+bool fix_function(document& shown, const std::vector<std::u32string>& lines, fix_problem& problem) {
     reg.right.set(pock_from_texts(lines));
     if (exec_fix_function() != action::act_none) return false;
     if (reg.result->is_character()) return true;
-    problem.at = text_place{pock_require_numeric_singleton(reg.result.value, 0, INT32_MAX, 0), 0};
+    const std::int32_t line = pock_require_numeric_singleton(reg.result.value, 0, INT32_MAX, 0) - quad_io();
+    problem = problem_in_function(shown, std::min(line, shown.text.last_line()));
     return false;
 }
 
@@ -114,10 +157,19 @@ bool may_be_assigned(std::u16string_view name) {
 bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
-    if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(lines, problem);
-    if (is_one_of(shown.kind, array_kinds))
-        return !may_be_assigned(shown.name) || assign_array(shown, lines, shown.name);
+    if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(shown, lines, problem);
+    if (is_one_of(shown.kind, array_kinds)) {
+        if (may_be_assigned(shown.name)) return assign_array(shown, lines, shown.name);
+        problem.message = U"the name has become that of a function or a space";
+        return false;
+    }
     return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command);
+}
+
+void go_to(document& shown, text_place fault) {
+    ed_select_nothing(shown.text);
+    ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
+    ed_show_cursor(shown.text);
 }
 
 // The user is led to the fault. That of a script stands in the status window, too.
@@ -126,11 +178,16 @@ void tell_problem(document& shown, fix_problem problem) {
         const fix_fault& fault = *oo_latest_fix_fault;
         problem = {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
     }
-    if (problem.at) {
-        ed_set_cursor(shown.text, {std::min(problem.at->line, shown.text.last_line()), problem.at->column});
-        ed_show_cursor(shown.text);
-    }
+    if (problem.at) go_to(shown, *problem.at);
     ed_message(&shown, problem.message.empty() ? U"Can't Fix" : U"Can't Fix: " + problem.message);
+}
+
+void tell_nameless(document& shown) {
+    const std::u32string& first = shown.text.lines.text(0);
+    if (shown.kind == source_kind::function && first.find_first_not_of(U' ') != first.npos)
+        return tell_problem(shown, problem_in_header(shown));
+    go_to(shown, {0, int(first.size())});
+    ed_message(&shown, U"Cannot fix object without a name");
 }
 
 void keep_as_variable(document& shown) {
@@ -162,13 +219,14 @@ bool fix(document& shown, key_code command) {
         ed_keep_folds(shown);
         return true;
     }
-    if (ed_is_shadowed(shown)) { // another value has the name now
-        ed_message(&shown, U"Can't Fix");
+    if (ed_is_shadowed(shown)) {
+        ed_message(&shown, U"Can't Fix: a call that is under way has given the name another value");
         return false;
     }
+    ed_follow_first_line(shown);
     const std::u32string name = ed_declared_name(shown);
     if (name.empty() && is_one_of(shown.kind, named_kinds)) {
-        ed_message(&shown, U"Cannot fix object without a name");
+        tell_nameless(shown);
         return false;
     }
     ed_drop_phantom_line(shown.text);
@@ -196,7 +254,9 @@ bool fix(document& shown, key_code command) {
     bool is_fixed = false;
     fix_problem problem;
     oo_latest_fix_fault.reset();
-    if (err_guard([&] { is_fixed = fix_text(shown, lines, command, problem); }) != 0 || !is_fixed) {
+    const std::uint32_t error = err_guard([&] { is_fixed = fix_text(shown, lines, command, problem); });
+    if (error != 0 || !is_fixed) {
+        if (problem.message.empty() && error != 0) problem.message = utf32_from_utf16(sysfn_error_message(error));
         tell_problem(shown, problem);
         return false;
     }

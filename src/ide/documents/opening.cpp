@@ -286,6 +286,7 @@ void finish_opening(document& opened, const window_options& options) {
     opened.code.set_kind(opened.kind);
     const text_place home = opened.text.home;
     ed_set_cursor(opened.text, {std::min(home.line, opened.text.last_line()), home.column});
+    ed_autoformat_column(opened);
     opened.text.can_grow = opened.locked == 0;
     if (ed_show_window) ed_show_window(opened, options.takes_focus);
     ed_show_cursor(opened.text, true);
@@ -299,6 +300,13 @@ document* open_as_new_member(const found_object& found, const window_options& op
     if (shown && shown->locked == 0)
         ed_insert_new_item(*shown, shown->text.cursor.line + 1, utf32_from_utf16(found.name), new_member::method);
     return shown;
+}
+
+void take_kind(document& shown, source_kind kind) {
+    shown.kind = kind;
+    shown.colours = colours_of(shown);
+    shown.code.set_kind(kind);
+    ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
 }
 
 document& new_window(const window_options& options) {
@@ -335,11 +343,27 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
         shown.localised = ed_localisations(shown);
     }
     if (!is_free && kind == shown.kind) return;
-    shown.kind = kind;
-    shown.colours = colours_of(shown);
-    shown.code.set_kind(kind);
+    take_kind(shown, kind);
     shown.unchanged = document::never;
-    ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
+}
+
+void ed_follow_first_line(document& shown) {
+    constexpr int followed_kinds = script_kinds | int(source_kind::function);
+    if (shown.role != window_role::edit || !is_one_of(shown.kind, followed_kinds)) return;
+    const text_lines& lines = shown.text.lines;
+    int first = 0; // with text that is no comment
+    const auto says_nothing = [&] {
+        const std::size_t sign = lines.text(first).find_first_not_of(U" \t");
+        return sign == std::u32string::npos || lines.text(first)[sign] == U'⍝';
+    };
+    while (first < lines.count() - 1 && says_nothing()) ++first;
+    const std::u32string& header = lines.text(first);
+    if (const auto kind = ed_script_header_kind(header)) {
+        if (*kind != shown.kind) take_kind(shown, *kind);
+    } else if (shown.kind != source_kind::function && shown.record()->script.empty() && !shown.is_linked() &&
+               !ed_header_name(header).empty()) {
+        take_kind(shown, source_kind::function);
+    }
 }
 
 void ed_colour_as(document& shown, code_class what) {

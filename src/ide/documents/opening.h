@@ -23,6 +23,9 @@ document* ed_open_file(std::u32string_view file, const window_options& options =
 // document stands for, is not taken.
 void ed_change_kind(document& shown, std::u32string_view name, source_kind kind);
 
+// What the text begins with says what it becomes: a class, a namespace, an interface or a function.
+void ed_follow_first_line(document& shown);
+
 void ed_colour_as(document& shown, code_class what);
 
 // Other text in a document: what its object is now, or any value.

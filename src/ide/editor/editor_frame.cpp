@@ -214,13 +214,44 @@ void press_tab(window_id window, const msg::mouse_down& press) {
         choose(window, tab, true), dbg_tab_chosen(*ed_window_by_id(tab));
 }
 
+rect log_rect() { return os_window_rect(swin_session_window()); }
+int across(window_role role, rect place) { // the edge at which such frames are docked
+    return split_is_upright(kind_of(role).edge) ? place.width() : place.height();
+}
+
 void remember_place(window_id window) {
     const frame_state& frame = os_data<frame_state>(window);
     if (frame.is_alone) return ed_remember_alone(frame.role, window);
     const dock_record record = ctl_dock_find(kind_of(frame.role).id);
     if (!record || !record->has(dock_flag::docked) || ctl_dock_query_state(window) != window_state::normal) return;
-    const extent size = os_window_rect(window).size();
-    ed_remember_docked_size(frame.role, split_is_upright(kind_of(frame.role).edge) ? size.width : size.height);
+    if (split_is_upright(record->edge) != split_is_upright(kind_of(frame.role).edge)) return;
+    const int size = across(frame.role, os_window_rect(window)), beside_it = across(frame.role, log_rect());
+    const int whole = across(frame.role, os_window_rect(ctl_dock_session_frame));
+    ed_remember_docked_size(frame.role, size, std::min(size + beside_it, whole)); // the log may have all already
+}
+
+// What stands around the text, and some of its lines.
+extent least_size(const frame_state& frame) {
+    constexpr cell_count least{30, 3};
+    const open_text* const text = frame.find(frame.chosen);
+    if (!text) return {};
+    const extent wanted = pane_size_for(text->pane, least), now = os_window_rect(text->pane).size();
+    const extent whole = os_client_rect(os_parent(text->pane)).size();
+    return {whole.width - now.width + wanted.width, whole.height - now.height + wanted.height};
+}
+
+// So that a call is seen with the lines around the one that runs.
+void show_some_lines(window_id window) {
+    constexpr int wanted_lines = 9;
+    const frame_state& frame = os_data<frame_state>(window);
+    const open_text* const text = frame.find(frame.chosen);
+    const window_id docked = ctl_docked_ancestor(window);
+    if (!text || !split_holds(docked)) return;
+    const cell_count fits = pane_fit(text->pane);
+    const int missing =
+        pane_size_for(text->pane, {fits.columns, wanted_lines}).height - os_window_rect(text->pane).height();
+    const rect now = os_window_rect(docked);
+    if (missing > 0) split_size_pane(docked, {now.width(), now.height() + std::min(missing, log_rect().height() / 2)});
 }
 
 reply frame_procedure(message& m) {
@@ -233,6 +264,7 @@ reply frame_procedure(message& m) {
                     },
                     [&](msg::close_asked&) { close_all(frame); },
                     [&](msg::destroying&) { return remember_place(m.to), m.pass(); },
+                    [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
                     [&](strip_msg::tool_chosen& it) {
                         if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
                     },
@@ -310,9 +342,12 @@ window_id open_frame(const frame_kind_row& kind) {
     } else if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
         ctl_dock_restore(ctl_dock_session_frame, kind.id);
     } else {
-        const extent room = os_client_rect(ctl_dock_session_frame).size();
-        const int whole = split_is_upright(kind.edge) ? room.width : room.height;
-        ctl_dock_beside(kind.title, {}, kind.edge, ed_docked_size(kind.role, whole), window_state::normal);
+        // It takes its room from the log, and not from whatever else lies at that edge.
+        const window_id log = swin_session_window();
+        const rect pane = os_client_rect(log).moved(os_to_screen(log, {}));
+        const int size = ed_docked_size(kind.role, across(kind.role, pane));
+        ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
+                       {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});
     }
     return edfrm_frame(kind.role);
 }
@@ -340,7 +375,8 @@ void show_document(document& opened, bool takes_focus) {
     const document* const from = ed_current_window();
     const window_id opened_from = from && cfg_options.vurevav_mode ? frame_of(*from) : window_id::none;
     window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
-    if (window == window_id::none) window = open_frame(kind);
+    const bool is_first = window == window_id::none;
+    if (is_first) window = open_frame(kind);
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
     std::vector<open_text>& texts = os_data<frame_state>(window).texts;
@@ -348,6 +384,7 @@ void show_document(document& opened, bool takes_focus) {
     if (opened.role == window_role::trace)
         std::ranges::stable_sort(texts, {}, [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
     choose(window, opened.id, false);
+    if (is_first) show_some_lines(window);
     if (os_data<frame_state>(window).is_alone) {
         place_alone(window, pane, opened_from);
         os_show_window(window, takes_focus);

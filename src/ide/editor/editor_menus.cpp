@@ -42,6 +42,7 @@ bool can_undo(const document& d) { return may_change(d) && d.text.history.can_un
 bool has_changed(const document& d) { return may_change(d) && d.is_changed(); }
 bool can_redo(const document& d) { return may_change(d) && d.text.history.can_redo(); }
 bool is_linked(const document& d) { return d.is_linked(); }
+bool is_traced(const document& d) { return d.role == window_role::trace && d.locked != 0; }
 
 // ---- what is ticked
 
@@ -140,6 +141,17 @@ constexpr menu_row view_rows[] = {
     {U"Monitor Eac&h Line", 0, is_code, monitor_all},
     {U"&Clear All of Them", keycmd::clear_breakpoints, is_code},
 };
+constexpr menu_row run_rows[] = {
+    {U"&Run the Line", keycmd::enter, is_traced},
+    {U"Run, and Stop &in What It Calls", keycmd::trace, is_traced},
+    {U"Run to the &End of the Function", keycmd::run_to_exit, is_traced},
+    {U"&Continue", keycmd::resume, is_traced},
+    {U"Continue &All Threads", keycmd::resume_all, is_traced},
+    line,
+    {U"Go &Back One Line", keycmd::backward, is_traced},
+    {U"&Skip the Line", keycmd::forward, is_traced},
+    {U"&Leave the Function", keycmd::exit, is_traced},
+};
 constexpr menu_row syntax_rows[] = {
     {U"&None", 0, always, colour<code_class::plain>, is_coloured<code_class::plain>},
     {U"&APL", 0, always, colour<code_class::code>, is_coloured<code_class::code>},
@@ -158,8 +170,9 @@ struct menu_table {
     std::span<const menu_row> rows;
 };
 constexpr int view_table = 2;
-constexpr menu_table tables[] = {{U"&File", file_rows},     {U"&Edit", edit_rows},     {U"&View", view_rows},
-                                 {U"S&yntax", syntax_rows}, {U"S&aving", saving_rows}, {U"&Window", window_rows}};
+constexpr menu_table tables[] = {{U"&File", file_rows},    {U"&Edit", edit_rows},     {U"&View", view_rows},
+                                 {U"&Run", run_rows},      {U"S&yntax", syntax_rows}, {U"S&aving", saving_rows},
+                                 {U"&Window", window_rows}};
 
 // An item's number says where its row is; those of open documents come behind all.
 constexpr int rows_per_table = 100, first_document = ed_first_menu_item + 10'000;

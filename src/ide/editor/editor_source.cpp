@@ -4,10 +4,13 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/link_box.h"
 #include "ide/dialogs/small_dialogs.h"
+#include "ide/documents/document_captions.h"
 #include "ide/documents/document_colours.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/documents/files/linked_files.h"
+#include "ide/documents/opening.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
@@ -62,6 +65,13 @@ class editor_source final : public edited_source, public document_face {
         return is_inside ? line_box::dotted : line_box::none;
     }
 
+    coloured_line row(int in_view, text_range columns) override {
+        coloured_line shown_row = edited_source::row(in_view, columns);
+        const int line = line_at(in_view);
+        if (line < 0 || line >= lines()) shown_row.rest = plain();
+        return shown_row;
+    }
+
     void colour_line(int line, text_range columns, coloured_line& row) const override {
         row.box = box_of(line);
         row.rest = is_traced(line) ? colour_class::traced_line : plain();
@@ -89,13 +99,17 @@ class editor_source final : public edited_source, public document_face {
     void key(key_code code) override {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
+        if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
         if (!sess_only_looks(code) || ed_commands_wait()) return ed_queue_command(shown.id, code);
         err_guard([&] { // an interrupt ends a search, and no more
             if (!edfrm_command(shown, code)) ed_key_command(shown, code);
         });
     }
     void paste(std::u32string_view pasted) override {
-        if (shown.locked == 0) edited_source::paste(pasted);
+        if (shown.locked != 0) return;
+        edited_source::paste(pasted);
+        ed_follow_first_line(shown);
+        ed_update_caption(shown);
     }
     void click(text_place at, int clicks) override {
         edited_source::click(at, clicks);

@@ -14,6 +14,7 @@
 #include "parts/strips/tool_strip.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
+#include "session/keys/desktop_keys.h"
 #include "session/text/text_search.h"
 
 #include <algorithm>
@@ -193,6 +194,11 @@ window_id create_search_field(window_id frame) {
     return field;
 }
 
+std::u32string tip_of(const tool_row& row) { // with the keys that do the same
+    const std::u32string keys = row.command == 0 ? std::u32string() : sess_all_key_texts(row.command);
+    return std::u32string(row.tip) + (keys.empty() ? U"" : U" (" + keys + U")");
+}
+
 } // namespace
 
 window_id ed_create_tools(window_id frame) {
@@ -210,7 +216,7 @@ window_id ed_create_tools(window_id frame) {
     for (const tool_row& row : rows)
         tools.push_back({.id = row.id,
                          .kind = row.kind,
-                         .tip = std::u32string(row.tip),
+                         .tip = tip_of(row),
                          .picture = row.picture >= 0 && row.picture < std::ssize(pictures)
                                         ? pictures[std::size_t(row.picture)]
                                         : image{},

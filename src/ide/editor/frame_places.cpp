@@ -1,7 +1,6 @@
 #include "ide/editor/frame_places.h"
 
 #include "ide/panes/pane_fonts.h"
-#include "parts/scaling.h"
 #include "parts/window_relations.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
@@ -10,22 +9,27 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
 
 struct places_row {
-    const char *docked_size, *alone; // settings
-    int usual_per_cent;
+    const char *docked_share, *alone; // settings
+    int usual_share;                  // in thousandths
     std::int32_t session_options::*first_x, session_options::*first_y, session_options::*offset_x,
         session_options::*offset_y; // in characters
 };
 using o = session_options;
 constexpr places_row rows[] = {
-    {"Editor\\DockedSize", "EditWindow", 50, &o::edit_first_x, &o::edit_first_y, &o::edit_offset_x, &o::edit_offset_y},
-    {"Debugger\\DockedSize", "TraceWindow", 40, &o::trace_first_x, &o::trace_first_y, &o::trace_offset_x,
+    {"Editor\\DockedShare", "EditWindow", 500, &o::edit_first_x, &o::edit_first_y, &o::edit_offset_x,
+     &o::edit_offset_y},
+    {"Debugger\\DockedShare", "TraceWindow", 400, &o::trace_first_x, &o::trace_first_y, &o::trace_offset_x,
      &o::trace_offset_y},
 };
+constexpr int whole = 1000, least_share = 100, most_share = 800;
+
 const places_row& row_of(window_role role) { return rows[role == window_role::trace]; }
 
 point in_pixels(std::int32_t columns, std::int32_t lines) {
@@ -37,13 +41,11 @@ point in_pixels(std::int32_t columns, std::int32_t lines) {
 
 int ed_docked_size(window_role role, int room) {
     const places_row& row = row_of(role);
-    constexpr int whole = 100, most_per_cent = 90;
-    const int kept = win_dpi_scale_always(cfg_get_int(row.docked_size, 0));
-    return kept > 0 && kept < room * most_per_cent / whole ? kept : room * row.usual_per_cent / whole;
+    return room * std::clamp(cfg_get_int(row.docked_share, row.usual_share), least_share, most_share) / whole;
 }
 
-void ed_remember_docked_size(window_role role, int size) {
-    cfg_set_int(row_of(role).docked_size, win_dpi_unscale_always(size));
+void ed_remember_docked_size(window_role role, int size, int room) {
+    if (room > 0) cfg_set_int(row_of(role).docked_share, std::clamp(size * whole / room, least_share, most_share));
 }
 
 rect ed_place_alone(window_role role, window_id opened_from, extent size) {

@@ -1,6 +1,7 @@
 #include "ide/editor/gutter.h"
 
 #include "ide/colours/schemes.h"
+#include "ide/documents/document_colours.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/mark_margin.h"
@@ -73,33 +74,8 @@ void paint_fold(canvas& on, rect place, const gutter_line& at) {
         on.line({middle.x, box.top + gap}, {middle.x, box.bottom - gap}, ink);
 }
 
-struct fault_row {
-    colour_code code;
-    std::u32string_view text;
-};
-constexpr fault_row faults[] = {
-    {colour_code::unclosed_text, U"A quote is not closed"},
-    {colour_code::bad_space, U"There is no such space"},
-    {colour_code::bad_special_name, U"This name means nothing here"},
-    {colour_code::bad_system_name, U"There is no such system name"},
-    {colour_code::bad_keyword, U"There is no such keyword"},
-    {colour_code::bad_character, U"APL has no such character"},
-    {colour_code::error, U"A bracket has no partner"},
-};
-
-// Of whatever is coloured as an error in the line, the first; empty: nothing is.
-std::u32string_view fault_in(document& shown, int line) {
-    if (!is_one_of(shown.kind, code_kinds)) return {};
-    for (const colour_code code : shown.code.codes(line)) {
-        const auto row = std::ranges::find(faults, code, &fault_row::code);
-        if (row != std::end(faults)) return row->text;
-        if (code >= colour_code::first_unmatched) return U"A keyword or brace has no partner";
-    }
-    return {};
-}
-
 void paint_error(canvas& on, rect place, const gutter_line& at) {
-    if (fault_in(at.shown, at.line).empty()) return;
+    if (!ed_fault_in(at.shown, at.line)) return;
     constexpr int thickness = 2;
     const rect cross = rect::at(place.centre(), {}).grown(swin_fonts().cell.width / 2 - 1);
     const pen red{colour::rgb(220, 0, 0), thickness};
@@ -164,7 +140,9 @@ void ed_paint_gutter_line(canvas& on, const gutter_line& at) {
 }
 
 std::u32string_view ed_gutter_tooltip_text(document& shown, int line) {
-    return ed_gutter_column_shown(shown.kind, gutter_column::errors) ? fault_in(shown, line) : std::u32string_view();
+    if (!ed_gutter_column_shown(shown.kind, gutter_column::errors)) return {};
+    const auto fault = ed_fault_in(shown, line);
+    return fault ? fault->message : std::u32string_view();
 }
 
 void ed_gutter_click(window_id pane, document& shown, const gutter_line& at, const msg::mouse_down& press) {

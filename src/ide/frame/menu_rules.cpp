@@ -1,5 +1,6 @@
 #include "ide/frame/menu_rules.h"
 
+#include "core/threads/scheduler.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/session_actions.h"
 #include "ide/dialogs/dialog_letters.h"
@@ -78,6 +79,11 @@ void takes_selection_away(menu_item& item) {
 
 void undo(menu_item& item) { step_through_changes(item, U"&Back", key::up, U"&Undo", &text_history::can_undo); }
 void redo(menu_item& item) { step_through_changes(item, U"&Fwd", key::down, U"&Redo", &text_history::can_redo); }
+
+void needs_suspension(menu_item& item) {
+    when_idle(item);
+    allow(item, thr_any_suspended());
+}
 
 void needs_name(menu_item& item) {
     when_idle(item);

@@ -19,6 +19,7 @@ void takes_selection_away(menu_item& item);
 void undo(menu_item& item);
 void redo(menu_item& item);
 // The name at its cursor, for which a caption may say %s:
+void needs_suspension(menu_item& item); // there is a call to go on with
 void needs_name(menu_item& item);
 void needs_help(menu_item& item);
 void help_on_name(menu_item& item);

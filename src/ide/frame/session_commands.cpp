@@ -194,6 +194,7 @@ constexpr session_command commands[] = {
     {u"[Open]", key<keycmd::open>, rule::needs_editor},
     {u"[Trace]", key<keycmd::trace>},
     {u"[Execute]", key<keycmd::enter>},
+    {u"[Resume]", key<keycmd::resume>, rule::needs_suspension},
     {u"[Reformat]", key<keycmd::reformat>, rule::needs_editor},
     {u"[SelectAll]", key<keycmd::select_all>, rule::always},
     {u"[AlignComments]", key<keycmd::align_comments>},

@@ -31,8 +31,14 @@ apl_thread* thread_to_step(const document& shown) {
     return nullptr;
 }
 
+// What comes is seen in the log, and typed below it, wherever the cursor stood before.
+void ask_step(apl_thread& thread, step how) {
+    if (session_log* const log = sess_log()) sess_home(*log);
+    si_ask_step(thread, how);
+}
+
 void go_on(const document& shown, step how) {
-    if (apl_thread* const thread = thread_to_step(shown)) si_ask_step(*thread, how);
+    if (apl_thread* const thread = thread_to_step(shown)) ask_step(*thread, how);
 }
 
 void set_line(si_frame* level, int line) {
@@ -108,7 +114,7 @@ bool end_of_editing(document& shown, key_code code) {
     switch (code) {
     case keycmd::fix_and_exit:
     case keycmd::exit: how = cfg_options.confirm_fix ? ed_ask_close(shown) : keycmd::exit; break;
-    case keycmd::quit: how = cfg_options.confirm_abort ? ed_ask_close(shown) : keycmd::quit; break;
+    case keycmd::quit: how = cfg_options.confirm_abort ? ed_ask_close(shown, code) : keycmd::quit; break;
     case keycmd::abort_changes: how = ed_ask_close(shown); break;
     default: return false;
     }
@@ -143,7 +149,7 @@ bool ed_trace_key_command(document& shown, key_code code) {
 
 bool ed_trace_log_key(key_code code) {
     if (code == keycmd::resume) {
-        if (si_steppable_level(thr_self())) si_ask_step(thr_self(), step::on);
+        if (si_steppable_level(thr_self())) ask_step(thr_self(), step::on);
         return true;
     }
     if (code == keycmd::resume_all) return thr_resume_all(), true;

@@ -69,6 +69,7 @@ void show_function(document& shown, const si_level& level) {
         pock_install(shown.record()->home, ns_current_place());
     }
     ed_load_value(shown, function);
+    shown.colours = code_class::code;
     shown.locked = view_only::on_request;
     shown.text.can_grow = false;
     shown.execution_line = document_face::no_line;

@@ -57,7 +57,7 @@ void lay_out(window_id window) {
             const extent wanted = os_window_rect(one.control).size();
             os_place_window(one.control, tool_control_rect(strip.places[i].place, wanted));
         }
-        os_show_window(one.control, one.shown);
+        one.shown ? os_show_window(one.control) : os_hide_window(one.control);
     }
 }
 

@@ -182,6 +182,7 @@ constexpr row rows[] = {
            &o::longest_plain_number)
         .after_restart(),
     tick(U"New lines are indented", "AutoIndent", on, &o::auto_indent),
+    tick(U"Functions are indented by their structure", "AutoFormat", on, &o::auto_format),
     tick(U"Of a script only the member shows that was opened", "AddClassHeaders", off, &o::add_class_headers),
     tick(U"A double click opens the name under it", "DoubleClickEdit", on, &o::double_click_edit),
     tick(U"A search goes on at the other end", "WrapSearch", on, &o::wrap_search),
@@ -192,7 +193,7 @@ constexpr row rows[] = {
     heading(U"Ask before"),
     tick(U"Closing an edit window", "confirm_close", off, &o::confirm_close),
     tick(U"Fixing a function", "confirm_fix", off, &o::confirm_fix),
-    tick(U"Giving up changes", "confirm_abort", off, &o::confirm_abort),
+    tick(U"Giving up changes", "confirm_abort", on, &o::confirm_abort),
     tick(U"Closing all windows", "confirm_closeall", on, &o::confirm_closeall),
     on_page(page::auto_complete),
     heading(U"Completion"),

@@ -20,7 +20,7 @@ enum : std::int32_t { auto_refresh = 1, pause_on_error = 2 };
 // Whole numbers all, since the rows of option_rows.h say what each may be; their usual values are there too.
 struct session_options {
     // Source text.
-    std::int32_t tab_stops, longest_plain_number, auto_indent, add_class_headers;
+    std::int32_t tab_stops, longest_plain_number, auto_indent, auto_format, add_class_headers;
 
     // The editor.
     std::int32_t double_click_edit, wrap_search, wrap_search_box, line_editor;

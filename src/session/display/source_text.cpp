@@ -3,6 +3,7 @@
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/functions/dfn.h"
+#include "core/functions/fnattr.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
 #include "runtime/settings/session_options.h"
@@ -122,8 +123,8 @@ class renderer {
 
     renderer(held code, held names, render_options& options)
         : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options),
-          indent_(options.first_token ? 0 : options.level * cfg_options.tab_stops + 1),
-          state_(options.first_token ? after::nothing : after::line_start) {}
+          indent_(options.first_token ? 0 : options.column.value_or(options.level * cfg_options.tab_stops + 1)),
+          state_(options.first_token || options.column ? after::nothing : after::line_start) {}
 
     rendered_line run(word last_token) {
         std::vector<token_place> tokens;
@@ -192,7 +193,7 @@ class renderer {
 
     void change_level(int by) {
         const int level = std::max(options_.level + by, 0);
-        if (!indented_) indent_ += (level - options_.level) * cfg_options.tab_stops;
+        if (!indented_ && !options_.column) indent_ += (level - options_.level) * cfg_options.tab_stops;
         options_.level = level;
     }
 
@@ -299,11 +300,18 @@ bool disp_has_lines(held value) { return is_tfn(value) || is_dfn(value); }
 std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     std::vector<std::u32string> lines;
     render_options options;
+    std::vector<std::int32_t> layout;
+    if (!cfg_options.auto_format) layout = io_function_layout(function);
+    const auto place_next_line = [&] {
+        if (lines.size() < layout.size()) options.column = layout[lines.size()];
+    };
     if (!is_dfn(function)) {
         const function_object* f = function.as<function_object>();
         if (f->lock() & function_object::hidden) return lines;
-        for (unsigned line = 0; line < f->lines()->line_count(); ++line)
+        for (unsigned line = 0; line < f->lines()->line_count(); ++line) {
+            place_next_line();
             lines.push_back(disp_tokens_to_text(f->code, f->names, disp_last_token(f->code, line), options).text);
+        }
         return lines;
     }
     const dfn_frame* f = function.as<dfn_frame>();
@@ -317,6 +325,7 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
         last_line = exec_line_of_offset(f->code.as<code_pocket>(), closing);
     }
     for (; line <= last_line; ++line) {
+        place_next_line();
         const word last = line == last_line ? closing + 1 : disp_last_token(f->code, line);
         lines.push_back(disp_tokens_to_text(f->code, f->names, last, options).text);
         options.first_token = 0;

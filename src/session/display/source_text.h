@@ -4,6 +4,7 @@
 #include "codes/sysname.h"
 #include "memory/layouts.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,9 +16,10 @@ struct rendered_line {
 };
 
 struct render_options {
-    int level = 0;        // indentation: read and left for the next line
-    word caret_token = 0; // offset of the token under which the caret goes; 0: none
-    word first_token = 0; // where to begin inside the line, without indentation; 0: at its start
+    int level = 0;                  // indentation: read and left for the next line
+    word caret_token = 0;           // offset of the token under which the caret goes; 0: none
+    word first_token = 0;           // where to begin inside the line, without indentation; 0: at its start
+    std::optional<int> column = {}; // where the text begins, whatever the level
 };
 
 // The line whose last token byte stands at the offset in the code pocket; names is its name table.

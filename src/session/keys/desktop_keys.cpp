@@ -1,6 +1,7 @@
 #include "session/keys/desktop_keys.h"
 
 #include "session/keys/function_keys.h"
+#include "session/keys/key_names.h"
 
 #include <algorithm>
 
@@ -57,6 +58,14 @@ key_code sess_key_in_window(keystroke pressed) {
 std::u32string sess_window_key_text(key_code code) {
     const auto found = std::ranges::find(keys, code, &window_key::command);
     return found == std::end(keys) ? std::u32string() : ctl_hotkey_text({found->code, found->with});
+}
+
+std::u32string sess_all_key_texts(key_code code) {
+    std::u32string texts = sess_key_text_for_name(trans_key_text(code));
+    for (const window_key& row : keys)
+        if (row.command == code && sess_key_in_window({row.code, row.with}) == code)
+            texts += (texts.empty() ? U"" : U", ") + ctl_hotkey_text({row.code, row.with});
+    return texts;
 }
 
 } // namespace zalvor

@@ -15,7 +15,7 @@
       'FX'key'f'
       (,⊂'←')put'f'
       'FX'key'f'
-Cannot fix object without a name
+Can't Fix: ← has no place in a header
       'BK'key'f'
       'BK'key'f'
       'FX'key'f'
@@ -74,6 +74,50 @@ new
 C
       t[5]←⊂'r←x×10' ⋄ t put'C' ⋄ 'EP'key'C' ⋄ i.get
 10
+⍝ One of its two ways to be fixed replaces functions alone: variables and shared fields keep their values.
+      ⎕FIX':Namespace K' 'w←1' ':Class D' ':Field Public Shared n←0' 'v←1' '∇ r←get' ':Access Public Shared' 'r←v' '∇' ':EndClass' '∇ r←f' 'r←w' '∇' ':EndNamespace'
+      K.(w z)←8 9 ⋄ K.D.n←7 ⋄ i←⎕NEW K.D
+      t←3(2024⌶)'K' ⋄ t[6 7 11]←':Field Public Shared m←3' '∇ r←get;a' 'r←w+100' ⋄ t[8]←⊂':Access Public Shared' ⋄ t[9]←⊂'r←v n m' ⋄ t[10]←⊂'∇'
+      (t[⍳5],t[6 7 8 9 10],':EndClass' '∇ r←f' 'r←w+100' '∇' ':EndNamespace')put'K' ⋄ 'S2'key'K'
+      K.(f w z),K.D.get
+108 8 9 1 7 3
+      K.D≡⊃⊃⎕CLASS i
+1
+      'FX'key'K' ⋄ K.(f w),K.D.get
+101 1 1 0 3
+⍝ A faulty header: what is wrong with it, and the cursor goes there.
+      {}⎕FX'r←try x' 'x put''wrong''' '''FX''key''wrong''' '''!''key''wrong''' 'r←3(2024⌶)''wrong'''
+      try¨,¨⊂¨'' 'r←f a b c' 'r←f(a' 'r←' '2f x' 'f x;1' 'f;⎕IO;' 'f x+1' 'r←f x;a b'
+Cannot fix object without a name
+Can't Fix: one name too many; several arguments go in parentheses: f(a b)
+Can't Fix: this bracket has no partner
+Can't Fix: the function needs a name here
+Can't Fix: a name cannot begin with a digit
+Can't Fix: a local name is missing here
+Can't Fix: a local name is missing here
+Can't Fix: + has no place in a header
+Can't Fix: b has no place in a header
+  !    r←f a b !c    r←f!(a    r←!    !2f x    f x;!1    f;⎕IO;!    f x!+1  
+»        r←f x;a !b  
+      try'f' ';2' 'r←1'
+Can't Fix: a local name is missing here
+ f  ;!2  r←1 
+      try'f←{' '⍵+(1' '}' '}'
+Can't Fix: a bracket has no partner
+ f←{  ⍵+!(1  }  } 
+      try'f←{' '⍵+1'
+Can't Fix: a keyword or brace has no partner
+ f←!{  ⍵+1 
+      try'f←{⍵}' '3'
+Can't Fix: only a comment may follow the function's last brace
+ f←{⍵}  !3 
+      notfn←3 ⋄ try,⊂'notfn x'
+Can't Fix: the name has a value that is no function
+ !notfn x 
+⍝ The first line says what the text becomes.
+      2(2024⌶)'wrong' ⋄ (':Class Shape' '∇ r←area' ':Access Public Shared' 'r←3' '∇' ':EndClass')put'wrong' ⋄ 'EP'key'wrong' ⋄ Shape.area
+1
+3
 ⍝ What a script doesn't know is edited by itself, and a new function is written into the script.
       ⎕FIX':Namespace S' '∇r←f' 'r←1' '∇' ':EndNamespace' ⋄ S.⎕FX'r←q' 'r←2' ⋄ S.v←'ab' 'c'
       ⊃¨3(2024⌶)¨'S.q' 'S.v' 'S.f'
@@ -92,7 +136,7 @@ outer[2] ∘
 inside
       →
       'EP'key'loc'
-Can't Fix
+Can't Fix: a call that is under way has given the name another value
       loc
 outside
       9(2024⌶)'loc' ⋄ 'QT'key'loc' ⋄ lines'loc'

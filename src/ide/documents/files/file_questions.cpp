@@ -103,15 +103,18 @@ bool is_confirmed(const document& about, const save_question& asked, int choice)
                             .first = ok,
                             .second = cancel}))
         return false;
-    if (!asked.has_changed || choice & save_choice::discards) return true;
-    return first_was_pressed(&about, {.key = overwrite_key,
-                                      .title = std::u32string(product_title),
-                                      .text = quoting(U"The file ", asked.file,
-                                                      U" has changed since it was read. Do you want to overwrite it?"),
-                                      .second_is_usual = true});
+    return !asked.has_changed || choice & save_choice::discards || src_ask_overwrite(&about, asked.file);
 }
 
 } // namespace
+
+bool src_ask_overwrite(const document* about, std::u32string_view name) {
+    return first_was_pressed(
+        about, {.key = overwrite_key,
+                .title = std::u32string(product_title),
+                .text = quoting(U"The file ", name, U" has changed since it was read. Do you want to overwrite it?"),
+                .second_is_usual = true});
+}
 
 bool src_ask_create_file(const document* about, std::u32string_view name) {
     return first_was_pressed(about, {.key = "CreateNonExistentTextFiles",

@@ -10,6 +10,7 @@ enum class yes_or_no { yes, no };
 
 bool src_ask_create_file(const document* about, std::u32string_view name);
 bool src_ask_encode_utf8(const document* about, std::u32string_view name);
+bool src_ask_overwrite(const document* about, std::u32string_view name); // which others have changed
 
 enum class changed_file { keep_out = 0, use = 16, browse = 32 };
 changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written);

@@ -3,6 +3,7 @@
 #include "core/errors/qem.h"
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
+#include "ide/documents/document_captions.h"
 #include "ide/documents/files/file_questions.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -34,6 +35,10 @@ std::uint32_t write_text(document& shown, std::u32string_view name) {
         const text_written written = tf_replace_lines(name, std::size_t(lines.count()), text_of, style_of(shown));
         link_of(shown)->checksum = written.checksum;
     });
+}
+
+bool has_changed_on_disk(const document& shown, std::uint32_t checksum_now) { // 0: it has gone
+    return checksum_now != 0 && checksum_now != std::uint32_t(link_of(shown)->checksum);
 }
 
 void link_to_new_file(document& shown, std::u32string_view name) {
@@ -70,6 +75,8 @@ std::vector<std::u32string> src_link_file(document& shown, std::u32string_view n
     return lines;
 }
 
+bool src_is_text_of_file(const document& shown) { return shown.is_linked() && !is_one_of(shown.kind, code_kinds); }
+
 std::u32string src_file_of(const document& shown) {
     return shown.is_linked() ? pock_to_u32(link_of(shown)->name.get()) : std::u32string();
 }
@@ -86,10 +93,24 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
     } else if (error == err::translation) {
         return false; // the user has said so
     }
-    if (error == 0) return true;
+    if (error == 0) {
+        if (src_is_text_of_file(shown)) {
+            shown.unchanged = shown.text.state;
+            shown.file_failed = false;
+        }
+        ed_update_caption(shown);
+        return true;
+    }
     pock_install(shown.record()->file, old_link.value);
     tell_failure(shown, error);
     return false;
+}
+
+bool src_save_window(document& shown) {
+    if (!shown.is_linked()) return src_window_save_as(shown);
+    const std::u32string name = src_file_of(shown);
+    if (has_changed_on_disk(shown, tf_file_checksum(name)) && !src_ask_overwrite(&shown, name)) return false;
+    return src_save_window_file(shown);
 }
 
 std::u32string src_choose_file(const document& shown) {
@@ -118,7 +139,7 @@ int src_save_check(document& shown) {
     }
     for (;;) {
         const std::uint32_t before = tf_file_checksum(asked.file);
-        asked.has_changed = before != 0 && before != std::uint32_t(link_of(shown)->checksum);
+        asked.has_changed = has_changed_on_disk(shown, before);
         const int choice = src_ask_save_choice(shown, asked);
         if (!(choice & save_choice::writes)) return choice;
         const std::uint32_t now = tf_file_checksum(asked.file);

@@ -84,7 +84,11 @@ window_id os_active_window() { return active; }
 void os_observe_focus(std::function<void(window_id, window_id)> observer) { observers.push_back(std::move(observer)); }
 
 void follow_activation(window_id top_level) {
-    if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
+    if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
+    if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
+        const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
+        if (answers_first != window_id::none) return os_activate(answers_first);
+    }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
 }
 
