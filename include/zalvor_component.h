@@ -474,6 +474,24 @@ template <class Pointer, class... Name> constexpr auto member(const char* name, 
     return member_entry<Pointer, sizeof...(Name)>{name, pointer, {parameters..., nullptr}};
 }
 
+template <class Get, class Set, std::size_t Names> struct property_entry {
+    const char* name;
+    Get get;
+    Set set; // its last parameter is the new value; nullptr: it can't be set
+    std::array<const char*, Names + 1> parameters;
+    bool is_default;
+};
+// A property that functions read and set, with the names of the keys that it takes.
+template <class Get, class Set, class... Name>
+constexpr auto property(const char* name, Get get, Set set, Name... keys) {
+    return property_entry<Get, Set, sizeof...(Name)>{name, get, set, {keys..., nullptr}, false};
+}
+// The one that brackets behind the object itself mean.
+template <class Get, class Set, class... Name>
+constexpr auto default_property(const char* name, Get get, Set set, Name... keys) {
+    return property_entry<Get, Set, sizeof...(Name)>{name, get, set, {keys..., nullptr}, true};
+}
+
 template <std::size_t Names, class... Parameter> struct event_entry {
     const char* name;
     std::array<const char*, Names + 1> parameters;
@@ -483,10 +501,77 @@ template <class... Parameter, class... Name> constexpr auto event(const char* na
     return event_entry<sizeof...(Name), Parameter...>{name, {parameters..., nullptr}};
 }
 
-template <class Derived> class component : public zalvor_object {
+// What every object needs; the others of the eight functions answer that there is no such thing.
+template <class Derived> class counted : public zalvor_object {
   public:
-    component() : zalvor_object{&table} {}
-    component(const component&) = delete;
+    counted(const counted&) = delete;
+
+  protected:
+    explicit counted(const zalvor_methods* methods) : zalvor_object{methods} {}
+    ~counted() = default;
+
+    static Derived& self(zalvor_object* of) { return *static_cast<Derived*>(static_cast<counted*>(of)); }
+    object held_self() {
+        hold(this);
+        return object(this);
+    }
+
+    static std::int32_t query(zalvor_object* of, const char* id, void** found) {
+        const std::string_view wanted(id);
+        const bool known = wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH;
+        *found = known ? of : nullptr;
+        if (known) hold(of);
+        return known ? ZALVOR_S_OK : ZALVOR_E_NOINTERFACE;
+    }
+    static std::uint32_t hold(zalvor_object* of) { return ++static_cast<counted*>(of)->references_; }
+    static std::uint32_t release(zalvor_object* of) {
+        const std::uint32_t left = --static_cast<counted*>(of)->references_;
+        if (left == 0) delete &self(of);
+        return left;
+    }
+    static const char* no_types(zalvor_object*) { return nullptr; }
+    static std::int32_t find_nothing(zalvor_object*, const char*, std::int32_t*) { return ZALVOR_UNKNOWN_NAME; }
+    static std::int32_t no_events(zalvor_object*, const char*, zalvor_object*, std::uint32_t*) {
+        return ZALVOR_E_NOTIMPL;
+    }
+    static std::int32_t no_event(zalvor_object*, std::uint32_t) { return ZALVOR_E_NOTIMPL; }
+
+  private:
+    std::uint32_t references_ = 1;
+};
+
+// Gives one item after the other.
+template <class Item> class enumerator : public counted<enumerator<Item>> {
+    using base = counted<enumerator>;
+    friend base;
+    std::vector<Item> items_;
+    std::size_t next_ = 0;
+
+    static std::int32_t invoke(zalvor_object* of, zalvor_call* call) noexcept {
+        enumerator& all = base::self(of);
+        if (all.next_ == all.items_.size()) return ZALVOR_S_FALSE;
+        try {
+            if (call->result) *call->result = travel::to<Item>(all.items_[all.next_++]);
+            return ZALVOR_S_OK;
+        } catch (...) {
+            return ZALVOR_E_OUTOFMEMORY;
+        }
+    }
+    static constexpr zalvor_methods table{base::query,        base::hold, base::release,   base::no_types,
+                                          base::find_nothing, invoke,     base::no_events, base::no_event};
+
+  public:
+    explicit enumerator(std::vector<Item> items) : base(&table), items_(std::move(items)) {}
+};
+
+// A class that has `std::vector<...> items()` is a collection.
+template <class Derived> class component : public counted<Derived> {
+    using base = counted<Derived>;
+    friend base;
+    using base::self;
+
+  public:
+    component() : base(&table) {}
     static constexpr std::tuple<> events{};
 
   protected:
@@ -495,7 +580,7 @@ template <class Derived> class component : public zalvor_object {
     }
 
     template <class... Argument> void raise(std::int32_t event, const Argument&... arguments) {
-        const object self = held_self(); // a callback may drop it, and may connect others
+        const object self = this->held_self(); // a callback may drop it, and may connect others
         std::vector<object> sinks;
         for (const listener& one : listeners_) {
             one.sink->methods->hold(one.sink);
@@ -515,84 +600,93 @@ template <class Derived> class component : public zalvor_object {
         std::uint32_t cookie;
         zalvor_object* sink;
     };
-    std::uint32_t references_ = 1, latest_cookie_ = 0;
+    std::uint32_t latest_cookie_ = 0;
     std::vector<listener> listeners_;
 
-    static Derived& self(zalvor_object* of) { return *static_cast<Derived*>(static_cast<component*>(of)); }
-    static component& own(zalvor_object* of) { return *static_cast<component*>(of); }
-    object held_self() {
-        hold(this);
-        return object(this);
-    }
-
-    static std::int32_t query(zalvor_object* of, const char* id, void** found) {
-        const std::string_view wanted(id);
-        const bool known = wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH;
-        *found = known ? of : nullptr;
-        if (known) hold(of);
-        return known ? ZALVOR_S_OK : ZALVOR_E_NOINTERFACE;
-    }
-    static std::uint32_t hold(zalvor_object* of) { return ++own(of).references_; }
-    static std::uint32_t release(zalvor_object* of) {
-        const std::uint32_t left = --own(of).references_;
-        if (left == 0) delete &self(of);
-        return left;
-    }
+    static component& own(zalvor_object* of) { return self(of); }
 
     template <class Visit> static void each_member(Visit&& visit) { // visit(number, member)
         std::apply(
             [&](const auto&... one) {
                 std::int32_t number = 0;
-                (visit(++number, one), ...);
+                (visit(number_of(one, ++number), one), ...);
             },
             Derived::members);
+    }
+    template <class Pointer, std::size_t N>
+    static std::int32_t number_of(const member_entry<Pointer, N>&, std::int32_t place) {
+        return place;
+    }
+    template <class Get, class Set, std::size_t N>
+    static std::int32_t number_of(const property_entry<Get, Set, N>& one, std::int32_t place) {
+        return one.is_default ? 0 : place;
+    }
+
+    static std::string row(const char* name, std::int32_t number) {
+        return "{\"name\":" + travel::quoted(name) + ",\"id\":" + std::to_string(number) + ",";
+    }
+    template <class Pointer, std::size_t N>
+    static std::string described(std::int32_t number, const member_entry<Pointer, N>& one) {
+        if constexpr (std::is_member_function_pointer_v<Pointer>) {
+            using signature = decltype(travel::signature_of(Pointer()));
+            return row(one.name, number) +
+                   "\"result\":" + travel::quoted(travel::type_name<typename signature::result>()) + "," +
+                   travel::parameters_text<signature>(one.parameters.data(), N) + "}";
+        } else {
+            using variable = std::decay_t<decltype(std::declval<Derived&>().*one.pointer)>;
+            return row(one.name, number) + "\"property\":" + travel::quoted(travel::type_name<variable>()) + "}";
+        }
+    }
+    template <class Get, class Set, std::size_t N>
+    static std::string described(std::int32_t number, const property_entry<Get, Set, N>& one) {
+        using signature = decltype(travel::signature_of(Get()));
+        std::string text = row(one.name, number) + "\"how\":\"get\",\"result\":" +
+                           travel::quoted(travel::type_name<typename signature::result>()) + "," +
+                           travel::parameters_text<signature>(one.parameters.data(), N) + "}";
+        if constexpr (!std::is_null_pointer_v<Set>)
+            text += "," + row(one.name, number) + "\"how\":\"put\"," +
+                    travel::parameters_text<decltype(travel::signature_of(Set()))>(one.parameters.data(), N) + "}";
+        return text;
+    }
+    template <std::size_t N, class... Parameter>
+    static std::string described(std::int32_t number, const event_entry<N, Parameter...>& one) {
+        return row(one.name, number) +
+               travel::parameters_text<travel::signature<void, Parameter...>>(one.parameters.data(), N) + "}";
     }
 
     static const char* types(zalvor_object*) {
         static const std::string text = [] {
-            std::string all = "{\"interfaces\":[{\"name\":" + travel::quoted(Derived::class_name) + ",\"members\":[";
-            each_member([&](std::int32_t number, const auto& one) {
-                using pointer = std::decay_t<decltype(one.pointer)>;
-                all += (number > 1 ? ",{\"name\":" : "{\"name\":") + travel::quoted(one.name) +
-                       ",\"id\":" + std::to_string(number) + ",";
-                if constexpr (std::is_member_function_pointer_v<pointer>) {
-                    using signature = decltype(travel::signature_of(pointer()));
-                    all += "\"result\":" + travel::quoted(travel::type_name<typename signature::result>()) + "," +
-                           travel::parameters_text<signature>(one.parameters.data(), one.parameters.size() - 1) + "}";
-                } else {
-                    using variable = std::decay_t<decltype(std::declval<Derived&>().*one.pointer)>;
-                    all += "\"property\":" + travel::quoted(travel::type_name<variable>()) + "}";
-                }
-            });
-            all += "]}],\"events\":[{\"name\":" + travel::quoted(std::string(Derived::class_name) + "Events") +
-                   ",\"members\":[";
-            int number = 0;
-            const auto add = [&]<std::size_t N, class... P>(const event_entry<N, P...>& one) {
-                ++number;
-                all += (number > 1 ? ",{\"name\":" : "{\"name\":") + travel::quoted(one.name) +
-                       ",\"id\":" + std::to_string(number) + ",";
-                all += travel::parameters_text<travel::signature<void, P...>>(one.parameters.data(), N) + "}";
-            };
-            std::apply([&](const auto&... one) { (add(one), ...); }, Derived::events);
-            return all + "]}]}";
+            std::string members, events;
+            const auto add = [](std::string& list, const std::string& one) { list += (list.empty() ? "" : ",") + one; };
+            each_member([&](std::int32_t number, const auto& one) { add(members, described(number, one)); });
+            std::apply(
+                [&](const auto&... one) {
+                    std::int32_t number = 0;
+                    (add(events, described(++number, one)), ...);
+                },
+                Derived::events);
+            const std::string name = Derived::class_name;
+            return "{\"interfaces\":[{\"name\":" + travel::quoted(name) + ",\"members\":[" + members +
+                   "]}],\"events\":[{\"name\":" + travel::quoted(name + "Events") + ",\"members\":[" + events + "]}]}";
         }();
         return text.c_str();
     }
 
     static std::int32_t find(zalvor_object*, const char* name, std::int32_t* number) {
-        std::int32_t found = 0;
+        bool known = false;
         each_member([&](std::int32_t at, const auto& one) {
-            if (std::string_view(one.name) == name) found = at;
+            if (std::string_view(one.name) != name) return;
+            *number = at;
+            known = true;
         });
-        *number = found;
-        return found ? ZALVOR_S_OK : ZALVOR_UNKNOWN_NAME;
+        return known ? ZALVOR_S_OK : ZALVOR_UNKNOWN_NAME;
     }
 
     template <class Pointer> static void call_method(Derived& on, Pointer method, zalvor_call& call) {
         using signature = decltype(travel::signature_of(method));
         typename signature::arguments arguments;
         [&]<std::size_t... I>(std::index_sequence<I...>) {
-            const auto take = [&]<std::size_t At>(auto& into) {
+            [[maybe_unused]] const auto take = [&]<std::size_t At>(auto& into) {
                 using type = std::decay_t<decltype(into)>;
                 if (At < call.count)
                     into = travel::from<type>(call.arguments[At]);
@@ -608,7 +702,7 @@ template <class Derived> class component : public zalvor_object {
                 const result answer = (on.*method)(std::get<I>(arguments)...);
                 if (call.result) *call.result = travel::to<std::decay_t<result>>(answer);
             }
-            const auto give_back = [&]<std::size_t At>(const auto& from) {
+            [[maybe_unused]] const auto give_back = [&]<std::size_t At>(const auto& from) {
                 if constexpr (signature::changes[At]) {
                     if (At >= call.count || !(call.arguments[At].type & ZALVOR_VT_BYREF)) return;
                     const zalvor_value changed = travel::to<std::decay_t<decltype(from)>>(from);
@@ -621,27 +715,48 @@ template <class Derived> class component : public zalvor_object {
         (std::make_index_sequence<signature::count>());
     }
 
+    static constexpr std::int32_t enumerate = -4;
+    static constexpr std::uint32_t puts = ZALVOR_PUT | ZALVOR_PUT_OBJECT;
+
+    template <class Pointer, std::size_t N>
+    static bool carry_out(Derived& on, const member_entry<Pointer, N>& one, zalvor_call& call) {
+        if constexpr (std::is_member_function_pointer_v<Pointer>) {
+            if (!(call.how & ZALVOR_CALL)) return false;
+            call_method(on, one.pointer, call);
+        } else {
+            auto& variable = on.*one.pointer;
+            using type = std::decay_t<decltype(variable)>;
+            if (call.count != (call.how & puts ? 1 : 0)) throw failure(ZALVOR_BAD_COUNT);
+            if (call.how & puts)
+                variable = travel::from<type>(call.arguments[0]);
+            else if (call.result)
+                *call.result = travel::to<type>(variable);
+        }
+        return true;
+    }
+    template <class Get, class Set, std::size_t N>
+    static bool carry_out(Derived& on, const property_entry<Get, Set, N>& one, zalvor_call& call) {
+        if (!(call.how & puts)) return call_method(on, one.get, call), true;
+        if constexpr (!std::is_null_pointer_v<Set>) return call_method(on, one.set, call), true;
+        return false;
+    }
+
+    static std::int32_t give_enumerator(Derived& of, zalvor_call& call) {
+        if constexpr (requires { of.items(); }) {
+            using item = typename decltype(of.items())::value_type;
+            if (call.result) *call.result = travel::to(object(new enumerator<item>(of.items())));
+            return ZALVOR_S_OK;
+        }
+        return ZALVOR_MEMBER_NOT_FOUND;
+    }
+
     static std::int32_t invoke(zalvor_object* of, zalvor_call* call) noexcept {
         try {
-            const object held = own(of).held_self();
+            const object held = own(of).held_self(); // the call may drop it
+            if (call->member == enumerate) return give_enumerator(self(of), *call);
             bool known = false;
             each_member([&](std::int32_t number, const auto& one) {
-                if (number != call->member) return;
-                using pointer = std::decay_t<decltype(one.pointer)>;
-                if constexpr (std::is_member_function_pointer_v<pointer>) {
-                    if (!(call->how & ZALVOR_CALL)) return;
-                    call_method(self(of), one.pointer, *call);
-                } else {
-                    auto& variable = self(of).*one.pointer;
-                    using type = std::decay_t<decltype(variable)>;
-                    if (call->how & (ZALVOR_PUT | ZALVOR_PUT_OBJECT)) {
-                        if (call->count != 1) throw failure(ZALVOR_BAD_COUNT);
-                        variable = travel::from<type>(call->arguments[0]);
-                    } else if (call->result) {
-                        *call->result = travel::to<type>(variable);
-                    }
-                }
-                known = true;
+                if (number == call->member && carry_out(self(of), one, *call)) known = true;
             });
             return known ? ZALVOR_S_OK : ZALVOR_MEMBER_NOT_FOUND;
         } catch (const failure& fault) {
@@ -682,7 +797,8 @@ template <class Derived> class component : public zalvor_object {
         return ZALVOR_E_INVALIDARG;
     }
 
-    static constexpr zalvor_methods table{query, hold, release, types, find, invoke, connect, disconnect};
+    static constexpr zalvor_methods table{base::query, base::hold, base::release, types,
+                                          find,        invoke,     connect,       disconnect};
 };
 
 template <class... Class> std::int32_t make_one_of(const char* name, zalvor_object** made) noexcept {

@@ -91,6 +91,7 @@ struct process {
             if (!t.stress.empty() && getenv("ZALVOR_STRESS")) setenv("ZALVOR_STRESS", t.stress.c_str(), 1);
             setenv("QT_QPA_PLATFORM", "offscreen", 1); // windows work, and nobody sees them
             setenv("LC_ALL", "C.UTF-8", 1);            // fields follow the locale
+            setenv("XDG_DATA_HOME", folder.c_str(), 1);
             if (chdir(folder.c_str()) == 0) execv(argv[0], argv.data());
             _exit(127);
         }

@@ -25,8 +25,8 @@ enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 
 // Of their cells. Properties of other programs' objects that take keys are cells of their own kind.
-constexpr unsigned com_keyed_subtype = 3, com_property_subtype = 4, gui_property_subtype = 5, gui_event_subtype = 6,
-                   net_member_subtype = 9;
+constexpr unsigned com_property_subtype = 4, gui_property_subtype = 5, gui_event_subtype = 6, net_member_subtype = 9,
+                   com_keyed_subtype = 18;
 inline bool com_takes_keys(held value) { // brackets that follow go to its owner: see idx_index_object
     return value.is_pocket() && value->kind() == pocket_class::cell && value->subtype() == com_keyed_subtype;
 }
@@ -34,8 +34,8 @@ inline bool gui_is_member(const symtab_entry* entry) { // a copy of the space ha
     const held value = entry->value;
     if (entry->classified() == name_class::method) return true;
     return value.is_pocket() && value->kind() == pocket_class::cell &&
-           ((value->subtype() >= com_keyed_subtype && value->subtype() <= gui_event_subtype) ||
-            value->subtype() == net_member_subtype);
+           ((value->subtype() >= com_property_subtype && value->subtype() <= gui_event_subtype) ||
+            value->subtype() == net_member_subtype || value->subtype() == com_keyed_subtype);
 }
 
 // A class that stands for a type of object, to derive from; one reference. Empty: there is no such type.
@@ -66,6 +66,11 @@ bool idx_assign_to_object(const slot& target, const slot& keys, const slot& valu
 
 // Of another program's object. False: its namespace has no member of that name.
 bool com_resolve_member(slot& name);
+std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's
+// Its events have numbers from 600 on. 0, or empty: it has no such event, or is no such object.
+constexpr std::int32_t first_com_event = 600;
+std::int32_t com_event_number(std::int32_t object, std::u16string_view name);
+std::u16string com_event_name(std::int32_t object, std::int32_t number);
 
 // .NET's answers. A name without a value becomes a type, or a member of the object or type that the current space
 // stands for. False: it stays as it is.

@@ -10,6 +10,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -142,7 +143,7 @@ std::vector<std::u16string> ole_sinks::names() const {
     return all;
 }
 
-std::optional<std::int32_t> ole_event_number(object_number client, std::u16string_view name) {
+std::int32_t com_event_number(object_number client, std::u16string_view name) {
     const ole_client* const of = ole_client_of(client);
     std::int32_t number = first_com_event;
     if (of && of->types)
@@ -151,10 +152,10 @@ std::optional<std::int32_t> ole_event_number(object_number client, std::u16strin
                 if (event.name == name) return number;
                 ++number;
             }
-    return {};
+    return 0;
 }
 
-std::u16string ole_event_name(object_number client, std::int32_t number) {
+std::u16string com_event_name(object_number client, std::int32_t number) {
     const ole_client* const of = ole_client_of(client);
     std::size_t left = std::size_t(number - first_com_event);
     if (of && of->types && number >= first_com_event)

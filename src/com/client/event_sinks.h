@@ -10,8 +10,6 @@
 
 namespace zalvor {
 
-constexpr std::int32_t first_com_event = 600;
-
 struct ole_sink; // what the other program holds; deaf once its client has gone
 
 class ole_sinks { // of one client, in the order in which they were connected
@@ -25,10 +23,6 @@ class ole_sinks { // of one client, in the order in which they were connected
   private:
     std::vector<std::pair<com_object, ole_sink*>> connected_; // the source, and its sink, which is held
 };
-
-// The number of an event with that name, and the name of one with that number. Nothing, or empty: the types have none.
-std::optional<std::int32_t> ole_event_number(object_number client, std::u16string_view name);
-std::u16string ole_event_name(object_number client, std::int32_t number);
 
 bool ole_sink_method(method_call& call); // OLEAddEventSink and its kin; false: it is another method
 

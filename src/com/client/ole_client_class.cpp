@@ -2,8 +2,10 @@
 
 #include "codes/messages.h"
 #include "com/client/last_error.h"
+#include "com/client/member_info.h"
 #include "com/client/ole_binding.h"
 #include "com/client/ole_objects.h"
+#include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
 #include "gui/events/methods.h"
@@ -39,11 +41,15 @@ held get(const property_request& request) {
         const tlib_library_ref types = gui_native<ole_client>(request.object).types;
         return types ? pock_from_wstr(types->help_file) : pock_empty_text();
     }
+    case prop::type_list: {
+        const tlib_library_ref types = gui_native<ole_client>(request.object).types;
+        return types && !types->enums.empty() ? tlib_enum_names(*types) : held{};
+    }
     default: return {};
     }
 }
 
-bool method(method_call& call) { return ole_sink_method(call); }
+bool method(method_call& call) { return ole_sink_method(call) || ocx_info_method(call); }
 
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "com/types/tlib_lookup.h"
 #include "core/doors/external.h"
 #include "core/doors/external_index.h"
+#include "gui/objects/callers_space.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
@@ -19,8 +20,8 @@ namespace zalvor {
 
 namespace {
 
-struct com_member_cell : value_cell { // its owner is the object's namespace, its own word the member's number
-    std::int32_t member() const { return std::int32_t(own); }
+struct com_member_cell : value_cell { // its owner is the object's namespace
+    word member;                      // 6  its number
 };
 
 struct com_method : external_function {
@@ -39,7 +40,7 @@ void enter(const slot& name, held value, name_class as) {
 held new_cell(unsigned subtype, std::int32_t member) {
     const auto cell = exec_new_cell<com_member_cell>(subtype);
     cell->owner = pock_share(ns_current_space()->reference);
-    cell->own = word(member);
+    cell->member = word(member);
     return cell;
 }
 
@@ -92,7 +93,7 @@ com_target target_of(held space, std::int32_t id) { // VALUE ERROR: the object h
 }
 com_target target_of(const slot& cell) {
     const auto member = cell.value.as<com_member_cell>();
-    return target_of(member->owner, member->member());
+    return target_of(member->owner, std::int32_t(member->member));
 }
 
 held answer_of(const com_target& target, const com_member_desc& member, const slot& arguments) {
@@ -162,9 +163,9 @@ bool com_resolve_member(slot& name) {
         return true;
     }
     if (text.starts_with(event_prefix))
-        if (const auto event = ole_event_number(object, text.substr(event_prefix.size()))) {
+        if (const std::int32_t event = com_event_number(object, text.substr(event_prefix.size()))) {
             gui_native<ole_client>(object).sinks.connect_all(object);
-            enter(name, gui_make_event_cell(gui_event::number(*event)), name_class::property);
+            enter(name, gui_make_event_cell(gui_event::number(event)), name_class::property);
             return true;
         }
     std::int32_t id = 0;
@@ -173,6 +174,25 @@ bool com_resolve_member(slot& name) {
     using namespace header;
     enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);
     return true;
+}
+
+std::vector<std::u16string> com_member_names(member_kind kind) {
+    const ole_client* const client = ole_client_of(reg.current_space);
+    std::vector<std::u16string> names;
+    if (!client || !client->interface) return names;
+    const auto add = [&](const std::vector<tlib_member>& table, std::u16string_view prefix = u"") {
+        for (const tlib_member& row : table) {
+            const std::u16string name = std::u16string(prefix) + row.name;
+            if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+        }
+    };
+    const tlib_interface& of = *client->interface;
+    if (kind == member_kind::method) add(of.methods);
+    if (kind == member_kind::property)
+        for (const auto* const table : {&of.properties, &of.gets, &of.puts, &of.object_puts}) add(*table);
+    if (kind == member_kind::event)
+        for (const tlib_interface& events : client->types->events) add(events.methods, event_prefix);
+    return names;
 }
 
 held ole_property_value(slot& cell) {
@@ -184,6 +204,7 @@ held ole_property_without_keys(slot&) { err_signal(err::domain, why::property_ne
 
 action ole_property_set_cell() {
     const temp_entry arguments{list_of(pock_share(reg.right.value))};
+    const in_callers_space names(below_assignment());
     put_property(target_of(reg.left), arguments);
     return action::act_none;
 }
@@ -193,7 +214,8 @@ action ole_method_call() {
     const com_target target = target_of(method->space, std::int32_t(method->member));
     const tlib_found& rows = target.rows;
     const bool has_left = reg.left && !rows.method;
-    temp_entry arguments{com_argument_list(reg.right, rows.any())};
+    temp_entry arguments{com_argument_list(reg.right, rows.any())}; // as ⎕WX of the object says
+    const in_callers_space names(si_top());
     if (has_left) { // the new value of a property
         temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};
         const word count = arguments->item_count();

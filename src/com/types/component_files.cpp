@@ -9,6 +9,7 @@
 #include "runtime/user_files.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace zalvor {
 
@@ -85,10 +86,11 @@ std::string com_id_of_name(std::u16string_view name) {
         variant_mask = 0x3FFFFFFFFFFFFFFF, variant = 0x8000000000000000;
     halves[0] = (halves[0] & version_mask) | version;
     halves[1] = (halves[1] & variant_mask) | variant;
-    const auto digits = [&](unsigned half, unsigned shift, std::uint64_t mask) { return halves[half] >> shift & mask; };
-    constexpr std::uint64_t four = 0xFFFF, eight = 0xFFFFFFFF, twelve = 0xFFFFFFFFFFFF;
-    return utf8_from_utf16(rt_qprintf(u"{%08lX-%04lX-%04lX-%04lX-%012lX}", digits(0, 32, eight), digits(0, 16, four),
-                                      digits(0, 0, four), digits(1, 48, four), digits(1, 0, twelve)));
+    const auto part = [&](unsigned half, unsigned shift) { return unsigned(halves[half] >> shift & 0xFFFF); };
+    char text[sizeof "{00000000-0000-0000-0000-000000000000}"];
+    std::snprintf(text, sizeof text, "{%08X-%04X-%04X-%04X-%012llX}", unsigned(halves[0] >> 32), part(0, 16),
+                  part(0, 0), part(1, 48), static_cast<unsigned long long>(halves[1] & 0xFFFFFFFFFFFF));
+    return text;
 }
 
 } // namespace zalvor

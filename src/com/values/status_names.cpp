@@ -1,6 +1,9 @@
 #include "com/values/status_names.h"
 
 #include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+
+#include <cstdio>
 
 namespace zalvor {
 
@@ -20,7 +23,9 @@ constexpr struct {
 std::u16string com_hresult_name(std::int32_t status) {
     for (const auto& row : names)
         if (row.status == std::uint32_t(status)) return std::u16string(row.name);
-    return rt_qprintf(u"%X", std::uint32_t(status));
+    char digits[sizeof "FFFFFFFF"];
+    std::snprintf(digits, sizeof digits, "%X", std::uint32_t(status));
+    return utf16_from_utf8(digits);
 }
 
 std::optional<std::int32_t> com_hresult_from_name(std::u16string_view name) {

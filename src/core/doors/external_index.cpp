@@ -82,7 +82,7 @@ void idx_assign_external(const slot& keys, const slot& values, const external_pu
     const word place = keys->item_count();
     for (word i = 0; i < calls.count; ++i) {
         temp_entry arguments{calls.next(1)}, from{pock_share(values.value)};
-        const bool whole = calls.rank == 0 || !from->is_array();
+        const bool whole = !from->is_array() || (calls.rank == 0 && from->rank() != 0);
         const held item = whole ? from.give() : pock_item_at(from, one_for_all ? 0 : i);
         arguments->items()[place] = item;
         put(arguments);

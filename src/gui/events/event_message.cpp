@@ -8,6 +8,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -143,7 +144,7 @@ message_layout layout_of(gui_event::number event) {
         return {items};
     case http_request: case web_socket_upgrade: case select_certificate:
         return {question};
-    default:                 return {};
+    default:                 return event >= first_com_event ? message_layout{items} : message_layout{};
     }
 }
 // clang-format on
@@ -161,9 +162,10 @@ std::u16string_view edge_name(int edge) {
     return {};
 }
 
-held evt_event_item(gui_event::number event, bool by_name) {
+held evt_event_item(object_number object, gui_event::number event, bool by_name) {
     if (!by_name) return pock_from_int(event);
-    const std::u16string_view name = gui_event_name(event);
+    const std::u16string own = event >= first_com_event ? com_event_name(object, event) : u"";
+    const std::u16string_view name = own.empty() ? gui_event_name(event) : own;
     return name.empty() ? pock_from_bytes(std::to_string(event)) : pock_from_wstr(name);
 }
 
@@ -175,7 +177,7 @@ class message_builder {
 
     held build(gui_event::number event, bool by_name) {
         items_.push(evt_object_item(object_, form_));
-        items_.push(evt_event_item(event, by_name));
+        items_.push(evt_event_item(object_, event, by_name));
         for (const part::kind kind : layout_of(event)) append(kind);
         return items_.finish();
     }

@@ -5,6 +5,7 @@
 #include "gui/classes/class_lists.h"
 #include "gui/classes/event_names.h"
 #include "gui/events/qnq.h"
+#include "gui/objects/callers_space.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
 #include "gui/properties/bindings.h"
@@ -85,21 +86,6 @@ held make_member(std::u16string_view name, gui_class of) { // empty: the class h
     return event ? make_cell(gui_event_subtype, word(event->number)) : held{};
 }
 
-// Names in a value are those of the statement that says F.onClose←'quit', not those of F.
-class in_callers_space : space_guard {
-  public:
-    explicit in_callers_space(const si_frame* frame) {
-        const auto is = [&](unsigned entry_type) {
-            return frame->whole_type() == frame_type(frame_kind::other, entry_type);
-        };
-        while (is(entry::dotted) || is(entry::strand_assignment)) frame = frame->below();
-        if (!is(entry::space)) return;
-        const auto left = static_cast<const space_frame*>(frame);
-        ns_switch_with_previous(left->space, left->previous_space);
-    }
-};
-const si_frame* below_assignment() { return si_top()->below()->below(); } // its detour, and that one's space frame
-
 struct member_of_object {
     object_number object;
     word member;
@@ -139,8 +125,12 @@ bool gui_resolve_member(slot& name) {
 std::vector<std::u16string> gui_member_names(member_kind kind) {
     const gui_record* const record = exposed_object();
     if (!record) return {};
-    if (kind == member_kind::property) return gui_prop_names(record->class_code);
-    return kind == member_kind::method ? evt_method_names(record->class_code) : evt_event_names(record->class_code);
+    std::vector<std::u16string> names = com_member_names(kind);
+    const std::vector<std::u16string> own = kind == member_kind::property ? gui_prop_names(record->class_code)
+                                            : kind == member_kind::method ? evt_method_names(record->class_code)
+                                                                          : evt_event_names(record->class_code);
+    names.insert(names.end(), own.begin(), own.end());
+    return names;
 }
 
 void net_expunge_object_members(const slot& space) {

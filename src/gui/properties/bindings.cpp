@@ -9,6 +9,7 @@
 #include "memory/values/items.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space_paths.h"
 
 #include <algorithm>
@@ -69,30 +70,32 @@ void gui_bind_one_event(slot& list, named_event event, const reaction& to) {
     }));
 }
 
-std::optional<named_event> find_event(std::u16string_view name) {
+std::optional<named_event> find_event(std::u16string_view name, std::int32_t object) {
     const bool by_reference = name.starts_with(reference_prefix);
     if (by_reference) name.remove_prefix(reference_prefix.size());
+    if (const std::int32_t own = com_event_number(object, name)) return named_event{own, true, by_reference};
     const auto found = evt_find_class_event(name, std::nullopt);
     if (!found) return {};
     return named_event{found->number, found->by_name, by_reference};
 }
 
-named_event gui_event_code(const slot& value) {
+named_event gui_event_code(const slot& value, std::int32_t object) {
     if (!value->is_character()) {
         gui_require(value->is_numeric() && !gui_is_empty(value.value));
         return {gui_read_int32(value, gui_event::all)};
     }
     gui_require_rank(value.value, 0, 1);
-    const auto event = find_event(pock_to_u16(value.get()));
+    const auto event = find_event(pock_to_u16(value.get()), object);
     gui_require(event.has_value());
     return *event;
 }
 
-std::vector<named_event> gui_event_codes(const slot& value) { // one name, or any number of names and numbers
-    if (value->is_character()) return {gui_event_code(value)};
+std::vector<named_event> gui_event_codes(const slot& value,
+                                         std::int32_t object) { // one name, or any number of names and numbers
+    if (value->is_character()) return {gui_event_code(value, object)};
     gui_require_rank(value.value, 0, 1);
     std::vector<named_event> events;
-    gui_each_item(value, [&](const slot& one) { events.push_back(gui_event_code(one)); });
+    gui_each_item(value, [&](const slot& one) { events.push_back(gui_event_code(one, object)); });
     return events;
 }
 
@@ -128,10 +131,10 @@ void read_reaction(const slot& items, word first, reaction& to) { // the action,
     if (items->item_count() > first + 1) to.argument.set(pock_item_at(items, first + 1));
 }
 
-void gui_bind_events(slot& list, const slot& item) {
+void gui_bind_events(slot& list, const slot& item, std::int32_t object) {
     gui_require_rank(item.value, 1, 1);
     gui_require(!item->is_character() && item->item_count() >= 2, err::length);
-    const std::vector<named_event> events = gui_event_codes(temp_entry{pock_item_at(item, 0)});
+    const std::vector<named_event> events = gui_event_codes(temp_entry{pock_item_at(item, 0)}, object);
     reaction to;
     read_reaction(item, 1, to);
     for (const named_event event : events) gui_bind_one_event(list, event, to);
@@ -237,10 +240,10 @@ bool pock_binds_basic_events(held list) {
     });
 }
 
-void gui_set_event_prop(slot& list, slot& value) {
-    if (!is_vector_of_items(value.value)) return gui_bind_events(list, value);
+void gui_set_event_prop(slot& list, slot& value, std::int32_t object) {
+    if (!is_vector_of_items(value.value)) return gui_bind_events(list, value, object);
     gui_require_rank(value.value, 0, 1);
-    gui_each_item(value, [&](const slot& item) { gui_bind_events(list, item); });
+    gui_each_item(value, [&](const slot& item) { gui_bind_events(list, item, object); });
 }
 
 void gui_set_event_binding(slot& list, std::int32_t event, slot& value) {

@@ -42,7 +42,7 @@ bool pock_binds_basic_events(held list);           // any of the mouse's buttons
 bool gui_is_binding_list(held array); // one from outside has the form that these routines give it
 
 // The value of Event: one item (events action [argument]), or a vector of such.
-void gui_set_event_prop(slot& list, slot& value);
+void gui_set_event_prop(slot& list, slot& value, std::int32_t object); // 0: it is yet to be made
 // The value assigned to a member such as onSelect: an action, or (action argument).
 void gui_set_event_binding(slot& list, std::int32_t event, slot& value);
 

@@ -60,7 +60,7 @@ void set_type(gui_desc& desc, slot& value) {
     if (!desc.object) gui_desc_reset(desc, named); // an object that exists keeps its class
 }
 
-void bind_events(gui_desc& desc, slot& value) { gui_set_event_prop(desc.bindings, value); }
+void bind_events(gui_desc& desc, slot& value) { gui_set_event_prop(desc.bindings, value, desc.object); }
 
 void bind_all_events(gui_desc& desc, slot& value) {
     desc.bindings.release();

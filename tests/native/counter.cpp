@@ -1,0 +1,52 @@
+// A component for the tests of objects that programs give to each other.
+#include "zalvor_component.h"
+
+#include <cmath>
+
+struct counter : zalvor::component<counter> {
+    static constexpr const char* class_name = "acme.Counter";
+    double total = 0;
+    std::string name = "unnamed";
+    std::vector<std::string> list{"one", "2", "three"};
+
+    double add(double n, std::optional<std::string> note) {
+        total += n;
+        if (note) name = *note;
+        raise(1, total, name);
+        return total;
+    }
+    void split(double x, double& whole, double& rest) { rest = std::modf(x, &whole); }
+    std::vector<std::string> words(const std::vector<int>& lengths) {
+        std::vector<std::string> all;
+        for (const int n : lengths) all.emplace_back(std::size_t(n), '*');
+        return all;
+    }
+    void fail() { throw zalvor::failure("out of order"); }
+    zalvor::object twin(std::optional<double> begins) {
+        const auto made = new counter;
+        made->total = begins.value_or(0);
+        return zalvor::object(made);
+    }
+    bool same(const zalvor::object& other) { return other.get() == this; }
+
+    std::string& place(int at) {
+        if (at < 1 || at > int(list.size())) throw zalvor::failure("no such item");
+        return list[std::size_t(at - 1)];
+    }
+    std::string item(int at) { return place(at); }
+    void set_item(int at, const std::string& text) { place(at) = text; }
+    std::vector<std::string> items() { return list; }
+
+    static constexpr auto members =
+        std::tuple{zalvor::member("Add", &counter::add, "by", "note"),
+                   zalvor::member("Total", &counter::total),
+                   zalvor::member("Name", &counter::name),
+                   zalvor::member("Split", &counter::split, "x", "whole", "rest"),
+                   zalvor::member("Words", &counter::words, "lengths"),
+                   zalvor::member("Fail", &counter::fail),
+                   zalvor::member("Twin", &counter::twin, "begins"),
+                   zalvor::member("Same", &counter::same, "other"),
+                   zalvor::default_property("Item", &counter::item, &counter::set_item, "at")};
+    static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name")};
+};
+ZALVOR_COMPONENT(counter)

@@ -1,0 +1,118 @@
+⍝ An object of a component in C++, tests/native/counter.cpp: methods, properties, named arguments, places.
+      {}3⎕MKDIR'zalvor/components'
+      (⊂'{name:''Acme'',library:''libcounter.so'',classes:[{name:''acme.Counter''}]}')⎕NPUT'zalvor/components/acme.tlb'
+      'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
+      c.Add 2.5 ⋄ c.Total ⋄ c.Total←7 ⋄ c.Add 1 ⋄ c.Name
+2.5
+2.5
+8
+unnamed
+      c.Add 1 'first' ⋄ c.Name ⋄ c.Add(1('NOTE' 'named')) ⋄ c.Name
+9
+first
+10
+named
+      c.Split 3.25 0 0 ⍝ what was written back
+3 0.25
+      c.Words⊂1 3
+ *  *** 
+      c.ClassID
+{1AED712B-AE26-86A5-8145-3F6B208BE660}
+⍝ Errors.
+      c.Fail
+DOMAIN ERROR: DISP_E_EXCEPTION: acme.Counter: out of order
+»      c.Fail
+»        ∧
+      c.LastError ⋄ #.⎕WG'LastError'
+ DISP_E_EXCEPTION  out of order    0 0 0  acme.Counter 
+ DISP_E_EXCEPTION  out of order    0 0 0  acme.Counter 
+      c.Add'a' 'b' 'c'
+DOMAIN ERROR
+»      c.Add'a' 'b' 'c'
+»      ∧
+      c.Total←'many'
+DOMAIN ERROR
+»      c.Total←'many'
+»             ∧
+      c.Nothing
+VALUE ERROR: Undefined name: Nothing
+»      c.Nothing
+»        ∧
+      'n'⎕WC'OLEClient'('ClassName' 'acme.Nobody')
+DOMAIN ERROR: Cannot resolve name to a CLSID
+»      'n'⎕WC'OLEClient'('ClassName' 'acme.Nobody')
+»         ∧
+      'n'⎕WC'OLEClient'
+DOMAIN ERROR: Cannot resolve name to a CLSID
+»      'n'⎕WC'OLEClient'
+»         ∧
+⍝ Objects as arguments and results; the left argument names one.
+      d←c.Twin ⍬ ⋄ d.Total ⋄ d.Add 1 ⋄ c.Total ⋄ 'e'c.Twin 5 ⋄ e.Total ⋄ e
+0
+1
+10
+#.e
+5
+#.e
+      c.Same c ⋄ c.Same d ⋄ c.Same ⎕NULL ⋄ c.Same'c'
+1
+0
+0
+1
+⍝ The default member, properties with keys, and the items of a collection.
+      c[2] ⋄ c.Item[2 3] ⋄ c.Item[2]←⊂'two' ⋄ c[3]←⊂'drei' ⋄ c[3 2 1]
+2
+ 2  three 
+ drei  two  one 
+      c[1 2]←'eins' 'zwei' ⋄ c[2 2⍴1 2]
+ eins  zwei 
+ eins  zwei 
+      c[1 2]←'a' 'b' 'c'
+LENGTH ERROR
+»      c[1 2]←'a' 'b' 'c'
+»       ∧
+      c[7]
+DOMAIN ERROR: DISP_E_EXCEPTION: acme.Counter: no such item
+»      c[7]
+»       ∧
+      c.Item
+DOMAIN ERROR: This property can only be accessed with indexers
+»      c.Item
+»        ∧
+      :For x :In c ⋄ x ⋄ :EndFor
+eins
+zwei
+drei
+⍝ Events come when the session looks for them, or at once.
+      'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
+      f.c.onChanged←1 ⋄ f.c.Add 4 ⋄ 2↓⎕DQ'f' ⋄ f.c.Event
+4
+4  unnamed 
+ 600 1 
+      heard←{⎕←(⊂'heard'),1↓⍵ ⋄ 1}
+      f.c.onChanged←'heard' ⋄ f.c.QueueEvents←0 ⋄ f.c.Add 1 'x'
+ heard  Changed  5  x 
+5
+      f.c.OLEListEventSinks ⋄ f.c.OLEDeleteEventSink'acme.CounterEvents' ⋄ f.c.Add 1 ⋄ f.c.OLEAddEventSink'Nobody'
+ acme.CounterEvents 
+1
+6
+DOMAIN ERROR
+»      f.c.OLEListEventSinks ⋄ f.c.OLEDeleteEventSink'acme.CounterEvents' ⋄ f
+»      .c.Add 1 ⋄ f.c.OLEAddEventSink'Nobody'
+»                 ∧
+⍝ What it tells of itself.
+      c.GetMethodInfo'Add' ⋄ c.GetPropertyInfo⊂'Total' 'Nobody' ⋄ c.GetEventInfo'Changed'
+    VT_R8    by  VT_R8    [note]  VT_BSTR  
+  VT_R8      VT_UNDEFINED    
+»        total  VT_R8    name  VT_BSTR  
+      d←c.OLEQueryInterface'IDispatch' ⋄ d.Same c
+1
+      c.OLEQueryInterface'IPersist'
+DOMAIN ERROR
+»      c.OLEQueryInterface'IPersist'
+»      ∧
+⍝ An object ends with its last reference.
+      )ERASE c
+      d.Total
+10
