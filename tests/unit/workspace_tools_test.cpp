@@ -86,6 +86,7 @@ std::u32string any_line() {
                                              U"⎕FX'r←f x' 'r←x÷0'",
                                              U"'S'⎕NS'' ⋄ S.back←#",
                                              U"'S.In'⎕NS'a' ⋄ S.In.g←{⍵+1}",
+                                             U"⎕FIX':Class C' ':Field x' '∇m' '∇' ':Class D' ':EndClass' ':EndClass'",
                                              U"f 1",
                                              U"f&2",
                                              U"→",

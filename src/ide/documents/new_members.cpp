@@ -84,4 +84,14 @@ void ed_insert_new_item(document& shown, int line, std::u32string_view header, n
     ed_goto_line(shown, place.line, below);
 }
 
+void ed_insert_method(document& shown, std::vector<std::u32string> lines) {
+    constexpr int in_the_script = 1; // behind its first line
+    const member_place place = place_for(shown, in_the_script, control::definition);
+    for (std::u32string& line : lines) line.insert(0, place.indent, U' ');
+    lines.emplace_back();
+    const int below = int(lines.size()) - 1;
+    ed_insert_lines_at(shown, place.line, std::move(lines));
+    ed_goto_line(shown, place.line, below);
+}
+
 } // namespace zalvor

@@ -18,5 +18,6 @@ member_header oo_member_template(document& shown, new_member kind);
 
 // Before the first member of its kind around the line; without one, where the definition begins. One step of undo.
 void ed_insert_new_item(document& shown, int line, std::u32string_view header, new_member kind);
+void ed_insert_method(document& shown, std::vector<std::u32string> lines); // before the first of the script
 
 } // namespace zalvor

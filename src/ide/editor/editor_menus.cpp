@@ -13,6 +13,8 @@
 #include "ide/editor/gutter.h"
 #include "ide/editor/mark_margin.h"
 #include "ide/printing/text_printing.h"
+#include "ide/refactoring/move_to_class.h"
+#include "ide/refactoring/refactor_method.h"
 #include "runtime/settings/session_options.h"
 #include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
@@ -36,6 +38,7 @@ bool is_edited(const document& d) { return d.role == window_role::edit; }
 bool may_change(const document& d) { return is_edited(d) && d.locked == 0; }
 bool may_change_code(const document& d) { return may_change(d) && is_code(d); }
 bool may_format(const document& d) { return may_change(d) && (is_code(d) || d.colours == code_class::json); }
+bool is_changing_script(const document& d) { return may_change(d) && refac_is_script(d); }
 bool has_selection(const document& d) { return !d.text.selection.empty(); }
 bool may_cut(const document& d) { return may_change(d) && has_selection(d); }
 bool can_undo(const document& d) { return may_change(d) && d.text.history.can_undo(); }
@@ -58,6 +61,7 @@ template <int choice> bool saves_so(const document& d) {
 using action_on = void (*)(document&);
 template <gutter_column column> void toggle(document& d) { ed_toggle_gutter_column(d.kind, column); }
 template <std::uint8_t mark> void toggle_marks(document&) { swin_tsm_toggle_column(mark); }
+template <new_member kind> void add_member(document& d) { refac_item_command(d, kind); }
 template <bool closes> void fold_all(document& d) { ed_fold_all(d, closes); }
 template <code_class as> void colour(document& d) { ed_colour_as(d, as); }
 template <int choice> void save_so(document& d) {
@@ -152,6 +156,13 @@ constexpr menu_row run_rows[] = {
     {U"&Skip the Line", keycmd::forward, is_traced},
     {U"&Leave the Function", keycmd::exit, is_traced},
 };
+constexpr menu_row refactoring_rows[] = {
+    {U"The Name as a &Field", 0, is_changing_script, add_member<new_member::field>},
+    {U"The Name as a &Property", 0, is_changing_script, add_member<new_member::property>},
+    {U"The Name or the Selected Lines as a &Method...", 0, is_changing_script, add_member<new_member::method>},
+    line,
+    {U"Take the Function into a &Class...", 0, refac_can_move_to_class, refac_move_to_class},
+};
 constexpr menu_row syntax_rows[] = {
     {U"&None", 0, always, colour<code_class::plain>, is_coloured<code_class::plain>},
     {U"&APL", 0, always, colour<code_class::code>, is_coloured<code_class::code>},
@@ -170,8 +181,13 @@ struct menu_table {
     std::span<const menu_row> rows;
 };
 constexpr int view_table = 2;
-constexpr menu_table tables[] = {{U"&File", file_rows},    {U"&Edit", edit_rows},     {U"&View", view_rows},
-                                 {U"&Run", run_rows},      {U"S&yntax", syntax_rows}, {U"S&aving", saving_rows},
+constexpr menu_table tables[] = {{U"&File", file_rows},
+                                 {U"&Edit", edit_rows},
+                                 {U"&View", view_rows},
+                                 {U"&Run", run_rows},
+                                 {U"Refa&ctor", refactoring_rows},
+                                 {U"S&yntax", syntax_rows},
+                                 {U"S&aving", saving_rows},
                                  {U"&Window", window_rows}};
 
 // An item's number says where its row is; those of open documents come behind all.

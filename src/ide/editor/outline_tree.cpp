@@ -5,11 +5,10 @@
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/new_members.h"
+#include "ide/source/member_tree.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
-#include "spaces/class_records.h"
-#include "syntax/keywords.h"
 
 #include <algorithm>
 #include <set>
@@ -18,135 +17,34 @@ namespace zalvor {
 
 namespace {
 
-enum picture { blank, variable, function, operation, folder, class_picture = 8, interface_picture, method, property };
-
-constexpr std::u32string_view groups[] = {U"[Constructors]", U"[Fields]",     U"[Properties]", U"[Methods]",
-                                          U"[Classes]",      U"[Namespaces]", U"[Sections]"};
-enum group { constructors, fields, properties, methods, classes, namespaces, sections, no_group };
-
-group group_of(const outline_block& block) {
-    if (block.is_region || block.name.empty()) return no_group;
-    switch (block.kind()) {
-    case control::definition:
-        if (block.member & outline_flag::constructor) return constructors;
-        return block.member & outline_flag::accessor ? no_group : methods;
-    case control::open_brace: return methods;
-    case control::field: return fields;
-    case control::property: return properties;
-    case control::class_:
-    case control::interface: return classes;
-    case control::namespace_: return namespaces;
-    case control::section: return sections;
-    default: return no_group;
-    }
-}
-
-int picture_of(const outline_block& block) {
-    switch (group_of(block)) {
-    case fields: return variable;
-    case properties: return property;
-    case classes: return block.kind() == control::interface ? interface_picture : class_picture;
-    case namespaces:
-    case sections: return folder;
-    default: return block.member & member_flag::is_public ? method : function;
-    }
-}
-
-bool holds_members(group of) { return of == classes || of == namespaces || of == sections; }
-
-// An item of the tree, and the lines that it stands for; none: a group.
-struct tree_row {
-    tree_item item;
-    line_range lines = {};
-    bool operator==(const tree_row& other) const {
-        return item.text == other.item.text && item.depth == other.item.depth && item.picture == other.item.picture;
-    }
-};
-
-struct member {
-    const outline_block* block; // null: the whole text
-    std::vector<int> within = {};
-};
-
-// The definitions of a text, each with those directly in it. What stands in a function belongs to nobody here.
-std::vector<member> members_of(const source_outline& outline, const std::u32string& name) {
-    std::vector<member> all{{nullptr}};
-    std::vector<int> around{0};
-    int function_end = -1;
-    for (const outline_block& block : outline) {
-        const group of = group_of(block);
-        if (of == no_group || block.first_line() <= function_end) continue;
-        if (all.size() == 1 && !all[0].block && block.name == name && holds_members(of)) {
-            all[0].block = &block; // the script is this definition
-            continue;
-        }
-        while (around.size() > 1 && all[std::size_t(around.back())].block->last_line() < block.first_line())
-            around.pop_back();
-        all[std::size_t(around.back())].within.push_back(int(all.size()));
-        if (holds_members(of))
-            around.push_back(int(all.size()));
-        else
-            function_end = block.last_line();
-        all.push_back({&block});
-    }
-    return all;
-}
-
-std::vector<tree_row> rows_of(document& shown) {
-    const std::u32string name = ed_declared_name(shown);
-    const std::vector<member> all = members_of(ed_outline(shown), name);
-    std::vector<tree_row> rows;
-    struct todo {
-        int member, depth;
-        std::u32string_view heads; // the text of a group
-    };
-    std::vector<todo> waiting{{0, 0, {}}}; // the last comes first
-    while (!waiting.empty()) {
-        const todo next = waiting.back();
-        waiting.pop_back();
-        if (!next.heads.empty()) {
-            rows.push_back({{std::u32string(next.heads), next.depth, folder, folder}});
-            continue;
-        }
-        const member& one = all[std::size_t(next.member)];
-        const outline_block* const block = one.block;
-        const int picture = block ? picture_of(*block) : function;
-        const line_range lines = block ? line_range{block->first_line(), block->last_line() - block->first_line() + 1}
-                                       : line_range{0, shown.text.lines.count()};
-        rows.push_back({{next.member == 0 ? name : block->name, next.depth, picture, picture}, lines});
-        for (int of = no_group; of-- > 0;) {
-            const std::size_t before = waiting.size();
-            for (auto at = one.within.rbegin(); at != one.within.rend(); ++at)
-                if (group_of(*all[std::size_t(*at)].block) == of) waiting.push_back({*at, next.depth + 2, {}});
-            if (waiting.size() > before) waiting.push_back({0, next.depth + 1, groups[of]});
-        }
-    }
-    return rows;
+// Two rows are the same item although the text around its lines has changed.
+bool is_same_item(const member_row& a, const member_row& b) {
+    return a.text == b.text && a.depth == b.depth && a.picture == b.picture;
 }
 
 struct tree_state {
     int document = 0;
-    std::vector<tree_row> rows;
+    std::vector<member_row> rows;
 };
 
 tree_control& control_of(window_id tree) { return *os_control<tree_control>(tree); }
 
 // Items are known by the texts that lead to them.
-std::vector<std::u32string> paths_of(const std::vector<tree_row>& rows) {
+std::vector<std::u32string> paths_of(const std::vector<member_row>& rows) {
     std::vector<std::u32string> paths, around;
-    for (const tree_row& row : rows) {
-        around.resize(std::size_t(row.item.depth));
-        paths.push_back((around.empty() ? std::u32string() : around.back()) + U'\n' + row.item.text);
+    for (const member_row& row : rows) {
+        around.resize(std::size_t(row.depth));
+        paths.push_back((around.empty() ? std::u32string() : around.back()) + U'\n' + row.text);
         around.push_back(paths.back());
     }
     return paths;
 }
 
-bool has_items_below(const std::vector<tree_row>& rows, std::size_t at) {
-    return at + 1 < rows.size() && rows[at + 1].item.depth > rows[at].item.depth;
+bool has_items_below(const std::vector<member_row>& rows, std::size_t at) {
+    return at + 1 < rows.size() && rows[at + 1].depth > rows[at].depth;
 }
 
-void fill(window_id tree, std::vector<tree_row> rows, bool is_other_document) {
+void fill(window_id tree, std::vector<member_row> rows, bool is_other_document) {
     tree_state& state = os_data<tree_state>(tree);
     tree_control& control = control_of(tree);
     std::set<std::u32string> known, open;
@@ -157,14 +55,16 @@ void fill(window_id tree, std::vector<tree_row> rows, bool is_other_document) {
         if (control.state(int(i)).expanded) open.insert(old[i]);
     }
     std::vector<tree_item> items;
-    for (const tree_row& row : rows) items.push_back(row.item);
+    for (const member_row& row : rows)
+        items.push_back(
+            {.text = row.text, .depth = row.depth, .picture = row.picture, .selected_picture = row.picture});
     control.remove(0, control.count());
     control.insert(no_item, 0, items);
     constexpr int opened_at_first = 2; // the script and its groups
     for (std::size_t i = 0; i < rows.size(); ++i) {
         if (!has_items_below(rows, i)) continue;
         item_state item = control.state(int(i));
-        item.expanded = known.contains(now[i]) ? open.contains(now[i]) : rows[i].item.depth < opened_at_first;
+        item.expanded = known.contains(now[i]) ? open.contains(now[i]) : rows[i].depth < opened_at_first;
         control.set_state(int(i), item);
     }
     state.rows = std::move(rows);
@@ -244,8 +144,8 @@ window_id ed_create_tree(window_id parent) {
 void ed_fill_tree(window_id tree, document& shown) {
     tree_state& state = os_data<tree_state>(tree);
     const bool is_other_document = std::exchange(state.document, shown.id) != shown.id;
-    std::vector<tree_row> rows = rows_of(shown);
-    if (is_other_document || rows != state.rows)
+    std::vector<member_row> rows = oo_member_tree(ed_outline(shown), ed_declared_name(shown), shown.text.lines.count());
+    if (is_other_document || !std::ranges::equal(rows, state.rows, is_same_item))
         fill(tree, std::move(rows), is_other_document);
     else
         state.rows = std::move(rows); // the lines may be others

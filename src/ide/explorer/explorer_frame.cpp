@@ -1,6 +1,7 @@
 #include "ide/explorer/explorer_frame.h"
 
 #include "codes/ide_notices.h"
+#include "ide/explorer/class_nodes.h"
 #include "ide/explorer/contents_pane.h"
 #include "ide/explorer/object_commands.h"
 #include "ide/explorer/object_drag.h"
@@ -130,6 +131,8 @@ void expl_activate_node(const chosen_node& node) {
 void follow_tree() {
     const chosen_node node = wstree_chosen(explorer.tree).value_or(chosen_node{});
     if (node == explorer.listed) return;
+    const bool is_same_text = node.path == explorer.listed.path && !has_list() && expl_classes_of(node.kind) == 0;
+    if (is_same_text) return void(explorer.listed = node); // a class, and a group of its members
     const bool both_are_lists = has_list() && expl_classes_of(node.kind) != 0;
     if (!both_are_lists && !contents_leave(explorer.contents)) {
         wstree_choose(explorer.tree, explorer.listed);
@@ -427,7 +430,9 @@ void add_bars() {
 void add_panes() {
     explorer.tree = wstree_create(explorer.frame, tree_id);
     explorer.contents = contents_create(explorer.frame);
-    wstree_add_provider(explorer.tree, expl_workspace_provider([] { return explorer.scope; }));
+    const auto scope = [] { return explorer.scope; };
+    wstree_add_provider(explorer.tree, expl_class_provider(scope));
+    wstree_add_provider(explorer.tree, expl_workspace_provider(scope, true));
     constexpr int part_of_frame = 4;
     const int room = os_client_rect(explorer.frame).width();
     const int kept = win_dpi_scale_always(setting(width_setting, 0)), usual = room / part_of_frame;

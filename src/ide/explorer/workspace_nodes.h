@@ -23,7 +23,7 @@ enum : int {
 
 class_mask expl_classes_of(int kind); // that a list of such a node's contents shows; none: it is no namespace or group
 
-// The scope is asked for each time.
-node_provider expl_workspace_provider(std::function<name_scope()> scope);
+// The scope is asked for each time. Beside a provider of classes scripts are left to that.
+node_provider expl_workspace_provider(std::function<name_scope()> scope, bool beside_classes);
 
 } // namespace zalvor

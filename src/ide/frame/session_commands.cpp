@@ -31,6 +31,7 @@
 #include "ide/panes/text_pane.h"
 #include "ide/printing/text_printing.h"
 #include "ide/properties/property_sheet.h"
+#include "ide/refactoring/move_to_class.h"
 #include "ide/refactoring/refactor_method.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
@@ -106,6 +107,10 @@ void show_properties() {
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
+
+void move_to_class() {
+    if (document* const shown = swin_current_document()) refac_move_to_class(*shown);
+}
 
 template <new_member kind> void add_member() {
     if (document* const shown = swin_current_document()) refac_item_command(*shown, kind);
@@ -220,6 +225,7 @@ constexpr session_command commands[] = {
     {u"[AddAsField]", add_member<new_member::field>, rule::needs_editor},
     {u"[AddAsProperty]", add_member<new_member::property>, rule::needs_editor},
     {u"[AddAsMethod]", add_member<new_member::method>, rule::needs_editor},
+    {u"[MoveToClass]", move_to_class, rule::needs_editor},
     {u"[Explorer]", expl_show, rule::always},
     {u"[WSSearch]", [] { fobj_open(); }, rule::always},
     {u"[ObjProps]", show_properties, rule::needs_name},

@@ -183,13 +183,13 @@ void refac_as_method(document& asked) {
     ed_insert_lines_at(*shown, lines.first, {indent + names.call_line});
 }
 
-std::u32string name_at_cursor(const document& shown) {
+} // namespace
+
+std::u32string refac_name_at_cursor(const document& shown) {
     const std::u32string line(shown.text.lines.text(shown.text.cursor.line));
     const auto name = sess_name_at(line, std::size_t(shown.text.cursor.column));
     return name ? line.substr(name->start, name->end - name->start) : std::u32string();
 }
-
-} // namespace
 
 bool refac_is_script(const document& shown) {
     return shown.role == window_role::edit && is_one_of(shown.kind, script_kinds);
@@ -198,7 +198,7 @@ bool refac_is_script(const document& shown) {
 void refac_item_command(document& shown, new_member kind) {
     if (!refac_is_script(shown) || shown.locked != 0) return;
     if (kind == new_member::method && !shown.text.selection.empty()) return refac_as_method(shown);
-    if (const std::u32string name = name_at_cursor(shown); !name.empty())
+    if (const std::u32string name = refac_name_at_cursor(shown); !name.empty())
         ed_insert_new_item(shown, shown.text.cursor.line, name, kind);
 }
 

@@ -7,6 +7,7 @@
 namespace zalvor {
 
 bool refac_is_script(const document& shown); // nothing happens in any other text
+std::u32string refac_name_at_cursor(const document& shown);
 void refac_item_command(document& shown, new_member kind);
 
 } // namespace zalvor
