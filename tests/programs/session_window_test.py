@@ -263,6 +263,9 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.desktop.do("type", "--delay", 12, "←{⍵+2}")
         self.desktop.keys("Escape", "shift+Escape")  # it is refused, and given up
+        self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("alt+n")
+        self.desktop.window(TITLE)
         self.enter("f 1 ⋄ ⎕NC'g'")
         self.sees("\n2\n0\n")
         self.sees("g←{⍵+2}")

@@ -1,10 +1,12 @@
 // Stepping through code as a tracer does: at each prompt somebody says how the stopped level goes on.
+#include "core/doors/safepoint.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
 #include "core/siwalk.h"
 #include "memory/heap/memory1.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 #include "spaces/wsinit.h"
 
 #include <fcntl.h>
@@ -26,6 +28,13 @@ std::string place() {
     return line.substr(line.find('.') + 1, line.find(']') - line.find('.'));
 }
 
+// A line that shows this word is the last before an interrupt.
+struct interrupting_face : session_face {
+    void written(std::u32string_view text) override {
+        if (text.find(U"now") != text.npos) exec_stop_at_line();
+    }
+};
+
 line_read type(const line_request&) {
     if (!lines.empty()) {
         const std::u32string line = lines.front();
@@ -45,8 +54,11 @@ line_read type(const line_request&) {
 }
 
 void play(std::vector<std::u32string> typed, std::string steps) {
+    static interrupting_face interrupter;
     ws_clear_workspace();
     ws_set_stress(1);
+    io_session_stream().add(interrupter);
+    io.quit_on_input_error = false;
     lines = std::move(typed), keys = std::move(steps);
     io_input_hook = type, io_input_descriptor = open("/dev/null", O_RDONLY);
     exec_enter_main_loop();
@@ -55,8 +67,10 @@ void play(std::vector<std::u32string> typed, std::string steps) {
 } // namespace
 
 TEST(stepping, stops_where_the_key_says) {
-    const std::u32string f = U"⎕FX'r←f x' 'r←g x' 'r←r+g 1' '⍝' ':If r>0' 'r←-r' ':End'",
-                         g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'";
+    const std::u32string
+        f = U"⎕FX'r←f x' 'r←g x' 'r←r+g 1' '⍝' ':If r>0' 'r←-r' ':End'",
+        w = U"⎕FX'w' ':If 1' '⎕←''now''' ':Else' '∘' ':EndIf' '⎕←''now''' ':If 0' '∘' ':Else' '⎕←1' ':EndIf'",
+        g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'";
     const struct {
         std::u32string line;
         std::string keys, places;
@@ -66,6 +80,7 @@ TEST(stepping, stops_where_the_key_says) {
         {U"f 5", "iuu", "f[1] g[1] f[2] - "},
         {U"f 5", "iiiug", "f[1] g[1] g[2] h[1] g[0] - "},
         {U"f 5", "g", "f[1] - "},
+        {U"w", "ggg", "w[1] w[3] w[7] - "}, // the clause that was interrupted at :Else has ended
         {U"1+f¨5 6", "ug", "f[1] - "},
         {U"d 3", "oo", "d[0] d[1] d[2] "},
         {U"d 3", "ooiug", "d[0] d[1] d[2] g[1] - "},
@@ -73,6 +88,6 @@ TEST(stepping, stops_where_the_key_says) {
         {U"{1+{⍵+1}⍵}g 3", "oooiu", "g[1] g[2] g[0] {}[0] {}[0] - "},
     };
     for (const auto& c : cases)
-        EXPECT_EXIT(play({f, g, h, d, c.line}, c.keys), testing::ExitedWithCode(0), testing::EndsWith(c.places))
+        EXPECT_EXIT(play({f, g, h, d, w, c.line}, c.keys), testing::ExitedWithCode(0), testing::EndsWith(c.places))
             << utf8_from_utf32(c.line) << " with " << c.keys;
 }

@@ -69,7 +69,7 @@ std::u32string ed_status_kind_text(const document& shown) {
     const temp_entry value{ed_value_of(shown)};
     const bool is_text_of_file = src_is_text_of_file(shown);
     if (!value && !is_text_of_file) text += U"New ";
-    if (stands_beside_script(shown, value)) text += U"Unscripted ";
+    if (shown.role == window_role::edit && stands_beside_script(shown, value)) text += U"Unscripted ";
     if (shown.is_changed())
         text += U"Modified ";
     else if (shown.locked != 0 && shown.kind != source_kind::function_signature)

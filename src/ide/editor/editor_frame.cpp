@@ -49,6 +49,7 @@ struct frame_state {
     window_id tools = window_id::none, status = window_id::none, tree = window_id::none, ruler = window_id::none;
     window_id bar = window_id::none; // between the tree and the text
     rect room = {};                  // for these two
+    extent around = {};              // what all else takes at the least
 
     const open_text* find(int document) const {
         const auto at = std::ranges::find(texts, document, &open_text::document);
@@ -151,6 +152,11 @@ void lay_out(window_id window) {
     show(frame.tools, cfg_options.toolbars_on_edit), show(frame.status, cfg_options.status_on_edit);
     show(frame.ruler, has_ruler), show(frame.tree, has_tree(frame));
     frame.room = room;
+    frame.around = {os_client_rect(window).width() - room.width(), os_client_rect(window).height() - room.height()};
+    if (cfg_options.toolbars_on_edit) { // while a site is divided anew, they may stand in a column
+        constexpr int in_one_line = INT16_MAX;
+        frame.around.height -= os_window_rect(frame.tools).height() - strip_thickness(frame.tools, in_one_line);
+    }
     split_hide_pane(frame.tree, !has_tree(frame));
     split_layout(window);
     os_invalidate(window);
@@ -232,12 +238,11 @@ void remember_place(window_id window) {
 
 // What stands around the text, and some of its lines.
 extent least_size(const frame_state& frame) {
-    constexpr cell_count least{30, 3};
+    constexpr cell_count least{.rows = 3, .columns = 30};
     const open_text* const text = frame.find(frame.chosen);
     if (!text) return {};
-    const extent wanted = pane_size_for(text->pane, least), now = os_window_rect(text->pane).size();
-    const extent whole = os_client_rect(os_parent(text->pane)).size();
-    return {whole.width - now.width + wanted.width, whole.height - now.height + wanted.height};
+    const extent wanted = pane_size_for(text->pane, least);
+    return {frame.around.width + wanted.width, frame.around.height + wanted.height};
 }
 
 // So that a call is seen with the lines around the one that runs.
@@ -248,8 +253,8 @@ void show_some_lines(window_id window) {
     const window_id docked = ctl_docked_ancestor(window);
     if (!text || !split_holds(docked)) return;
     const cell_count fits = pane_fit(text->pane);
-    const int missing =
-        pane_size_for(text->pane, {fits.columns, wanted_lines}).height - os_window_rect(text->pane).height();
+    const int missing = pane_size_for(text->pane, {.rows = wanted_lines, .columns = fits.columns}).height -
+                        os_window_rect(text->pane).height();
     const rect now = os_window_rect(docked);
     if (missing > 0) split_size_pane(docked, {now.width(), now.height() + std::min(missing, log_rect().height() / 2)});
 }
@@ -334,6 +339,14 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     return window;
 }
 
+// Whose room it shares: not that of whatever lies at the edge, but the log's. Beside the calls there is more for a text
+// that is to be mended, once the log has become low.
+window_id neighbour_for(window_role role) {
+    const window_id log = swin_session_window(), calls = edfrm_frame(window_role::trace);
+    const bool calls_are_higher = split_holds(calls) && os_client_rect(calls).height() > os_client_rect(log).height();
+    return role == window_role::edit && calls_are_higher ? calls : log;
+}
+
 // Docked, unless the user wants it to float.
 window_id open_frame(const frame_kind_row& kind) {
     const dock_entry* const kept = hook_dock_entry(window_id::none, kind.id, dock_entry_missing::stays);
@@ -342,9 +355,8 @@ window_id open_frame(const frame_kind_row& kind) {
     } else if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
         ctl_dock_restore(ctl_dock_session_frame, kind.id);
     } else {
-        // It takes its room from the log, and not from whatever else lies at that edge.
-        const window_id log = swin_session_window();
-        const rect pane = os_client_rect(log).moved(os_to_screen(log, {}));
+        const window_id beside = neighbour_for(kind.role);
+        const rect pane = os_client_rect(beside).moved(os_to_screen(beside, {}));
         const int size = ed_docked_size(kind.role, across(kind.role, pane));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
                        {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});

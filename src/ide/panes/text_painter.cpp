@@ -39,6 +39,8 @@ cell_look look_of(const coloured_line& line, const row_look& row, int cell) {
     const std::uint32_t extra = has_character && !line.attributes.empty() ? line.attributes[std::size_t(cell)] : 0;
     cell_look look{row.colours[what], has_character && what == colour_class::link};
     auto& [ink, ground, style] = look.colours;
+    // Code has the ground of its text, unless its class has one of its own.
+    if (ground == row.colours[colour_class::background].ground) ground = row.colours[line.rest].ground;
     style |= extra & (text_attribute::bold | text_attribute::italic);
     ink = swin_dim_colour(ink, line.dimming);
     ground = swin_dim_colour(ground, line.dimming);

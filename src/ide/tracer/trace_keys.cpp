@@ -16,6 +16,7 @@
 #include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "session/completion/value_tips.h"
 #include "session/log/session_log.h"
 
 namespace zalvor {
@@ -91,11 +92,14 @@ bool can_be_edited_here(const document& shown) {
     return entry && entry->value == function;
 }
 
-bool edit_function(document& shown) {
+bool name_is_meant(const document& shown) { // and not the function itself, as at a line's start or end
     const std::u32string& line = shown.text.lines.text(shown.text.cursor.line);
     const std::size_t column = std::size_t(shown.text.cursor.column);
-    const auto is_blank = [&](std::size_t at) { return at >= line.size() || line[at] == U' '; };
-    if (column != 0 && !(is_blank(column) && is_blank(column - 1))) return false; // a name is meant
+    return column > 0 && column < line.size() && (sess_name_at(line, column) || sess_name_at(line, column - 1));
+}
+
+bool edit_function(document& shown) {
+    if (name_is_meant(shown)) return false;
     if (shown.name.empty()) return false;
     if (!thread_to_step(shown)) return true;
     if (can_be_edited_here(shown)) {

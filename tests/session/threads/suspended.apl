@@ -1,4 +1,4 @@
-⍝ run with: TIMESLICE=1000000
+⍝ run with: TIMESLICE=1000000 -DW
 ⍝ An error suspends its own thread, which takes the session.
 ⍝ (not compiled)
       z←⎕FX 'r←f n;v' 'v←n×10' 'r←÷n' 'r+←v'
