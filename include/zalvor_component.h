@@ -244,6 +244,7 @@ static inline void zalvor_clear_fault(zalvor_fault* fault) {
 #if defined __cplusplus && !defined ZALVOR_WITHOUT_TEMPLATES
 #include <array>
 #include <exception>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <string>
@@ -428,6 +429,19 @@ template <class T> zalvor_value to(const T& given) { // the caller clears it
     return value;
 }
 
+template <class T> const T& plain(const T& argument) { return argument; }
+template <class T> const T& plain(const std::reference_wrapper<T>& argument) { return argument.get(); }
+template <class T> zalvor_value passed(const T&) { return {}; } // for std::ref with the type of a place
+template <class T> zalvor_value passed(const std::reference_wrapper<T>&) {
+    zalvor_value place{};
+    place.type = ZALVOR_VT_BYREF;
+    return place;
+}
+template <class T> void take_back(const T&, const zalvor_value&) {}
+template <class T> void take_back(const std::reference_wrapper<T>& argument, const zalvor_value& value) {
+    argument.get() = from<T>(value);
+}
+
 struct owned { // a value, to the end of its scope
     zalvor_value value{};
     owned() = default;
@@ -579,6 +593,7 @@ template <class Derived> class component : public counted<Derived> {
         for (const listener& one : listeners_) one.sink->methods->release(one.sink);
     }
 
+    // An argument in std::ref may come back with another value.
     template <class... Argument> void raise(std::int32_t event, const Argument&... arguments) {
         const object self = this->held_self(); // a callback may drop it, and may connect others
         std::vector<object> sinks;
@@ -587,11 +602,19 @@ template <class Derived> class component : public counted<Derived> {
             sinks.emplace_back(one.sink);
         }
         for (const object& sink : sinks) {
-            travel::owned values[] = {travel::owned(travel::to<std::decay_t<Argument>>(arguments))..., {}};
-            zalvor_value given[sizeof...(Argument) + 1];
-            for (std::size_t i = 0; i <= sizeof...(Argument); ++i) given[i] = values[i].value;
+            travel::owned values[] = {travel::owned(travel::to(travel::plain(arguments)))..., {}};
+            zalvor_value given[sizeof...(Argument) + 1] = {travel::passed(arguments)..., {}};
+            for (std::size_t i = 0; i < sizeof...(Argument); ++i)
+                if (given[i].type) {
+                    given[i].type = static_cast<std::uint16_t>(ZALVOR_VT_BYREF | values[i].value.type);
+                    given[i].place = &values[i].value;
+                } else {
+                    given[i] = values[i].value;
+                }
             zalvor_call call{event, ZALVOR_CALL, sizeof...(Argument), given, nullptr, nullptr};
             sink.get()->methods->invoke(sink.get(), &call);
+            [[maybe_unused]] std::size_t next = 0;
+            (travel::take_back(arguments, values[next++].value), ...);
         }
     }
 

@@ -67,6 +67,8 @@ bool idx_assign_to_object(const slot& target, const slot& keys, const slot& valu
 // Of another program's object. False: its namespace has no member of that name.
 bool com_resolve_member(slot& name);
 std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's
+action
+com_invoke_by_name(std::int32_t object); // 3 ⎕NQ object name arguments, in reg.right; the name in any letter case
 // Its events have numbers from 600 on. 0, or empty: it has no such event, or is no such object.
 constexpr std::int32_t first_com_event = 600;
 std::int32_t com_event_number(std::int32_t object, std::u16string_view name);

@@ -15,6 +15,11 @@ struct counter : zalvor::component<counter> {
         raise(1, total, name);
         return total;
     }
+    double limited(double n) {
+        double limit = 100;
+        raise(2, n, std::ref(limit)); // whoever listens may set another
+        return n < limit ? n : limit;
+    }
     void split(double x, double& whole, double& rest) { rest = std::modf(x, &whole); }
     std::vector<std::string> words(const std::vector<int>& lengths) {
         std::vector<std::string> all;
@@ -46,7 +51,9 @@ struct counter : zalvor::component<counter> {
                    zalvor::member("Fail", &counter::fail),
                    zalvor::member("Twin", &counter::twin, "begins"),
                    zalvor::member("Same", &counter::same, "other"),
+                   zalvor::member("Limited", &counter::limited, "n"),
                    zalvor::default_property("Item", &counter::item, &counter::set_item, "at")};
-    static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name")};
+    static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name"),
+                                              zalvor::event<double, double&>("Limit", "n", "limit")};
 };
 ZALVOR_COMPONENT(counter)

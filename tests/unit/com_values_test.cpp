@@ -69,6 +69,7 @@ TEST_F(com_values, each_type_there_and_back) {
         {"2 2⍴'abcd'", u"VT_BSTR", "error 4"},
         {"65 8364", u"VT_ISTR", "[65,8364]"},
         {"255 128 0", u"VT_COLOR", "[255,128,0]"},
+        {"(⊂'Serif'),16 0 1 0 700 0 0", u"VT_FONT", "[\"Serif\",16,0,1,0,700,0,1]"},
         {"⎕NULL", u"VT_DISPATCH", "0"},
         {"7", u"VT_DISPATCH", "error 11"},
         {"5", u"VT_UI8", "error 11"},

@@ -6,8 +6,6 @@
 #include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
 #include "com/values/from_value.h"
-#include "com/values/to_value.h"
-#include "gui/events/event_message.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -130,23 +128,6 @@ held com_argument_list(const slot& given, const tlib_member* row) {
         list->items()[i] = item;
     }
     return list.give();
-}
-
-void com_take_back_places(slot& message, zalvor_call& call, const tlib_member& described) {
-    const bool is_message = message && message->is_array() && message->is_nested() && message->rank() == 1 &&
-                            message->item_count() == first_parameter_position + call.count;
-    if (!is_message) return;
-    for (std::uint32_t i = 0; i < call.count; ++i) {
-        const zalvor_value& argument = call.arguments[i];
-        if (!(argument.type & ZALVOR_VT_BYREF) || !argument.place) continue;
-        temp_entry item{pock_item_at(message, first_parameter_position + i)};
-        const bool known = i < described.parameters.size();
-        zalvor_value changed =
-            com_array_to_variant(item, known ? described.parameters[i].type : tlib_type{.code = ZALVOR_VT_VARIANT})
-                .give();
-        std::swap(*argument.place, changed);
-        zalvor_clear(&changed);
-    }
 }
 
 } // namespace zalvor

@@ -30,7 +30,4 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
 held com_argument_list(const slot& given, const tlib_member* row); // one reference
 held com_no_arguments();                                           // likewise
 
-// An event's callback has answered its message with other values in the places that the caller gave.
-void com_take_back_places(slot& message, zalvor_call& call, const tlib_member& described);
-
 } // namespace zalvor

@@ -4,7 +4,10 @@
 #include "com/client/com_calls.h"
 #include "com/client/ole_client_class.h"
 #include "com/values/from_value.h"
+#include "com/values/to_value.h"
 #include "core/errors/status_output.h"
+#include "gui/events/callbacks.h"
+#include "gui/events/event_message.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "memory/values/nested_vector.h"
@@ -51,13 +54,60 @@ std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number)
 
 // At once, so that the other program gets an answer, only while it is being called itself, and only if QueueEvents
 // is 0; else when the session next looks for events.
-void deliver(const raised_event& event, zalvor_call& call, const tlib_member& described) {
-    const bool at_once = ocx_immediate_events && !settings_of(event.object).queue_events &&
-                         pock_event_action(event.object, event.number) == event_action::call;
+bool runs_at_once(object_number client, gui_event::number number) {
+    return ocx_immediate_events && !settings_of(client).queue_events &&
+           pock_event_action(client, number) == event_action::call;
+}
+
+void replace(zalvor_value& place, slot& item, const tlib_type* described) {
+    const tlib_type any{.code = ZALVOR_VT_VARIANT};
+    zalvor_value changed = com_array_to_variant(item, described ? *described : any).give();
+    std::swap(place, changed);
+    zalvor_clear(&changed);
+}
+
+const tlib_type* type_of(const tlib_member& event, std::uint32_t argument) {
+    return argument < event.parameters.size() ? &event.parameters[argument].type : nullptr;
+}
+
+// The callback has given back its message: the result, if one is wanted, and what stands in places may be others now.
+void take_answer(slot& message, zalvor_call& call, const tlib_member& event, bool wants_result) {
+    const word first = first_parameter_position + wants_result;
+    if (!message->is_nested() || message->rank() != 1 || message->item_count() != first + call.count)
+        err_signal(err::length);
+    if (wants_result) {
+        temp_entry result{pock_item_at(message, first_parameter_position)};
+        replace(*call.result, result, &*event.result);
+    }
+    for (std::uint32_t i = 0; i < call.count; ++i) {
+        const zalvor_value& argument = call.arguments[i];
+        if (!(argument.type & ZALVOR_VT_BYREF) || !argument.place) continue;
+        temp_entry item{pock_item_at(message, first + i)};
+        replace(*argument.place, item, type_of(event, i));
+    }
+}
+
+std::int32_t handle(const ole_sink& to, zalvor_call& call, const tlib_member& event) {
+    const auto number = gui_event::number(to.first_event + (&event - to.events->methods.data()));
+    const bool at_once = runs_at_once(to.client, number);
+    const bool wants_result = at_once && call.result && event.result && event.result->code != ZALVOR_VT_VOID;
+    temp_entry arguments{pock_vector_of(wants_result + call.count, [&](word i) {
+        if (wants_result && i == 0) return pock_bool_zero();
+        const auto argument = std::uint32_t(i - wants_result);
+        return com_variant_to_array(call.arguments[argument], type_of(event, argument));
+    })};
+    const raised_event raised{.number = number, .object = to.client, .extra = &arguments};
     temp_entry answer;
-    if (!at_once || evt_run_callback_now(event, answer) == callback_outcome::refused)
-        return void(evt_signal_event(event));
-    com_take_back_places(answer, call, described);
+    const callback_outcome outcome = at_once ? evt_run_callback_now(raised, answer) : callback_outcome::refused;
+    if (outcome == callback_outcome::failed) return ZALVOR_EXCEPTION;
+    if (outcome == callback_outcome::refused) {
+        evt_signal_event(raised);
+        return ZALVOR_S_OK;
+    }
+    if (!answer || !answer->is_array()) return ZALVOR_S_OK;
+    if (answer->item_count() == 1) return evt_result_allows(answer) ? ZALVOR_S_OK : ZALVOR_E_FAIL;
+    take_answer(answer, call, event, wants_result);
+    return ZALVOR_S_OK;
 }
 
 std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
@@ -66,19 +116,14 @@ std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
     const auto event = std::ranges::find(to.events->methods, call->member, &tlib_member::id);
     if (event == to.events->methods.end()) return ZALVOR_S_OK;
     const com_object held = com_object::held(object); // the callback may end the client
-    const auto number = gui_event::number(to.first_event + (event - to.events->methods.begin()));
+    std::int32_t status = ZALVOR_E_FAIL;
     try {
-        temp_entry arguments{pock_vector_of(call->count, [&](word i) {
-            const bool described = i < event->parameters.size();
-            return com_variant_to_array(call->arguments[i], described ? &event->parameters[i].type : nullptr);
-        })};
-        deliver({.number = number, .object = to.client, .extra = &arguments}, *call, *event);
-        return ZALVOR_S_OK;
+        status = handle(to, *call, *event);
     } catch (...) {
         err_from_exception();
-        ide_status_printf(u"Unexpected error processing ActiveX event");
-        return ZALVOR_E_FAIL;
     }
+    if (status < 0) ide_status_printf(u"Unexpected error processing ActiveX event");
+    return status;
 }
 
 std::int32_t connect(zalvor_object*, const char*, zalvor_object*, std::uint32_t*) { return ZALVOR_E_NOTIMPL; }

@@ -11,6 +11,7 @@
 #include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
@@ -230,6 +231,41 @@ action ole_method_call() {
     if (reg.left && ns_is_space(result.value)) gui_name_object(result);
     reg.result.set(result.give());
     return action::act_none;
+}
+
+action com_invoke_by_name(object_number object) {
+    constexpr word name_item = 1, first_argument = 2;
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->item_count() < first_argument) err_signal(err::length);
+    const held name = reg.right->items()[name_item];
+    if (!name->is_array() || !name->is_character()) err_signal(err::domain);
+    const ole_client* const client = ole_client_of(object);
+    if (!client || !client->object || !client->interface) err_signal(err::domain);
+    const tlib_found rows = tlib_lookup_member(*client->interface, pock_to_u16(name.get()), letter_case::ignored);
+    if (!rows) err_signal(err::domain);
+
+    temp_entry message{pock_share(reg.right.value)};
+    temp_entry arguments{pock_vector_of(message->item_count() - first_argument,
+                                        [&](word i) { return pock_share(message->items()[first_argument + i]); })};
+    const com_target target{object, *client, rows.any()->id, rows};
+    if (rows.method)
+        reg.result.set(answer_of(target, {target.id, ZALVOR_CALL, rows.method}, arguments));
+    else if (rows.get || (rows.property && arguments->item_count() == 0))
+        reg.result.set(get_property(target, arguments));
+    else
+        put_property(target, arguments);
+    return action::act_none;
+}
+
+bool ole_default_value(slot& value) {
+    constexpr std::int32_t default_member = 0;
+    const ole_client* const client = ole_client_of(value.value);
+    if (!client || !client->object) return false;
+    const com_target target = target_of(value.value, default_member);
+    if (!target.rows || tlib_is_callable(target.rows)) return false;
+    const temp_entry no_keys{com_no_arguments()};
+    value.set(get_property(target, no_keys));
+    return true;
 }
 
 bool ole_indexed_property(const slot& of, const slot& keys) {

@@ -12,6 +12,8 @@ held ole_property_without_keys(slot& cell); // fails: it has a value only with b
 action ole_property_set_cell();
 action ole_method_call();
 
+bool ole_default_value(slot& value); // an object whose default member is a plain property becomes that; false: it stays
+
 // c.Item[2] and c[2]: false: the value is no such property or object. Keys are a nested vector, one for each axis; one
 // that is left out is empty. The result goes to reg.result.
 bool ole_indexed_property(const slot& of, const slot& keys);

@@ -4,6 +4,7 @@
 #include "com/client/ole_objects.h"
 #include "com/values/array_values.h"
 #include "com/values/dates_and_money.h"
+#include "com/values/fonts_and_pictures.h"
 #include "com/values/type_names.h"
 #include "memory/values/acc.h"
 #include "memory/values/constants.h"
@@ -116,7 +117,7 @@ held com_variant_to_array(const zalvor_value& value, const tlib_type* declared) 
     case ZALVOR_VT_DISPATCH:
     case ZALVOR_VT_UNKNOWN:
     case vt::coclass: return com_dispatch_to_array(value.object, declared);
-    case vt::font:
+    case vt::font: return com_font_to_array(value.object);
     case vt::picture: err_signal(err::domain);
     default:
         if (com_vartype_name(type) == u"VT_UNSUPPORTED" && type != vt::unsupported) com_error_cannot_convert_of(type);

@@ -5,6 +5,7 @@
 #include "com/types/tlib_lookup.h"
 #include "com/values/array_values.h"
 #include "com/values/dates_and_money.h"
+#include "com/values/fonts_and_pictures.h"
 #include "com/values/type_names.h"
 #include "gui/properties/values/colour_values.h"
 #include "memory/values/items.h"
@@ -175,7 +176,7 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
         break;
     case vt::lpstr:
     case vt::lpwstr:
-    case vt::istr: made.type = ZALVOR_VT_EMPTY; [[fallthrough]]; // until there is a text
+    case vt::istr:
     case ZALVOR_VT_BSTR:
         made.text = com_new_text_of(value);
         made.type = ZALVOR_VT_BSTR;
@@ -197,6 +198,9 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
                                         : com_array_to_variant(value, suits);
     }
     case vt::font:
+        made.object = com_new_font(value);
+        made.type = ZALVOR_VT_DISPATCH;
+        break;
     case vt::picture: com_error_cannot_convert_to(code);
     default: err_signal(err::domain);
     }

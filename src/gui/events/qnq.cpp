@@ -13,6 +13,7 @@
 #include "gui/events/signalling.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -157,10 +158,11 @@ held evt_new_nq_item(const slot& message) {
 action evt_qnq() {
     const nq_mode mode = mode_of_left_argument();
     if (!reg.right->is_nested() || reg.right->rank() > 1) err_signal(err::rank);
-    if (mode == nq_mode::com_method || mode == nq_mode::fire_outward) { // no object here has another world behind it
-        if (evt_value_to_object(reg.right->items()[object_position]) == 0) err_signal(err::value);
-        if (mode == nq_mode::com_method) err_signal(err::domain);
-        return give_if_wanted(pock_empty_numeric());
+    if (mode == nq_mode::com_method || mode == nq_mode::fire_outward) {
+        const object_number object = evt_value_to_object(reg.right->items()[object_position]);
+        if (object == 0) err_signal(err::value);
+        if (mode == nq_mode::com_method) return com_invoke_by_name(object);
+        return give_if_wanted(pock_empty_numeric()); // no object here has listeners
     }
     const temp_entry item{evt_new_nq_item(reg.right)};
     const object_number object = evt_item_object(item);

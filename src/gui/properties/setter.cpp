@@ -423,7 +423,7 @@ constexpr property_row rows[] = {
     {prop::type_lib_id, by(refusal<err::domain>)},
     {prop::type_lib_file, by(refusal<err::domain>)},
     {prop::server_version, in<pair<int32>, &s::server_major, &s::server_minor>},
-    {prop::last_error, kept(any_text)},
+    {prop::last_error, kept(anything)},
     {prop::run_mode, kept(one_row)},
     {prop::show_session, flag<&s::show_session>},
     {prop::locale, in<count32, &s::locale>},

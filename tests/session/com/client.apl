@@ -93,6 +93,10 @@ drei
       f.c.onChanged←'heard' ⋄ f.c.QueueEvents←0 ⋄ f.c.Add 1 'x'
  heard  Changed  5  x 
 5
+      {}⎕FX'r←lower m' 'r←(3↑m),10' ':If 7=3⊃m ⋄ r←0 ⋄ :EndIf'
+      f.c.onLimit←'lower' ⋄ f.c.Limited¨5 7 50
+Unexpected error processing ActiveX event
+5 7 10
       f.c.OLEListEventSinks ⋄ f.c.OLEDeleteEventSink'acme.CounterEvents' ⋄ f.c.Add 1 ⋄ f.c.OLEAddEventSink'Nobody'
  acme.CounterEvents 
 1
@@ -112,7 +116,13 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      c.OLEQueryInterface'IPersist'
 »      ∧
+      3 ⎕NQ c'add'1 ⋄ 3 ⎕NQ'c' 'Name' ⋄ 3 ⎕NQ'c' 'Nobody'
+11
+named
+DOMAIN ERROR
+»      3 ⎕NQ c'add' 1 ⋄ 3 ⎕NQ'c' 'Name' ⋄ 3 ⎕NQ'c' 'Nobody'
+»                                           ∧
 ⍝ An object ends with its last reference.
       )ERASE c
       d.Total
-10
+11
