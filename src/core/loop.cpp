@@ -211,6 +211,7 @@ answer<token_state> literal(unsigned index, bool single) {
 // A token whose index did not fit one byte: its full index stands to its right.
 answer<token_state> extended_token() {
     std::uint8_t*& next = token_pointer();
+    std::uint8_t* const operand = next;
     const unsigned index = two_bytes(next);
     next -= 2;
     switch (const std::uint8_t code = *next--) {
@@ -219,7 +220,9 @@ answer<token_state> extended_token() {
     case token::constant: --next; return literal(index, code == token::constant);
     case token::comment_blanks: --next; return token_state::next;
     case token::block: next -= index + 1; return token_state::next;
-    default: exec_syntax_error_here(); // only code that came from outside has others
+    default: // only code that came from outside has others
+        next = operand;
+        exec_syntax_error_here();
     }
 }
 

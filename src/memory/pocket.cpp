@@ -19,6 +19,21 @@ constexpr auto type_words = [] {
     return table;
 }();
 
+// Ctrl+C doesn't wait for gigabytes.
+void clear_items(pocket* p, word* first, std::size_t words) {
+    constexpr std::size_t piece = 1 << 21;
+    for (; words > piece; first += piece, words -= piece) {
+        std::memset(first, 0, piece * sizeof(word));
+        try {
+            ws_meet_interrupt();
+        } catch (const apl_error&) {
+            ws_free(p);
+            throw;
+        }
+    }
+    std::memset(first, 0, words * sizeof(word));
+}
+
 } // namespace
 
 std::int64_t pock_words_needed(element_type type, unsigned rank, word count) {
@@ -43,7 +58,7 @@ pocket* pock_new(element_type type, unsigned rank, word count) {
     p->count = 1;
     p->type = type_words[unsigned(type) * ranks + rank];
     p->shape()[0] = count;
-    if (info.zero_filled) std::memset(p->words() + 3 + rank, 0, (words - 3 - rank) * sizeof(word));
+    if (info.zero_filled) clear_items(p, p->words() + 3 + rank, std::size_t(words - 3 - rank));
     return p;
 }
 

@@ -290,6 +290,7 @@ void line_scanner::scan_numbers() {
     temp_entry value(pock_new(type, numbers.size() > 1 ? 1 : 0, numbers.size()));
     for (std::size_t i = 0; i < numbers.size(); ++i) {
         const num_record& n = numbers[i];
+        ws_meet_interrupt();
         if (complex) {
             const bool decimal = n.type == element_type::decf_bid;
             value->data<complex_value>()[i] = {decimal ? dec_to_double(n.decimal) : n.re, n.im};

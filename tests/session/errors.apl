@@ -123,3 +123,10 @@ k[3] :ElseIf ÷x
 DOMAIN ERROR
 »      '日本語'÷2
 »              ∧
+⍝ Of a text without end, its beginning and the place of the fault.
+      x←⍳3 ⋄ ⍎'2+÷x-',⍕⍳1000
+⍎LENGTH ERROR: Mismatched left and right argument shapes
+»      2+÷x-1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22 23 24 25
+»       26 27 28 29 30 31 32 33 34 35 36 37 38 39 40 41 42 43 44 45 46 47 48 
+»      49 50 51 52 53 …
+»          ∧

@@ -111,6 +111,7 @@ pocket* first_gap;
 struct plan {
     pocket* end;  // of the live blocks, after the move
     pocket* last; // end of the last live block, before it
+    std::int64_t pockets;
     bool freed;
 };
 
@@ -121,7 +122,7 @@ std::int64_t alignment_gap(const pocket* p, const pocket* destination) {
 }
 
 plan plan_move() {
-    plan result{ws_heap.start, ws_heap.start, false};
+    plan result{ws_heap.start, ws_heap.start, 0, false};
     pocket* d = ws_heap.start;
     first_gap = nullptr;
     for (pocket* b = ws_heap.start; b->length != 0;) {
@@ -136,6 +137,7 @@ plan plan_move() {
             b->count = first_gap ? reinterpret_cast<word>(d) : 0;
             d = ws_after(d, -b->length);
             result.last = next;
+            ++result.pockets;
         }
         b = next;
     }
@@ -178,13 +180,18 @@ void move_blocks(const plan& to) {
 }
 
 // The heap's upper end after a compaction. It grows only when the room that was found is less than the growth step.
-void resize_heap(pocket* live_end, std::int64_t request, std::int64_t extra) {
+// What a compaction costs depends on the number of pockets: room for about as many again keeps them rare, in deep
+// recursion for example, and a few large arrays don't ask for more memory than they need.
+void resize_heap(const plan& live, std::int64_t request, std::int64_t extra) {
+    constexpr std::int64_t usual_words = 24; // of a pocket in such programs
+    pocket* const live_end = live.end;
     const std::int64_t room = ws_distance(live_end, ws_heap.top);
     if (room > 0) live_end->length = room;
     if (request < 0) return;
     live_end->length = 0;
     ws_heap.top = live_end;
-    if (request > 0 && extra < 0) extra = std::max(ws_growth_step(request), room - request);
+    if (request > 0 && extra < 0)
+        extra = std::max({ws_growth_step(request), room - request, live.pockets * usual_words});
     if (ws_extend(request, extra) < request) err_signal(err::ws_full);
 }
 
@@ -216,7 +223,7 @@ void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     recount();
     if (to.freed) settle_counts();
     ws_interrupts_armed = armed;
-    resize_heap(to.end, request_words, extra_words);
+    resize_heap(to, request_words, extra_words);
 }
 
 bool ws_sweep_unreachable() {

@@ -230,9 +230,14 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
         // The memory is short, not the workspace. To go on in tiny steps would mean a compaction for each.
         constexpr std::int64_t least_share = 32;
         const bool for_errors = reserve_users != 0 && need <= reserve_words();
-        high = for_errors ? low : std::min(high, low + used / least_share);
+        const std::int64_t least = for_errors ? low : std::min(high, low + used / least_share);
         const auto kind = for_errors ? region_growth::needed : region_growth::considerate;
-        if (high <= used || !ws_region_commit((high + 1) * sizeof(word), kind)) return 0;
+        bool fits;
+        do {
+            high = std::max(least, low + (high - low) / 2);
+            fits = high > used && ws_region_commit((high + 1) * sizeof(word), kind);
+        } while (!fits && high > least);
+        if (!fits) return 0;
     }
     pocket* end = ws_after(ws_heap.start, high);
     ws_show(ws_heap.top, high - used + 1);

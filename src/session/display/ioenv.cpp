@@ -54,6 +54,17 @@ std::size_t columns_of(std::u32string_view text) {
                            [](std::size_t n, char32_t c) { return n + os_character_columns(c); });
 }
 
+// Of a line that a program has made, perhaps a million characters long, how it begins and where it failed.
+failing_line excerpt_of(const failing_line& line) {
+    constexpr std::size_t longest = 2000, around = 150;
+    const std::u32string& all = line.text;
+    if (all.size() <= longest) return line;
+    const std::size_t first = line.caret > 2 * around ? line.caret - around : 0, end = line.caret + around;
+    const std::u32string beginning = first == 0 ? U"" : all.substr(0, around) + U" … ";
+    return {beginning + all.substr(first, end - first) + (end < all.size() ? U" …" : U""),
+            beginning.size() + line.caret - first};
+}
+
 // Lines longer than ⎕PW go on below, indented. The caret comes last, in the column of what it points at.
 void write_folded(const failing_line& line) {
     const std::u32string_view text = line.text;
@@ -86,7 +97,7 @@ bool io_show_error(std::uint32_t number) {
         if (number == err::stop_at_line || number == err::interrupt_at_line || number == err::step_stop)
             io_write(line_prefix(record.as<context_frame>()) + U"\n");
         else
-            write_folded(line_of(record));
+            write_folded(excerpt_of(line_of(record)));
     }
     return !in_function && err_is_plain(number);
 }
