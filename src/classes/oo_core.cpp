@@ -4,6 +4,7 @@
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
 #include "spaces/stack.h"
 
 namespace zalvor {
@@ -138,6 +139,7 @@ void oo_forget_latest_instances() {
 }
 
 action oo_sysfn_class() {
+    if (net_class_of_object()) return action::act_none;
     temp_entry at{pock_share(oo_class_of_space(space_argument(reg.right)))};
     if (!at) err_signal(err::nonce);
     oo_resolve_bases(at);
@@ -147,6 +149,7 @@ action oo_sysfn_class() {
 }
 
 action oo_sysfn_class_cast() {
+    if (net_cast()) return action::act_none;
     if (!oo_class_in_chain(space_argument(reg.right), space_argument(reg.left))) err_signal(err::domain);
     temp_entry instance{pock_share(underlying_instance(reg.right.value))};
     if (space_in(reg.left) == oo_class_of_space(space_in(instance))) return give(instance.give());

@@ -74,6 +74,10 @@ bool is_complete_and_plain(const space_record* of_class) {
     return false;
 }
 
+bool is_of_dotnet(held of_class) { // a type by its name, or as an object
+    return ns_has_flag(of_class, space_record::type_path) || net_is_object(of_class);
+}
+
 // Leaves the constructor's argument, or nothing, in reg.right.
 void oo_new_check_class(slot& of_class) {
     of_class.take(reg.right);
@@ -86,7 +90,8 @@ void oo_new_check_class(slot& of_class) {
     }
     if (of_class->is_character() && of_class->rank() == 1)
         of_class.set(oo_fix_gui_base_class(pock_to_u16(of_class.get())));
-    if (!ns_has_flag(of_class.value, word(space_flag::is_class) | space_record::type_path)) err_signal(err::domain);
+    if (is_of_dotnet(of_class.value)) return;
+    if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
         err_signal(err::domain, why::class_was_not_successfully_fixed);
 }
@@ -138,15 +143,13 @@ template <class Test> bool destroy_instances(Test goes) {
 
 } // namespace
 
-action oo_sysfn_new() {
-    op_variant_reject_options();
-    return oo_new_under_name({});
-}
+action oo_sysfn_new() { return oo_new_under_name({}); }
 
 action oo_new_under_name(const slot& name) {
     temp_entry of_class;
     oo_new_check_class(of_class);
-    if (ns_has_flag(of_class.value, space_record::type_path)) return net_new_dotnet_object(of_class);
+    if (is_of_dotnet(of_class.value)) return net_new_dotnet_object(of_class);
+    op_variant_reject_options();
     oo_complete_class(of_class);
     temp_entry instance{oo_create_instance(of_class)};
     if (name) {

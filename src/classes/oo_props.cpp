@@ -101,13 +101,6 @@ held oo_new_element_cell(const slot& property, role stands_for) {
     return element;
 }
 
-held under_a_name(slot& cell) { // which belongs to no table
-    symtab_entry* const name = sym_new_table();
-    name->classify(name_class::property);
-    name->value = cell.give();
-    return pock_share(name);
-}
-
 // Keyed properties.
 
 void oo_prop_check_keyed_shape(const element_cell* element, held value) {
@@ -271,7 +264,7 @@ void finish_staging() {
     const temp_entry property{pock_share(frame()->cell)};
     temp_entry staged{oo_new_element_cell(property, role::staged)};
     element_in(staged)->value = reg.result.give();
-    reg.result.set(under_a_name(staged));
+    reg.result.set(oo_under_a_name(staged));
 }
 
 action assign_staged(const slot& staged) {
@@ -394,6 +387,13 @@ action oo_fetch_with_cells(slot& property, action resume) { return exec_fetch(pr
 
 action oo_stage_property(action resume) { return exec_fetch(reg.result, start_staging, resume); }
 
+held oo_under_a_name(slot& cell) {
+    symtab_entry* const name = sym_new_table();
+    name->classify(name_class::property);
+    name->value = cell.give();
+    return pock_share(name);
+}
+
 held oo_bracket_access(const slot& property, held_list& keys, bool is_target) {
     temp_entry specified{pock_new(element_type::int8, 1, keys.size())};
     specified->type |= type_flag::keep_type;
@@ -408,7 +408,7 @@ held oo_bracket_access(const slot& property, held_list& keys, bool is_target) {
     if (!by_keys) element_in(element)->value = quad_io() ? pock_bool_one() : pock_bool_zero();
     element_in(element)->index = index.give();
     element_in(element)->specified = specified.give();
-    return is_target ? under_a_name(element) : element.give();
+    return is_target ? oo_under_a_name(element) : element.give();
 }
 
 } // namespace zalvor

@@ -36,6 +36,8 @@ action oo_fetch_with_cells(slot& property, action resume);
 // So is the one in reg.result, and a name takes its place from which selections can be assigned.
 action oo_stage_property(action resume);
 
+held oo_under_a_name(slot& cell); // which belongs to no table, so that it can be assigned to
+
 // What brackets select from a keyed or numbered property: a cell, under a name if it is a target. An elided list is
 // empty.
 held oo_bracket_access(const slot& property, held_list& keys, bool is_target);

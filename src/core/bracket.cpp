@@ -7,6 +7,7 @@
 #include "classes/oo_props.h"
 #include "codes/messages.h"
 #include "core/assign.h"
+#include "core/doors/external_index.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "core/watch/aplmon.h"
@@ -98,18 +99,12 @@ held keys_of(index_lists& lists) { // for something that isn't ours; the lists k
 
 bool takes_keys(held value) { return ns_is_space(value) || com_takes_keys(value); }
 
-// x[i]←v where x is an object, or its property.
-bool may_store_in_object() {
+// x[i]←v and F.x[i]←v where x, or what it fetches, is an object.
+bool place_takes_keys() {
     const held name = name_of_place();
-    const argument_frame* const frame = frame_below_items();
-    return name.is_pocket() && name->kind() == pocket_class::name && takes_keys(name.as<symtab_entry>()->value) &&
-           frame->function.bits == token::assign && !frame->right.empty();
-}
-
-bool store_in_object(index_lists& lists) { // false: it takes no keys
-    const temp_entry keys{keys_of(lists)}, value{pock_share(frame_below_items()->right)},
-        target{pock_share(name_of_place().as<symtab_entry>()->value)};
-    return idx_assign_to_object(target, keys, value);
+    if (!name.is_pocket() || name->kind() != pocket_class::name) return false;
+    const held value = name.as<symtab_entry>()->value;
+    return takes_keys(value) || (exec_is_cell(value) && value->subtype() == net_member_subtype);
 }
 
 } // namespace
@@ -227,6 +222,23 @@ action index_property(const property_cell* property) {
     return again;
 }
 
+bool take_external_place() { // false: it is an array after all
+    temp_entry owner{pock_share(name_of_place().as<symtab_entry>()->value)};
+    if (!takes_keys(owner.value)) exec_resolve_cell(owner);
+    if (!takes_keys(owner.value)) return false;
+    temp_entry keys, place;
+    {
+        index_lists lists;
+        take_lists(lists);
+        keys.set(keys_of(lists));
+    }
+    place.set(idx_external_place(owner, keys));
+    reg.result.set(oo_under_a_name(place));
+    reg.left.release();
+    si_pop_arg_frame();
+    return true;
+}
+
 // An instance stands for its default property.
 action fetch_default_property() {
     const property_cell* const property = oo_find_default_property(reg.right.value);
@@ -242,26 +254,22 @@ action idx_bracket_index() {
     if (reg.left.is_pocket() && !reg.left->is_array())
         if (const property_cell* const property = oo_indexed_property(reg.left.value, exec.modes.target)) [[unlikely]]
             return index_property(property);
-    const bool target = exec.modes.target, in_object = target && may_store_in_object();
-    const bool at_once = target && !in_object && may_store_at_once();
-    bool stored = at_once;
-    if (target && !at_once && !in_object) selassi_take_place(reg.left);
+    const bool target = exec.modes.target, at_once = target && may_store_at_once();
+    if (target && !at_once && place_takes_keys()) [[unlikely]]
+        if (take_external_place()) return action::act_value_ready;
+    if (target && !at_once) selassi_take_place(reg.left);
     {
         const aplmon_measure measure(aplmon_category::indexing);
         index_lists lists;
         take_lists(lists);
-        if (in_object) {
-            stored = store_in_object(lists);
-            if (!stored) selassi_take_place(reg.left);
-        }
         if (at_once)
             store_at_once(lists);
-        else if (target && !stored)
+        else if (target)
             idx_select_places(lists);
-        else if (!target)
+        else
             idx_select_values(lists);
     }
-    if (stored) reg.result.value = iass_already_stored;
+    if (at_once) reg.result.value = iass_already_stored;
     return go_on();
 }
 

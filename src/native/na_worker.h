@@ -1,5 +1,4 @@
-// Functions declared with & run on a thread of the process while their APL thread waits and the others go on. Each APL
-// thread has its own worker, from its first such call to its end.
+// Functions declared with & run on a thread of the process while their APL thread waits and the others go on.
 #pragma once
 
 #include "native/na_state.h"
@@ -9,7 +8,5 @@ namespace zalvor {
 // `resume` runs when the function has returned, and takes the call back.
 action na_call_async(std::unique_ptr<na_call_state> call, handler resume);
 std::unique_ptr<na_call_state> na_resume_async();
-
-bool na_is_worker_thread();
 
 } // namespace zalvor

@@ -78,10 +78,23 @@ std::u16string com_event_name(std::int32_t object, std::int32_t number);
 // stands for. False: it stays as it is.
 bool net_resolve_name_via_using(slot& name);
 void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
-action net_new_dotnet_object(const slot& type);     // ⎕NEW, with the constructor's arguments in reg.right
-bool scal_ref_dyadic(unsigned code);                // of reg.left and reg.right; false: neither is an object of .NET
-bool scal_ref_match(held a, held b);                // two spaces; allocates nothing
-held net_display_form(held space);                  // one reference; empty: it is no object of .NET
+bool net_is_object(held value);                     // a NetClient that has one
+word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file
+std::vector<std::u16string> net_member_names(word handle, member_kind kind);
+action net_new_dotnet_object(const slot& type); // ⎕NEW, with the constructor's arguments in reg.right
+bool scal_ref_match(held a, held b);            // two spaces; allocates nothing
+held net_display_form(held space);              // one reference; empty: it is no object of .NET
+void net_dispose_value(held value);             // at the end of :Disposable; an object, or an array with some
+void net_dispose_when_left(held value);         // likewise; allocates nothing, and errors are dropped
+word net_signalled_exception(slot& value);      // for ⎕SIGNAL 90, an object or a text: its number
+[[noreturn]] void net_signal_exception(word number);
+
+// From the argument registers to the result register. False, with nothing done: no object of .NET is concerned.
+bool scal_ref_dyadic(unsigned code);
+bool scal_ref_monadic(unsigned code);
+bool scal_ref_grade(bool ascending, word origin); // a vector of them
+bool net_class_of_object();                       // ⎕CLASS
+bool net_cast();                                  // ⎕CLASS and ⎕DR with a left argument
 
 void gui_destroy_thread_objects();                     // of the running thread
 bool gui_hand_over_thread_objects(word from, word to); // by their numbers; false: it had none

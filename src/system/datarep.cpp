@@ -9,6 +9,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "runtime/native_ties.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>
@@ -217,6 +218,7 @@ action sysfn_data_representation() {
         reg.result.set(pock_from_int(nf_dr_code_of(reg.right.value)));
         return action::act_none;
     }
+    if (net_cast()) return action::act_none;
     const std::vector<std::int64_t> codes = pock_ints(reg.left, why::native_invalid_left_argument);
     if (reg.left->rank() > 1) err_signal(err::rank, why::native_invalid_left_argument);
     if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, why::native_invalid_right_argument);

@@ -6,6 +6,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "spaces/object_doors.h"
 #include "spaces/stack.h"
 #include "system/sysfns.h"
 
@@ -72,13 +73,15 @@ action signal_error(std::uint32_t message) {
         forget_error();
         return action::act_none;
     }
-    if (*number == err::exception && !reg.left.empty())
-        err_signal(err::domain, why::invalid_left_argument); // no such objects
+    const bool with_object = *number == err::exception && !reg.left.empty();
+    const word exception = with_object ? net_signalled_exception(reg.left) : 0;
+    if (with_object) reg.left.release();
     if (value.empty()) take_message(value);
     reg.right.release();
     reg.result.release();
     si_cut_back_to(frame_to_blame());
     std::swap(reg.error_value, value.value);
+    if (with_object) net_signal_exception(exception);
     err_signal(std::uint32_t(*number), message);
 }
 

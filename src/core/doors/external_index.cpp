@@ -5,8 +5,10 @@
 #include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/object_doors.h"
 
 #include <vector>
 
@@ -56,6 +58,43 @@ class combinations {
 };
 
 } // namespace
+
+namespace {
+
+struct external_item : pocket {
+    held latest, owner, free_5, keys; // 3-6
+};
+
+} // namespace
+
+held idx_external_place(slot& owner, slot& keys) {
+    const auto cell = exec_new_cell<external_item>(external_item_subtype);
+    cell->latest = cell->free_5 = {};
+    cell->owner = owner.give();
+    cell->keys = keys.give();
+    return cell;
+}
+
+held idx_external_item(slot& cell) {
+    const temp_entry keys{pock_share(cell.value.as<external_item>()->keys)};
+    temp_entry left, result; // a function may have them for its arguments
+    left.take(reg.left);
+    result.take(reg.result);
+    reg.left.share(cell.value.as<external_item>()->owner);
+    if (!idx_index_object(keys)) err_signal(err::domain);
+    temp_entry item;
+    item.take(reg.result);
+    reg.left.take(left);
+    reg.result.take(result);
+    return item.give();
+}
+
+action idx_assign_external_item() {
+    const temp_entry keys{pock_share(reg.left.value.as<external_item>()->keys)},
+        owner{pock_share(reg.left.value.as<external_item>()->owner)}, value{pock_share(reg.right.value)};
+    if (!idx_assign_to_object(owner, keys, value)) err_signal(err::domain);
+    return action::act_none;
+}
 
 held idx_index_external(const slot& keys, const external_get& get) {
     combinations calls(keys);

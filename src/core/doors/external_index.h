@@ -2,6 +2,7 @@
 // each axis, and is asked once for each combination. A text is one key.
 #pragma once
 
+#include "codes/action.h"
 #include "memory/regs.h"
 
 #include <functional>
@@ -15,5 +16,11 @@ using external_put = std::function<void(slot& arguments)>;
 // The keys are a nested vector, one for each axis. One reference.
 held idx_index_external(const slot& keys, const external_get& get);
 void idx_assign_external(const slot& keys, const slot& values, const external_put& put); // or one value for all
+
+// x[i] to the left of an arrow: a cell that is read and assigned through its owner, the object or property.
+constexpr unsigned external_item_subtype = 10;
+held idx_external_place(slot& owner, slot& keys); // one reference
+held idx_external_item(slot& cell);
+action idx_assign_external_item();
 
 } // namespace zalvor

@@ -248,6 +248,7 @@ void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
+    if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
     held old = s;
     f->structures = std::exchange(s->link, held{});
     pock_release(old);
@@ -784,6 +785,16 @@ void end_structure(unsigned depth) {
     if (structure_of(depth)) ctrl_pop_frame();
 }
 
+void ctrl_dispose(unsigned depth) {
+    no_value();
+    structure_frame* const s = structure_of(depth);
+    if (!s) return;
+    const temp_entry value{pock_share((*s)[0])};
+    s->type &= ~structure_frame::disposes;
+    ctrl_pop_frame();
+    net_dispose_value(value.value);
+}
+
 action ctrl_hold_end(unsigned depth) {
     end_structure(depth);
     return thr_after_hold();
@@ -886,9 +897,10 @@ action run(step what, word link, unsigned depth) {
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
             err_signal(err::domain, why::array_of_refs_required);
         keep_value(reg.right, depth, disposable_size);
+        structure_of(depth)->type |= structure_frame::disposes;
         return action::act_none;
-    case step::with_end:
-    case step::disposable_end: end_structure(depth); return action::act_none;
+    case step::disposable_end: ctrl_dispose(depth); return action::act_none;
+    case step::with_end: end_structure(depth); return action::act_none;
     }
     err_signal(err::nonce);
 }
@@ -940,7 +952,9 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
     return s;
 }
 
-bool ctrl_acts_when_left(const structure_frame* s) { return is_with(s) || s->type & structure_frame::holds_tokens; }
+bool ctrl_acts_when_left(const structure_frame* s) {
+    return is_with(s) || s->type & (structure_frame::holds_tokens | structure_frame::disposes);
+}
 
 bool ctrl_has_traps(unsigned depth) {
     for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())

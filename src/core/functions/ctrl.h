@@ -15,6 +15,7 @@ struct structure_size {
 struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = frame_kind::structure;
     static constexpr word holds_tokens = 1 << 20;     // in the type word of that of a :Hold
+    static constexpr word disposes = 1 << 21;         // in that of a :Disposable
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
     unsigned depth() const { return entry_type(); }   // nesting depth of the keyword within its function
 };

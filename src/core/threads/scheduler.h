@@ -59,8 +59,8 @@ struct apl_thread {
     std::vector<std::int32_t> wanted_tokens;
     std::vector<std::u32string> holds, wanted_holds;
 
-    int last_error = 0;                  // errno, as its latest native call left it
-    std::shared_ptr<void> native_worker; // makes its asynchronous calls
+    int last_error = 0;           // errno, as its latest native call left it
+    std::shared_ptr<void> worker; // makes its asynchronous calls
 
     thread_record* record() const; // good until the next allocation
     thread_state state() const { return record()->state; }

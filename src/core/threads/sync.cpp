@@ -58,16 +58,21 @@ std::int32_t guarded(const std::function<void()>& work) {
     }
 }
 
+held named_function(const std::u16string& name) { // whose space is current then; empty: there is none
+    symtab_entry* const entry = ns_lookup_dotted(name);
+    if (!entry || entry->classified() != name_class::function) return {};
+    ns_switch_to_space(ns_owner_space(entry));
+    return pock_share(entry->value);
+}
+
 // The function and its argument, and the space in which it runs becomes current. 0, or the answer.
 std::int32_t sync_resolve_callback(const callback_request& call, slot& function, slot& argument) {
     std::int32_t missing = sync_no_function;
     const std::int32_t error = guarded([&] {
         ns_switch_to_space(reg.root_space);
-        symtab_entry* const entry = ns_lookup_dotted(call.name);
-        if (!entry || entry->classified() != name_class::function) return;
+        function.set(call.find ? call.find() : named_function(call.name));
+        if (!function) return;
         missing = 0;
-        function.share(entry->value);
-        ns_switch_to_space(ns_owner_space(entry));
         if (call.argument) argument.set(call.argument());
     });
     return error != 0 ? error : missing;

@@ -9,7 +9,8 @@
 namespace zalvor {
 
 struct callback_request {
-    std::u16string name; // of the function, from the root space or dotted
+    std::u16string name;                  // of the function, from the root space or dotted
+    std::function<held()> find = nullptr; // or this gives it, one reference, and makes its space current
     caller_kind kind = caller_kind::native_library;
     // These run on the interpreter's thread, and may signal errors.
     std::function<held()> argument;    // one reference for the callee; none is needed for a niladic function

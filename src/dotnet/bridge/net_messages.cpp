@@ -1,12 +1,14 @@
 #include "dotnet/bridge/net_messages.h"
 
 #include "codes/err.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
 
-#include <cstdlib>
 #include <cstring>
 
 namespace zalvor {
@@ -24,7 +26,9 @@ enum class net_kind : std::uint8_t {
     int64,
     float64,
     complex,
-    list
+    list,
+    function,
+    type_name
 };
 
 constexpr unsigned rank_position = 8;
@@ -75,8 +79,6 @@ held bits_of(unsigned rank, const word* shape, const std::byte* from) {
 
 } // namespace
 
-net_message::~net_message() { std::free(bytes); }
-
 std::byte* net_message::append(word more) {
     const std::int64_t end = size + std::int64_t(filled_up(more));
     if (end > room) clr_grow(this, end);
@@ -117,6 +119,11 @@ net_message& net_message::text(std::u16string_view text) {
     return *this;
 }
 
+net_message& net_message::function(std::u16string_view text, std::u16string_view full_name) {
+    put(head_of(net_kind::function, 0));
+    return this->text(text).text(full_name);
+}
+
 net_message& net_message::begin_list(word count) {
     put(head_of(net_kind::list, 1));
     put(count);
@@ -124,6 +131,7 @@ net_message& net_message::begin_list(word count) {
 }
 
 net_message& net_message::value(slot& value) {
+    if (!value.is_pocket()) err_signal(err::domain); // an elided key
     if (value->whole_type() == null_type_word) {
         put(head_of(net_kind::null, 0));
         return *this;
@@ -132,7 +140,10 @@ net_message& net_message::value(slot& value) {
         const word number = net_handle_of_value(value.value);
         return number ? object(number) : (err_signal(err::domain), *this);
     }
-    if (value->is_character() && value->rank() == 1) return text(pock_to_u16(value.get()));
+    if (value->is_character() && value->rank() == 1) {
+        const std::u16string text = pock_to_u16(value.get()), full_name = net_function_named(text);
+        return full_name.empty() ? this->text(text) : function(text, full_name);
+    }
 
     const bool nested = value->is_nested();
     if (nested && value->rank() == 0) {
@@ -186,12 +197,22 @@ net_message& net_message::arguments(slot& given) {
 
 word net_message::next_object() {
     const std::int64_t here = read_;
-    if (net_kind(next_word() & kind_mask) == net_kind::object) return next_word();
+    if (net_kind(next_word() & kind_mask) == net_kind::object) {
+        const word number = next_word();
+        net_count_handle(number);
+        return number;
+    }
     read_ = here;
     return 0;
 }
 
 bool net_message::next_flag() { return next_word() == head_of(net_kind::boolean, 0) && next_word() != 0; }
+
+std::u16string net_message::next_text() {
+    next_word();
+    const word count = next_word();
+    return {reinterpret_cast<const char16_t*>(take(count * sizeof(char16_t))), count};
+}
 
 held net_message::next_value() {
     const word head = next_word();
@@ -205,7 +226,15 @@ held net_message::next_value() {
     switch (net_kind(head & kind_mask)) {
     case net_kind::nothing: return {};
     case net_kind::null: return ws_constant(constant::empty_reference);
-    case net_kind::object: return net_wrap_handle(next_word());
+    case net_kind::object: {
+        const word number = next_word();
+        net_count_handle(number);
+        return net_wrap_handle(number);
+    }
+    case net_kind::type_name: {
+        const word type = next_word();
+        return net_type_space({next_text(), type});
+    }
     case net_kind::text:
     case net_kind::character: {
         const std::byte* const from = items(sizeof(char16_t));
@@ -221,6 +250,7 @@ held net_message::next_value() {
     case net_kind::complex:
         return array_of<complex_value>(element_type::cmpx, rank, shape.data(), items(sizeof(complex_value)));
     case net_kind::list: break;
+    case net_kind::function: err_signal(err::domain); // goes the other way only
     }
     temp_entry list;
     pock_new_shaped(list, element_type::nested, rank, shape.data());

@@ -4,20 +4,26 @@
 #include "memory/regs.h"
 #include "platform/clr/clr.h"
 
+#include <string>
 #include <string_view>
+#include <utility>
 
 namespace zalvor {
 
 class net_message : public clr_message {
   public:
     net_message() = default;
-    ~net_message();
+    explicit net_message(const clr_message& taken) : clr_message(taken) {} // its memory is ours from now on
+    ~net_message() { clr_free(this); }
     net_message(const net_message&) = delete;
+
+    clr_message give() { return std::exchange(static_cast<clr_message&>(*this), {}); }
 
     net_message& nothing();
     net_message& object(word number);
     net_message& number(std::int32_t number);
     net_message& text(std::u16string_view text);
+    net_message& function(std::u16string_view text, std::u16string_view full_name); // a text that names one
     net_message& value(slot& value);     // DOMAIN ERROR for what .NET can't have
     net_message& arguments(slot& given); // of a method: each item is one, but a text is one itself
     net_message& begin_list(word count); // as many values follow
@@ -25,7 +31,8 @@ class net_message : public clr_message {
     // What .NET has answered, one value after the other.
     held next_value();  // one reference; empty: there is no result
     word next_object(); // 0: something else, which is left for next_value
-    bool next_flag();   // of a Boolean alone; allocates nothing
+    bool next_flag();   // this and the next touch no heap
+    std::u16string next_text();
 
   private:
     std::int64_t read_ = 0;

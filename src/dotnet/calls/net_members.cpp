@@ -3,6 +3,8 @@
 #include "codes/err.h"
 #include "core/doors/external.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_workers.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -18,8 +20,9 @@ namespace {
 enum class net_member { none, property, field, method, event, nested_type, niladic_method }; // as Members.cs has them
 
 struct member_cell : pocket {
-    held latest, space, free_5; // 3, 4, 5  whose member it is
-    held name;                  // 6
+    held latest, space; // 3, 4  whose member it is
+    held kind;          // 5     an immediate net_member
+    held name;          // 6
 };
 
 struct net_method : external_function {
@@ -28,10 +31,11 @@ struct net_method : external_function {
 
 held name_text(const slot& name) { return pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())); }
 
-held new_member_cell(const slot& name) {
+held new_member_cell(const slot& name, net_member kind) {
     temp_entry text{name_text(name)};
     const auto cell = exec_new_cell<member_cell>(net_member_subtype);
-    cell->latest = cell->free_5 = {};
+    cell->latest = {};
+    cell->kind = held::immediate(word(kind));
     cell->space = pock_share(ns_current_space()->reference);
     cell->name = text.give();
     return cell;
@@ -73,15 +77,15 @@ bool net_resolve_member(slot& name, word handle) {
     request.object(handle).text(text);
     net_call(clr_operation::find_member, request, answer);
     const temp_entry kind{answer.next_value()};
-    switch (net_member(pock_item_int(kind.get(), 0, 0))) {
+    const auto found = net_member(pock_item_int(kind.get(), 0, 0));
+    switch (found) {
     case net_member::none: return false;
-    case net_member::event: err_signal(err::nonce);
+    case net_member::event:
     case net_member::property:
-    case net_member::field: enter(name, new_member_cell(name), name_class::property); return true;
+    case net_member::field: enter(name, new_member_cell(name, found), name_class::property); return true;
     case net_member::method:
     case net_member::niladic_method: {
-        const bool niladic = net_member(pock_item_int(kind.get(), 0, 0)) == net_member::niladic_method;
-        enter(name, new_method(name, niladic), name_class::method);
+        enter(name, new_method(name, found == net_member::niladic_method), name_class::method);
         return true;
     }
     case net_member::nested_type: {
@@ -94,6 +98,19 @@ bool net_resolve_member(slot& name, word handle) {
     return false;
 }
 
+std::vector<std::u16string> net_member_names(word handle, member_kind kind) {
+    enum : std::int32_t { events = 2, fields = 4, methods = 8, properties = 16 }; // as .NET numbers them
+    const std::int32_t kinds = kind == member_kind::property ? fields | properties
+                               : kind == member_kind::method ? methods
+                                                             : events;
+    net_message request, answer;
+    net_call(clr_operation::member_names, request.object(handle).number(kinds), answer);
+    const temp_entry list{answer.next_value()};
+    std::vector<std::u16string> names;
+    for (word i = 0; i < list->item_count(); ++i) names.push_back(pock_to_u16(list->items()[i].get()));
+    return names;
+}
+
 held net_property_value(slot& cell) {
     net_message request, answer;
     about(request, cell).begin_list(0);
@@ -101,9 +118,26 @@ held net_property_value(slot& cell) {
     return answer.next_value();
 }
 
+namespace {
+
+void add_event_handler(net_message& request, const slot& value) { // a function's name; empty or 0: none any more
+    const bool zero = value->is_numeric() && value->item_count() == 1 && pock_item_int(value.get(), 0, 1) == 0;
+    if (zero || (value->is_array() && value->item_count() == 0)) {
+        request.nothing();
+        return;
+    }
+    if (!value->is_character() || value->rank() > 1) err_signal(err::domain);
+    const std::u16string name = pock_to_u16(value.get());
+    request.function(name, net_future_function(name));
+}
+
+} // namespace
+
 action net_assign_member() {
     net_message request, answer;
-    about(request, reg.left).begin_list(0).value(reg.right);
+    const bool of_event = reg.left.value.as<member_cell>()->kind.bits == word(net_member::event);
+    about(request, reg.left).begin_list(0);
+    of_event ? add_event_handler(request, reg.right) : void(request.value(reg.right));
     net_call(clr_operation::set, request, answer);
     return action::act_none;
 }
@@ -116,14 +150,25 @@ constexpr option_keyword_row<call_option> net_call_options[] = {
     {call_option::cast_to_types, U"CastToTypes"},
 };
 
-void net_collect_call_types(net_message& request) { // of the method's arguments, where the user chooses among several
-    temp_entry types;
+// What the user says of the method's arguments: types to see them as, and types that choose among several methods.
+void net_collect_call_types(net_message& request) {
+    temp_entry casts, overload;
     op_variant_options_each(net_call_options, principal_option::allowed, [&](call_option option, slot& value) {
-        if (option == call_option::cast_to_types) err_signal(err::nonce);
-        types.take(value);
+        (option == call_option::cast_to_types ? casts : overload).take(value);
     });
-    types ? request.arguments(types) : request.nothing();
+    for (temp_entry* const types : {&casts, &overload}) *types ? request.arguments(*types) : request.nothing();
 }
+
+} // namespace
+
+namespace {
+
+// The answer of a call is the result; that of a worker comes later.
+action net_finish_method() {
+    reg.result.set(net_answer_of_worker().next_value());
+    return si_leave_external_function();
+}
+action net_finish_new_object() { return give(net_answer_of_worker().next_value()); }
 
 } // namespace
 
@@ -132,13 +177,19 @@ action net_invoke_method() {
     net_message request, answer;
     request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right);
     net_collect_call_types(request);
+    if (net_has_worker())
+        return net_call_on_worker(clr_operation::invoke, request, thread_state::dotnet_method, net_finish_method);
     net_call(clr_operation::invoke, request, answer);
     return give(answer.next_value());
 }
 
 action net_new_dotnet_object(const slot& type) {
     net_message request, answer;
-    net_call(clr_operation::create, request.object(handle_of(type.value)).arguments(reg.right).nothing(), answer);
+    request.object(handle_of(type.value)).arguments(reg.right);
+    net_collect_call_types(request);
+    if (net_has_worker())
+        return net_call_on_worker(clr_operation::create, request, thread_state::dotnet_method, net_finish_new_object);
+    net_call(clr_operation::create, request, answer);
     return give(answer.next_value());
 }
 

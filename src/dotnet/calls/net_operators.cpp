@@ -1,12 +1,13 @@
-#include "dotnet/calls/net_operators.h"
-
+// What scalar functions, ≡, ⍋ and ⍒ do with .NET's objects.
 #include "codes/token_codes.h"
-#include "core/doors/external_index.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/pockutil.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -21,6 +22,9 @@ bool scal_ref_dyadic(unsigned code) {
 }
 
 bool scal_ref_match(held a, held b) {
+    const net_without_callbacks nothing_moves;
+    const net_place *const type = net_place_of(a), *const other = net_place_of(b);
+    if (type && other) return type->name == other->name;
     if (!net_is_object(a) || !net_is_object(b)) return false;
     net_message request, answer;
     request.number(token::equal).object(net_handle_of_value(a)).object(net_handle_of_value(b));
@@ -28,29 +32,23 @@ bool scal_ref_match(held a, held b) {
     return answer.next_flag();
 }
 
-bool net_index_object(const slot& keys) {
-    if (!net_is_object(reg.left.value)) return false;
-    const word object = net_handle_of_value(reg.left.value);
+bool scal_ref_monadic(unsigned code) {
+    if (!net_is_object(reg.right.value)) return false;
     net_message request, answer;
-    net_call(clr_operation::indexer, request.object(object), answer);
-    const temp_entry name{answer.next_value()};
-    if (name->item_count() == 0) return false;
-    reg.result.set(idx_index_external(keys, [&](slot& arguments) {
-        net_message which, item;
-        which.object(object).text(pock_to_u16(name.get())).arguments(arguments);
-        net_call(clr_operation::get, which, item);
-        return item.next_value();
-    }));
+    net_call(clr_operation::monadic_operator, request.number(std::int32_t(code)).value(reg.right), answer);
+    reg.result.set(answer.next_value());
     return true;
 }
 
-bool net_enumerate(slot& value) {
-    if (!net_is_object(value.value)) return false;
+bool scal_ref_grade(bool ascending, word origin) {
+    const pocket* const given = reg.right.get();
+    if (!given->is_nested() || given->rank() != 1 || given->item_count() == 0) return false;
+    const held* const items = reg.right->items();
+    if (!std::all_of(items, items + given->item_count(), net_is_object)) return false;
     net_message request, answer;
-    net_call(clr_operation::items, request.value(value), answer);
-    const held items = answer.next_value();
-    if (items) value.set(items);
-    return bool(items);
+    net_call(clr_operation::grade, request.value(reg.right).number(ascending).number(std::int32_t(origin)), answer);
+    reg.result.set(answer.next_value());
+    return true;
 }
 
 } // namespace zalvor

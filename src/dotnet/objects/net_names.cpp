@@ -6,9 +6,13 @@
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <optional>
 
 namespace zalvor {
 
@@ -72,13 +76,53 @@ bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candi
 
 } // namespace
 
-word net_find_type(const std::u16string& name) {
+namespace {
+
+word find_plain_type(const std::u16string& name) {
     const std::vector<net_using> entries = using_entries();
     std::vector<std::u16string> candidates = net_candidates(entries, name);
     candidates.push_back(name);
     for (const std::u16string& candidate : candidates)
         if (const word type = look_up(entries, candidate).type) return type;
     return 0;
+}
+
+// Dictionary[String,Int32], the number of its arguments given or not.
+struct generic_name {
+    std::u16string open;
+    std::vector<std::u16string> arguments;
+};
+
+std::optional<generic_name> split_generic_name(const std::u16string& name) { // nothing: it is none
+    const std::size_t bracket = name.find(u'[');
+    if (bracket == name.npos || !name.ends_with(u']')) return {};
+    generic_name parts{name.substr(0, bracket), {u""}};
+    int depth = 0;
+    for (const char16_t c : name.substr(bracket + 1, name.size() - bracket - 2)) {
+        depth += (c == u'[') - (c == u']');
+        if (c == u',' && depth == 0)
+            parts.arguments.emplace_back();
+        else if (c != u' ')
+            parts.arguments.back() += c;
+    }
+    if (parts.open.find(u'`') == name.npos)
+        parts.open += u'`' + utf16_from_utf8(std::to_string(parts.arguments.size()));
+    return parts;
+}
+
+} // namespace
+
+word net_find_type(const std::u16string& name) {
+    const std::optional<generic_name> parts = split_generic_name(name);
+    if (!parts) return find_plain_type(name);
+    std::vector<word> types{find_plain_type(parts->open)};
+    for (const std::u16string& argument : parts->arguments) types.push_back(net_find_type(argument));
+    if (std::ranges::count(types, word(0)) != 0) return 0;
+    net_message request, answer;
+    request.object(types[0]).begin_list(types.size() - 1);
+    for (std::size_t i = 1; i < types.size(); ++i) request.object(types[i]);
+    net_call(clr_operation::make_generic, request, answer);
+    return answer.next_object();
 }
 
 void net_expunge_resolved_names(const slot& space) {
@@ -90,6 +134,7 @@ void net_expunge_resolved_names(const slot& space) {
 }
 
 void net_ws_event(ws_event event) {
+    if (event == ws_event::cleared) net_forget_functions();
     if (event != ws_event::loaded) return;
     held_list names;
     ws_gather_blocks(names, [](const pocket* block) {

@@ -62,20 +62,13 @@ held text_of(word handle) {
     return answer.next_value();
 }
 
-std::u16string net_shortened(std::u16string text) {
-    constexpr std::size_t longest = 255;
-    constexpr std::u16string_view more = u"...";
-    if (text.size() >= longest) text.replace(longest - more.size(), text.npos, more);
-    return text;
-}
-
 word new_object(object_number client) {
     const held name = gui_stored(client, prop::class_name);
     const word type = name && name->is_character() ? net_find_type(pock_to_u16(name.get())) : 0;
     if (!type) gui_creation_failed();
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;
-    net_call(clr_operation::create, request.object(type).arguments(arguments).nothing(), answer);
+    net_call(clr_operation::create, request.object(type).arguments(arguments).nothing().nothing(), answer);
     return answer.next_object();
 }
 
@@ -99,7 +92,6 @@ word net_handle_of_value(held value) {
 }
 
 held net_wrap_handle(word handle) {
-    net_keep_handle(handle);
     if (const auto known = clients.find(handle); known != clients.end())
         if (const held space = gui_object_space(known->second)) return pock_share(space);
     return make_client(handle);
@@ -111,32 +103,70 @@ const net_place* net_place_of(held space) {
     return entry ? rt_res_payload<const net_place>(entry->value, resource_kind::dotnet_type).get() : nullptr;
 }
 
-void net_make_place(slot& name, net_place place) {
+namespace {
+
+// What the space stands for, under the hidden name in it.
+void note_place(const slot& space, net_place place) {
     const space_guard back;
-    temp_entry space{ns_create_space(name.value.as<symtab_entry>())}, shown{pock_from_wstr(u"(" + place.name + u")")};
-    ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
     ns_switch_to_space(space.value);
+    temp_entry nothing, shown{pock_from_wstr(u"(" + place.name + u")")};
     space.value.as<space_record>()->display_form = shown.give();
-    temp_entry nothing;
     temp_entry record{
         rt_res_new(resource_kind::dotnet_type, nothing, std::make_shared<const net_place>(std::move(place)))};
     symtab_entry* const hidden = sym_lookup(hidden_name, insert::yes);
     hidden->value = record.give();
     hidden->classify(name_class::trigger);
     space.value.as<space_record>()->flags |= space_record::type_path;
+}
+
+} // namespace
+
+held net_type_space(net_place type) {
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    temp_entry space{ns_create_space(nullptr)};
+    note_place(space, std::move(type));
+    return space.give();
+}
+
+void net_make_place(slot& name, net_place place) {
+    temp_entry space{ns_create_space(name.value.as<symtab_entry>())};
+    ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
+    note_place(space, std::move(place));
     name.value.as<symtab_entry>()->classify(name_class::type_path_space);
+}
+
+std::u16string net_shortened(std::u16string text, std::size_t longest) {
+    constexpr std::u16string_view more = u"...";
+    if (text.size() > longest) text.replace(longest - std::min(longest, more.size()), text.npos, more, 0, longest);
+    return text;
+}
+
+std::u16string net_exception_text() {
+    if (latest_exception == 0) return {};
+    net_message request, answer;
+    net_call(clr_operation::get, request.object(latest_exception).text(u"Message").begin_list(0), answer);
+    return answer.next_text();
+}
+
+word net_signalled_exception(slot& value) {
+    if (const word handle = object_handle(value.value)) return handle;
+    if (!value->is_character()) err_signal(err::domain);
+    if (value->rank() > 1) err_signal(err::rank);
+    net_message request, answer;
+    net_call(clr_operation::make_exception, request.text(pock_to_u16(value.get())), answer);
+    return answer.next_object();
 }
 
 void net_signal_exception(word handle) {
     const word before = std::exchange(latest_exception, handle);
     if (before && before != handle && !clients.contains(before)) net_release_handle(before);
-    net_message request, answer;
-    net_call(clr_operation::get, request.object(handle).text(u"Message").begin_list(0), answer);
-    const temp_entry text{answer.next_value()};
+    constexpr std::size_t longest = 255;
     err_signal(err::exception, why::gui_text_in_two_parts,
-               err_arguments({u"", net_shortened(pock_to_u16(text.get()))}));
+               err_arguments({u"", net_shortened(net_exception_text(), longest)}));
 }
 
+word net_latest_exception() { return latest_exception; }
 action net_current_exception() { return give(net_wrap_handle(latest_exception)); }
 
 held net_display_form(held space) {

@@ -12,9 +12,7 @@ namespace zalvor {
 
 extern const class_routines net_client_routines;
 
-bool net_is_object(held value);       // a NetClient that has one
-word net_handle_of_value(held value); // an object's or a type's; 0: it is neither, or comes from a file
-held net_wrap_handle(word handle);    // one reference
+held net_wrap_handle(word handle); // one reference
 
 struct net_place {
     std::u16string name; // "System.IO.File"
@@ -22,8 +20,17 @@ struct net_place {
 };
 const net_place* net_place_of(held space);        // null: it is no such namespace
 void net_make_place(slot& name, net_place place); // the name, in the current namespace, has it from now on
+held net_type_space(net_place type);              // without a name; one reference
 
-[[noreturn]] void net_signal_exception(word handle); // EXCEPTION, with the object's text
-action net_current_exception();                      // ⎕EXCEPTION
+// EXCEPTION goes with an object, which ⎕EXCEPTION answers: see net_signal_exception.
+action net_current_exception();
+word net_latest_exception();                                            // its number
+std::u16string net_exception_text();                                    // its message; empty: there is none
+std::u16string net_shortened(std::u16string text, std::size_t longest); // with dots where it is cut
+
+// Services of ⌶.
+action net_type_object();          // a type as an object of .NET
+action net_load_assembly_ibeam();  // is it there?
+action net_exception_text_ibeam(); // that text, not longer than asked for
 
 } // namespace zalvor

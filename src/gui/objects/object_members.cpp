@@ -1,5 +1,6 @@
 #include "gui/objects/object_members.h"
 
+#include "core/doors/callers_space.h"
 #include "core/doors/external.h"
 #include "core/quadsym.h"
 #include "gui/classes/class_lists.h"
@@ -123,6 +124,7 @@ bool gui_resolve_member(slot& name) {
 }
 
 std::vector<std::u16string> gui_member_names(member_kind kind) {
+    if (const word handle = net_handle_of_value(reg.current_space)) return net_member_names(handle, kind);
     const gui_record* const record = exposed_object();
     if (!record) return {};
     std::vector<std::u16string> names = com_member_names(kind);
@@ -158,7 +160,7 @@ held gui_member_get_property(slot& cell) {
 
 action gui_member_set_property() {
     const auto [object, code] = member_in(reg.left);
-    const in_callers_space names(below_assignment());
+    const in_callers_space names(core_below_assignment());
     gui_set_one_property(object, prop::code(code), reg.right);
     return action::act_none;
 }
@@ -172,7 +174,7 @@ held gui_member_get_event(slot& cell) {
 action gui_member_set_event() {
     const auto [object, event] = member_in(reg.left);
     if (!reg.right->is_array()) err_signal(err::domain);
-    const in_callers_space names(below_assignment());
+    const in_callers_space names(core_below_assignment());
     temp_entry list{pock_share(gui_bindings(object))};
     gui_set_event_binding(list, std::int32_t(event), reg.right);
     gui_change_bindings(object, list);

@@ -15,8 +15,8 @@ namespace {
 
 clr_entry entry = nullptr;
 
-std::string start() {
-    static const clr_host host{.grow = clr_grow, .run_apl = nullptr};
+std::string start(clr_callback_routine run_apl) {
+    static const clr_host host{.grow = clr_grow, .free = clr_free, .run_apl = run_apl};
     const std::string library = os_library_path(), folder = library.substr(0, library.rfind('/'));
     void* const bridge = dlopen((folder + "/libzalvor-dotnet.so").c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!bridge) {
@@ -41,8 +41,13 @@ void clr_grow(clr_message* message, std::int64_t room) noexcept {
     message->room = wanted;
 }
 
-const std::string& clr_start() {
-    static const std::string complaint = start();
+void clr_free(clr_message* message) noexcept {
+    std::free(message->bytes);
+    *message = {};
+}
+
+const std::string& clr_start(clr_callback_routine run_apl) {
+    static const std::string complaint = start(run_apl);
     return complaint;
 }
 

@@ -26,18 +26,32 @@ enum class clr_operation : std::int32_t {
     indexer,
     items,
     dyadic_operator,
-    type_of,
+    classes,
     type_object,
     make_exception,
     dispose,
+    monadic_operator,
+    grade,
+    cast,
+    make_generic,
+    load_assembly,
+    forget_functions,
+    base_object,
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
+void clr_free(clr_message* message) noexcept;
+
+// What .NET asks the interpreter to do, on any thread. The answer takes the place of the question.
+enum class clr_callback : std::int64_t {
+    call_function = 1, // its full name, and its argument or nothing; the answer is its result or nothing
+};
+using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* message) noexcept;
 
 constexpr std::int32_t clr_exception = 90; // the answer is the exception's object
 
-// Empty: it runs. Otherwise why it can't, for the user.
-const std::string& clr_start();
+// Empty: it runs. Otherwise why it can't, for the user. `run_apl` answers like `clr_call`.
+const std::string& clr_start(clr_callback_routine run_apl);
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 std::int32_t clr_call(clr_operation operation, const clr_message& request, clr_message& answer);

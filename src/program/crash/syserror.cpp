@@ -1,9 +1,10 @@
 #include "runtime/syserror.h"
 
+#include "core/threads/worker.h"
 #include "ide/frame/broken_process.h"
 #include "ide/remote/link_start.h"
 #include "memory/heap/wsimage.h"
-#include "native/na_worker.h"
+#include "native/na_state.h"
 #include "platform/files.h"
 #include "platform/folders.h"
 #include "platform/process.h"
@@ -85,7 +86,7 @@ void fatal_exception(int signal, const void* address) {
     std::uint32_t number = machine_exception;
     if (na_is_guarded()) {
         na_call_filter();
-        number = na_is_worker_thread() ? worker_exception : external_exception;
+        number = thr_is_worker() ? worker_exception : external_exception;
     }
     end_broken({number, {}, signal, address}, signal);
 }

@@ -5,6 +5,7 @@
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
 #include "com/client/ole_members.h"
+#include "core/doors/external_index.h"
 #include "core/doors/isolates.h"
 #include "core/errors/dmx.h"
 #include "core/threads/futures.h"
@@ -41,6 +42,7 @@ constexpr struct {
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {net_member_subtype, {.value = net_property_value, .store = net_assign_member}},
+    {external_item_subtype, {.value = idx_external_item, .store = idx_assign_external_item}},
     {11, unusable},
     {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
     {event_cell::cell_subtype, {.value = oo_event_value}},

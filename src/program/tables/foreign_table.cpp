@@ -3,7 +3,7 @@
 
 #include "com/client/enumerators.h"
 #include "com/client/ole_members.h"
-#include "dotnet/calls/net_operators.h"
+#include "dotnet/calls/net_indexers.h"
 
 namespace zalvor {
 
@@ -14,7 +14,7 @@ bool prim_net_object_to_array(slot& value) {
 bool idx_index_object(const slot& keys) { return net_index_object(keys) || ole_indexed_property(reg.left, keys); }
 
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value) {
-    return ole_set_indexed_property(target, keys, value);
+    return net_assign_to_object(target, keys, value) || ole_set_indexed_property(target, keys, value);
 }
 
 } // namespace zalvor

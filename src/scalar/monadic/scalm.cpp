@@ -5,6 +5,7 @@
 #include "memory/values/unshare.h"
 #include "scalar/monadic/scalm_arrays.h"
 #include "scalar/results.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <cmath>
@@ -138,6 +139,8 @@ action scal_monadic(unsigned code) {
         } else if (reg.right.is_pocket() && reg.right->is_nested()) {
             open_level(stack, code);
             answered = false;
+        } else if (reg.right.is_pocket() && scal_ref_monadic(code)) {
+            reg.right.release();
         } else { // nothing is known of namespaces
             const bool accepted =
                 code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);

@@ -37,10 +37,12 @@ DOMAIN ERROR
 »      ∧
       (String.Concat⍠'OverloadTypes'(String String))'ab' 'c'
 abc
-      (Math.Max⍠'CastToTypes'Int32)3 4
-NONCE ERROR
-»      (Math.Max⍠'CastToTypes'Int32)3 4
-»      ∧
+      (Math.Max⍠'CastToTypes'(Int32 Int32))3.4 4.6 ⋄ (Math.Max⍠'CastToTypes'Int32)3 4 ⍝ as C#'s casts have it, one for each
+4
+DOMAIN ERROR
+»      (Math.Max⍠'CastToTypes'(Int32 Int32))3.4 4.6 ⋄ (Math.Max⍠'CastToTypes'
+»      Int32)3 4 ⍝ as C#'s casts have it, one for each
+»                                                     ∧
       Array.CreateInstance Int32 3 ⋄ Array.IndexOf(1e5 2.5 ¯3)2.5
 0 0 0
 1
@@ -73,10 +75,6 @@ VALUE ERROR: Undefined name: Nothing
 DOMAIN ERROR
 »      d.Year←5
 »            ∧
-      (⎕NEW Timers.Timer).onElapsed←'tick' ⍝ events cannot be bound yet
-NONCE ERROR
-»      (⎕NEW Timers.Timer).onElapsed←'tick' ⍝ events cannot be bound yet
-»                          ∧
       hot←{s←⎕NEW Text.StringBuilder ⋄ _←s.Append¨⍵⍴'x' ⋄ s.Length} ⋄ hot¨10 500
 10 500
       ⎕SAVE'types'

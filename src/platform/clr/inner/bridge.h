@@ -8,9 +8,10 @@ namespace zalvor {
 using clr_entry = std::int32_t (*)(std::int32_t operation, const clr_message* request, clr_message* answer);
 
 struct clr_host { // what .NET may ask for
-    std::int64_t version = 1;
+    std::int64_t version = 2;
     void (*grow)(clr_message* message, std::int64_t room) noexcept;
-    std::int32_t (*run_apl)(std::int64_t callback, const clr_message* arguments, clr_message* result) noexcept;
+    void (*free)(clr_message* message) noexcept;
+    clr_callback_routine run_apl;
 };
 
 // The entry, or null with a reason in `why`, which has room for 256 bytes.

@@ -29,16 +29,23 @@ static class Binder {
             if (plain == typeof(string)) return Exact;
             if (plain == typeof(char[]) || plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
+            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"));
             return plain.IsEnum && Enum.IsDefined(plain, text) ? ByName : Impossible;
         }
         if (given.Kind == Kind.Character) return plain == typeof(char) ? Exact : plain == typeof(string) ? Near : Impossible;
         if (given.Kind == Kind.Complex) return plain == typeof(System.Numerics.Complex) ? Exact : Impossible;
         double number = Convert.ToDouble(given.Value);
-        if (plain == typeof(bool)) return given.Kind == Kind.Boolean ? Narrower : Impossible;
+        if (plain == typeof(bool)) return number == 0 || number == 1 ? Narrower : Impossible;
         if (plain.IsEnum) return number == Math.Floor(number) ? ByName : Impossible;
         int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
         if (place < 0) return plain.IsAssignableFrom(given.Value.GetType()) ? AsObject - 1 : Impossible;
         return Fits(number, plain) ? place : Impossible;
+    }
+
+    // Nobody knows what the function gives: the type that takes most is the best one.
+    static int CostOfDelegate(MethodInfo invoke) {
+        int narrower = invoke.ReturnType.IsValueType && invoke.ReturnType != typeof(double) && invoke.ReturnType != typeof(void) ? 1 : 0;
+        return ByName + invoke.GetParameters().Length + narrower;
     }
 
     static bool Fits(double number, Type wanted) {
@@ -85,7 +92,14 @@ static class Binder {
             m => (m.Name == "op_Implicit" || m.Name == "op_Explicit") && m.ReturnType == to && m.GetParameters()[0].ParameterType == from);
     }
 
-    public static object Converted(Given given, Type wanted) {
+    public static bool Suits(Given given, Type wanted) { return Cost(given, wanted) != Impossible; }
+
+    public static object ConvertedIfPossible(Given given, Type wanted) {
+        if (!Suits(given, wanted)) throw new AplError(AplError.Domain);
+        return Converted(given, wanted);
+    }
+
+    static object Converted(Given given, Type wanted) {
         if (wanted.IsByRef) wanted = wanted.GetElementType();
         Type plain = Nullable.GetUnderlyingType(wanted) ?? wanted;
         if (given.Kind == Kind.Null) return null;
@@ -93,6 +107,7 @@ static class Binder {
         object value = given.Value;
         if (plain.IsInstanceOfType(value)) return value;
         if (given.Kind == Kind.Object) return Operator(value.GetType(), plain).Invoke(null, new[] { value });
+        if (given.Function != null && Callbacks.IsDelegate(plain)) return Callbacks.DelegateFor(plain, given.Function);
         if (plain == typeof(string)) return value.ToString();
         if (plain == typeof(char[])) return ((string)value).ToCharArray();
         if (plain == typeof(char)) return ((string)value)[0];
@@ -123,6 +138,49 @@ static class Binder {
             for (int i = shape.Length; i-- > 0 && ++at[i] == shape[i];) at[i] = 0;
         }
         return shaped;
+    }
+
+    // The arguments seen as other types, if there are any.
+    public static Given[] Cast(Given[] given, Given types) {
+        if (types.Kind == Kind.Nothing) return given;
+        if (types.List.Length != given.Length) throw new AplError(AplError.Domain);
+        return given.Select((each, i) => Casts.Argument(each, Bridge.TypeIn(types.List[i].Value))).ToArray();
+    }
+
+    // A generic method with the types that its arguments suggest; null: it takes no such ones.
+    static MethodBase Closed(MethodBase method, Given[] given) {
+        if (!method.IsGenericMethodDefinition) return method;
+        var found = new Dictionary<Type, Type>();
+        ParameterInfo[] parameters = method.GetParameters();
+        for (int i = 0; i < Math.Min(parameters.Length, given.Length); ++i) Infer(parameters[i].ParameterType, NaturalType(given[i]), found);
+        try {
+            return ((MethodInfo)method).MakeGenericMethod(method.GetGenericArguments().Select(p => found.ContainsKey(p) ? found[p] : typeof(object)).ToArray());
+        } catch (ArgumentException) { return null; }
+    }
+
+    static Type NaturalType(Given given) {
+        if (given.IsArray && given.List == null) return given.Items.GetType();
+        if (given.List != null) {
+            Type[] items = given.List.Select(NaturalType).Distinct().ToArray();
+            return items.Length == 1 && items[0] != null ? items[0].MakeArrayType() : typeof(object[]);
+        }
+        return given.Value == null ? null : given.Value.GetType();
+    }
+
+    static void Infer(Type wanted, Type given, Dictionary<Type, Type> found) {
+        if (given == null) return;
+        if (wanted.IsGenericParameter) {
+            if (!found.ContainsKey(wanted)) found[wanted] = given;
+        } else if (wanted.IsArray && given.IsArray) {
+            Infer(wanted.GetElementType(), given.GetElementType(), found);
+        } else if (wanted.IsGenericType) {
+            var ancestry = new List<Type>(given.GetInterfaces());
+            for (Type type = given; type != null; type = type.BaseType) ancestry.Insert(0, type);
+            Type match = ancestry.FirstOrDefault(t => t.IsGenericType && t.GetGenericTypeDefinition() == wanted.GetGenericTypeDefinition());
+            if (match == null) return;
+            Type[] own = wanted.GetGenericArguments(), theirs = match.GetGenericArguments();
+            for (int i = 0; i < own.Length; ++i) Infer(own[i], theirs[i], found);
+        }
     }
 
     // A method with its parameters, which cost much to ask for.
@@ -167,7 +225,7 @@ static class Binder {
             if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;  // as typeof has it
         bool gathers = false;
         int least = Impossible;
-        foreach (Candidate each in methods.Select(Describe)) {
+        foreach (Candidate each in methods.Select(m => Closed(m, given)).Where(m => m != null).Select(Describe)) {
             if (overload != null && !each.Parameters.Select(p => p.ParameterType).SequenceEqual(overload)) continue;
             for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {
                 int cost = Cost(each, given, way == 1);

@@ -8,41 +8,50 @@ namespace Zalvor {
 
 // The interpreter and this file number them alike.
 enum Operation {
-    FindName = 1, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Class, TypeObject, MakeException, Dispose
+    FindName = 1, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
+    MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject
 }
 
 sealed class AplError : Exception {  // that the interpreter signals, with its number
-    public const int Syntax = 2, Index = 3, Domain = 11;
+    public const int Syntax = 2, Index = 3, Value = 6, Domain = 11;
     public readonly int Number;
     public AplError(int number) : base("APL error " + number) { Number = number; }
 }
 
 [StructLayout(LayoutKind.Sequential)]
 struct Host {
-    public IntPtr Version, Grow, RunApl;
+    public IntPtr Version, Grow, Free, RunApl;
 }
 
 public static unsafe class Bridge {
-    public const int Version = 1;
-    const int Done = 0, Exception = 90;
+    public const int Version = 2;
+    internal const int Done = 0, Exception = 90;
     internal static readonly object NoResult = new object();
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int EntryFunction(int operation, Message* request, Message* answer);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void GrowFunction(Message* message, long room);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void FreeFunction(Message* message);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, Message* message);
 
     static EntryFunction entry;  // they live as long as the process
     static GrowFunction grow;
+    static FreeFunction free;
+    static RunAplFunction runApl;
 
     // Called once. Null: the halves are of different builds.
     public static IntPtr Start(IntPtr host) {
         var services = (Host*)host;
         if ((long)services->Version != Version) return IntPtr.Zero;
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
+        free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
+        runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
         entry = Enter;
         return Marshal.GetFunctionPointerForDelegate(entry);
     }
 
     internal static void Grow(Message* message, long room) { grow(message, room); }
+    internal static void Free(Message* message) { free(message); }
+    internal static int RunApl(long what, Message* message) { return runApl(what, message); }
 
     static int Enter(int operation, Message* request, Message* answer) {
         try {
@@ -59,11 +68,18 @@ public static unsafe class Bridge {
     }
 
     static Type[] Overload(Given types) {
-        return types.Kind == Kind.Nothing ? null : types.List.Select(t => t.Value is TypeHandle ? ((TypeHandle)t.Value).Type : (Type)t.Value).ToArray();
+        return types.Kind == Kind.Nothing ? null : types.List.Select(t => TypeIn(t.Value)).ToArray();
+    }
+
+    internal static Type TypeIn(object value) {  // a type's name in APL, or the Type itself
+        var handle = value as TypeHandle;
+        Type type = handle != null ? handle.Type : value as Type;
+        if (type == null) throw new AplError(AplError.Domain);
+        return type;
     }
 
     static void Answer(object result, ref Writer to) {
-        if (result == NoResult) to.Word((long)Kind.Nothing);
+        if (result == NoResult) to.Nothing();
         else to.Value(result);
     }
 
@@ -78,32 +94,53 @@ public static unsafe class Bridge {
             return;
         }
         case Operation.FindMember: {
-            object target = from.Value().Value;
+            object target = from.Target();
             string name = from.Text();
             MemberKind kind = Members.Find(target, name);
             to.Value((int)kind);
             if (kind == MemberKind.NestedType) to.Object(TypeHandle.Of(Members.TypeOf(target).GetNestedType(name)));
             return;
         }
-        case Operation.Get: to.Value(Members.Get(from.Value().Value, from.Text(), from.Value().List)); return;
-        case Operation.Set: Members.Set(from.Value().Value, from.Text(), from.Value().List, from.Value()); return;
-        case Operation.Invoke: Answer(Members.Invoke(from.Value().Value, from.Text(), from.Value().List, Overload(from.Value())), ref to); return;
-        case Operation.Create: to.Object(Members.Create(((TypeHandle)from.Value().Value).Type, from.Value().List, Overload(from.Value()))); return;
+        case Operation.Get: to.Value(Members.Get(from.Target(), from.Text(), from.Value().List)); return;
+        case Operation.Set: Members.Set(from.Target(), from.Text(), from.Value().List, from.Value()); return;
+        case Operation.Invoke: Answer(Members.Invoke(from.Target(), from.Text(), Binder.Cast(from.Value().List, from.Value()), Overload(from.Value())), ref to); return;
+        case Operation.Create: to.Object(Members.Create(TypeIn(from.Value().Value), Binder.Cast(from.Value().List, from.Value()), Overload(from.Value()))); return;
         case Operation.TextOf: to.Text(Convert.ToString(from.Value().Value) ?? ""); return;
-        case Operation.Release: foreach (Given each in from.Value().List) Objects.Release(Convert.ToInt64(each.Value)); return;
-        case Operation.MemberNames: to.Value(Members.Names(from.Value().Value, (MemberTypes)from.Value().Value)); return;
-        case Operation.Indexer: to.Text(Members.Indexer(from.Value().Value) ?? ""); return;
+        case Operation.Release: {  // numbers, each with how often it had been received
+            Given[] all = from.Value().List;
+            for (int i = 0; i < all.Length; i += 2) Objects.Release((int)all[i].Value, (int)all[i + 1].Value);
+            return;
+        }
+        case Operation.MemberNames: to.Value(Members.Names(from.Target(), (MemberTypes)Convert.ToInt32(from.Value().Value))); return;
+        case Operation.Indexer: to.Text(Members.Indexer(from.Target()) ?? ""); return;
         case Operation.Items: {
             var items = from.Value().Value as System.Collections.IEnumerable;
-            if (items == null) to.Word((long)Kind.Nothing);
+            if (items == null) to.Nothing();
             else to.Value(items.Cast<object>().ToArray());
             return;
         }
         case Operation.DyadicOperator: to.Value(Operators.Dyadic((Function)Convert.ToInt32(from.Value().Value), from.Value(), from.Value())); return;
-        case Operation.Class: to.Object(TypeHandle.Of(Members.TypeOf(from.Value().Value))); return;
+        case Operation.Classes: to.Value(Members.Ancestry(Members.TypeOf(from.Target()))); return;
         case Operation.TypeObject: to.Object(((TypeHandle)from.Value().Value).Type); return;
         case Operation.MakeException: to.Object(new Exception(from.Text())); return;
         case Operation.Dispose: foreach (Given each in from.Value().List) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
+        case Operation.MonadicOperator: to.Value(Operators.Monadic((Function)Convert.ToInt32(from.Value().Value), from.Value())); return;
+        case Operation.Grade: to.Value(Operators.Grade(from.Value().List, (int)from.Value().Value != 0, (int)from.Value().Value)); return;
+        case Operation.Cast: to.Value(Casts.Cast(from.Value().Value as TypeHandle, Convert.ToInt32(from.Value().Value), from.Value())); return;
+        case Operation.MakeGeneric: {  // the open type, its arguments
+            Type open = ((TypeHandle)from.Value().Value).Type;
+            to.Object(TypeHandle.Of(open.MakeGenericType(Overload(from.Value()))));
+            return;
+        }
+        case Operation.LoadAssembly: to.Value(Types.Load(from.Text()) != null); return;
+        case Operation.ForgetFunctions: Callbacks.ForgetFunctions(); return;
+        case Operation.BaseObject: {
+            object derived = from.Target();
+            Type parent = Members.TypeOf(derived).BaseType;
+            if (parent == null) throw new AplError(AplError.Domain);
+            to.Value(new View(View.Unwrapped(derived), parent));
+            return;
+        }
         default: throw new AplError(AplError.Domain);
         }
     }

@@ -13,17 +13,25 @@ static class Members {
     const BindingFlags ofObject = ofType | BindingFlags.Instance;
 
     static BindingFlags Reach(object target) { return target is TypeHandle ? ofType : ofObject; }
-    public static Type TypeOf(object target) { return target is TypeHandle ? ((TypeHandle)target).Type : target.GetType(); }
-    static object Instance(object target) { return target is TypeHandle ? null : target; }
+    public static Type TypeOf(object target) {
+        if (target is TypeHandle) return ((TypeHandle)target).Type;
+        return target is View ? ((View)target).As : target.GetType();
+    }
+    static object Instance(object target) { return target is TypeHandle ? null : View.Unwrapped(target); }
+
+    public static TypeHandle[] Ancestry(Type type) {
+        var all = new List<TypeHandle>();
+        for (; type != null; type = type.BaseType) all.Add(TypeHandle.Of(type));
+        return all.ToArray();
+    }
 
     public static MemberKind Find(object target, string name) {
         MemberInfo[] found = TypeOf(target).GetMember(name, Reach(target) | BindingFlags.Instance & Reach(target));
         if (found.Length == 0) found = FromInterfaces(target, name);
-        if (found.Length == 0) return IsHandlerOfEvent(target, name) ? MemberKind.Event : MemberKind.None;
+        if (found.Length == 0) return EventOf(target, name) != null ? MemberKind.Event : MemberKind.None;
         switch (found[0].MemberType) {
         case MemberTypes.Property: return MemberKind.Property;
         case MemberTypes.Field: return MemberKind.Field;
-        case MemberTypes.Event: return MemberKind.Event;
         case MemberTypes.NestedType: return MemberKind.NestedType;
         case MemberTypes.Method:
             return found.Cast<MethodInfo>().All(m => m.GetParameters().Length == 0) ? MemberKind.Niladic : MemberKind.Method;
@@ -31,8 +39,8 @@ static class Members {
         }
     }
 
-    static bool IsHandlerOfEvent(object target, string name) {  // onElapsed
-        return name.StartsWith("on", StringComparison.Ordinal) && TypeOf(target).GetEvent(name.Substring(2), Reach(target)) != null;
+    static EventInfo EventOf(object target, string name) {  // onElapsed
+        return name.StartsWith("on", StringComparison.Ordinal) ? TypeOf(target).GetEvent(name.Substring(2), Reach(target)) : null;
     }
 
     static MemberInfo[] FromInterfaces(object target, string name) {  // that the class implements without saying so
@@ -51,18 +59,23 @@ static class Members {
 
     public static object Get(object target, string name, Given[] index) {
         PropertyInfo[] properties = Properties(target, name);
-        if (properties.Length == 0) return TypeOf(target).GetField(name, Reach(target)).GetValue(Instance(target));
+        if (properties.Length == 0) {
+            FieldInfo field = TypeOf(target).GetField(name, Reach(target));
+            return field != null ? field.GetValue(Instance(target)) : Events.Bound(target, EventOf(target, name));
+        }
         return Call(target, properties.Select(p => (MethodBase)p.GetGetMethod()), index, null);
     }
 
+    // Without a value, it stands behind the keys.
     public static void Set(object target, string name, Given[] index, Given value) {
         PropertyInfo[] properties = Properties(target, name);
         if (properties.Length != 0) {
-            Call(target, properties.Select(p => (MethodBase)p.GetSetMethod()), index.Concat(new[] { value }).ToArray(), null);
+            Call(target, properties.Select(p => (MethodBase)p.GetSetMethod()), value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
             return;
         }
         FieldInfo field = TypeOf(target).GetField(name, Reach(target));
-        field.SetValue(Instance(target), Binder.Converted(value, field.FieldType));
+        if (field == null) Events.Bind(target, EventOf(target, name), value);
+        else field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, field.FieldType));
     }
 
     // The property that brackets behind an object mean; null: it has none.
@@ -89,6 +102,16 @@ static class Members {
         if (constructor == null) throw new AplError(AplError.Domain);
         return constructor.Invoke(arguments);
     }
+}
+
+// An object seen as a type that it derives from, or as an interface.
+sealed class View {
+    readonly object value;
+    public readonly Type As;
+    public View(object value, Type type) { this.value = value; As = type; }
+
+    public static object Unwrapped(object seen) { return seen is View ? ((View)seen).value : seen; }
+    public override string ToString() { return Convert.ToString(value); }
 }
 
 // A type by itself, whose static members are meant. The Type object is an object like any other.

@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -20,6 +20,7 @@ sealed class Given {
     public object Value;  // of a scalar: a number, a character, an object; the string of a text
     public Array Items;   // of an array of simple items
     public Given[] List;
+    public string Function;  // of a text that names an APL function: its full name
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
     public int Count { get { return List != null ? List.Length : Items.Length; } }
@@ -46,6 +47,13 @@ unsafe struct Reader {
         return items;
     }
 
+    public object Target() {  // whose member is meant: maybe an object seen as another type
+        Word();
+        object found = Objects.Find(Word());
+        if (found == null) throw new AplError(AplError.Value);
+        return found;
+    }
+
     public string Text() { return (string)Value().Value; }
     public string[] Texts() {
         Given given = Value();
@@ -61,8 +69,9 @@ unsafe struct Reader {
         for (int i = 0; i < given.Shape.Length; ++i) count *= given.Shape[i] = (int)Word();
         switch (given.Kind) {
         case Kind.Nothing: case Kind.Null: return given;
-        case Kind.Object: given.Value = Objects.Find(Word()); return given;
+        case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
         case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
+        case Kind.Function: given = Value(); given.Function = Text(); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();
@@ -116,7 +125,13 @@ unsafe struct Writer {
         fixed (char* from = text) Buffer.MemoryCopy(from, Room(size), size, size);
     }
 
+    public void Nothing() { Head(Kind.Nothing, 0); }
     public void Object(object value) { Scalar(Kind.Object, Objects.Number(value)); }
+
+    void TypeName(TypeHandle type) {
+        Scalar(Kind.Type, Objects.Number(type));
+        Text(type.ToString());
+    }
 
     // Null: they are not all numbers, or all characters.
     static Type CommonType(Array items) {
@@ -144,6 +159,7 @@ unsafe struct Writer {
         Type type = value.GetType();
         if (type.IsArray) { Array((Array)value, type.GetElementType()); return; }
         if (type.IsEnum) { Object(value); return; }
+        if (type == typeof(TypeHandle)) { TypeName((TypeHandle)value); return; }
         switch (Type.GetTypeCode(type)) {
         case TypeCode.String: Text((string)value); return;
         case TypeCode.Char: Scalar(Kind.Character, (char)value); return;

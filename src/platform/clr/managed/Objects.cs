@@ -12,15 +12,18 @@ static class Objects {
 
     static readonly List<object> held = new List<object> { null };  // number 0 is no object
     static readonly Stack<int> free = new Stack<int>();
+    static readonly List<int> given = new List<int> { 0 };  // how often the interpreter has received each number
     static readonly Dictionary<object, int> numbers = new Dictionary<object, int>(new Identity());
 
     public static long Number(object value) {
         lock (held) {
             int number;
-            if (numbers.TryGetValue(value, out number)) return number;
-            if (free.Count != 0) held[number = free.Pop()] = value;
-            else { number = held.Count; held.Add(value); }
-            numbers[value] = number;
+            if (!numbers.TryGetValue(value, out number)) {
+                if (free.Count != 0) held[number = free.Pop()] = value;
+                else { number = held.Count; held.Add(value); given.Add(0); }
+                numbers[value] = number;
+            }
+            ++given[number];
             return number;
         }
     }
@@ -29,9 +32,9 @@ static class Objects {
         lock (held) return number > 0 && number < held.Count ? held[(int)number] : null;
     }
 
-    public static void Release(long number) {
+    public static void Release(long number, int times) {  // others may be on their way to it
         lock (held) {
-            if (number <= 0 || number >= held.Count || held[(int)number] == null) return;
+            if (number <= 0 || number >= held.Count || (given[(int)number] -= times) > 0) return;
             numbers.Remove(held[(int)number]);
             held[(int)number] = null;
             free.Push((int)number);

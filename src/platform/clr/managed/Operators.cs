@@ -8,7 +8,7 @@ namespace Zalvor {
 
 enum Function {  // by the interpreter's own codes
     Plus = 2, Minus, Times, Divide, Ceiling, Floor, Power, Log, Stile,
-    Or = 15, And, Nor, Nand, Less, LessEqual, Equal, GreaterEqual, Greater, NotEqual
+    Not = 14, Or, And, Nor, Nand, Less, LessEqual, Equal, GreaterEqual, Greater, NotEqual
 }
 
 static class Operators {
@@ -41,6 +41,29 @@ static class Operators {
         case Function.Greater: return Order(left, right) > 0;
         default: throw new AplError(AplError.Domain);
         }
+    }
+
+    static readonly Dictionary<Function, string[]> monadicMethods = new Dictionary<Function, string[]> {
+        { Function.Minus, new[] { "op_UnaryNegation" } }, { Function.Not, new[] { "op_LogicalNot", "op_OnesComplement" } },
+        { Function.Times, new[] { "Sign" } }, { Function.Stile, new[] { "Abs" } },
+        { Function.Ceiling, new[] { "Ceiling" } }, { Function.Floor, new[] { "Floor" } } };
+
+    public static object Monadic(Function function, Given argument) {
+        string[] names;
+        if (!monadicMethods.TryGetValue(function, out names)) throw new AplError(AplError.Domain);
+        object[] arguments;
+        MethodBase method = Binder.Choose(names.SelectMany(name => Of(argument, name)), new[] { argument }, null, out arguments);
+        if (method == null) throw new AplError(AplError.Domain);
+        return method.Invoke(null, arguments);
+    }
+
+    // Where each comes from when they are put in order; equal ones stay as they are.
+    public static int[] Grade(Given[] items, bool ascending, int origin) {
+        object first = items.Length == 0 ? null : items[0].Value;
+        if (items.Any(each => !(each.Value is IComparable) || each.Value.GetType() != first.GetType())) throw new AplError(AplError.Domain);
+        IEnumerable<int> places = Enumerable.Range(0, items.Length);
+        places = ascending ? places.OrderBy(i => items[i].Value) : places.OrderByDescending(i => items[i].Value);
+        return places.Select(i => i + origin).ToArray();
     }
 
     static IEnumerable<MethodBase> Of(Given value, string name) {

@@ -7,5 +7,6 @@ namespace zalvor {
 
 bool net_enumerate(slot& value);         // becomes the vector of its items
 bool net_index_object(const slot& keys); // reg.left[…] into reg.result; a key for each axis
+bool net_assign_to_object(const slot& object, const slot& keys, const slot& value);
 
 } // namespace zalvor

@@ -1,0 +1,23 @@
+// A thread of the process that works for one APL thread, which waits while the others go on. It begins with the first
+// job and ends with its APL thread.
+#pragma once
+
+#include "core/threads/scheduler.h"
+
+namespace zalvor {
+
+struct worker_job { // none of it lies in the workspace
+    virtual ~worker_job() = default;
+    virtual void run() = 0;
+};
+
+// `resume` runs when the job is done, and takes it back. That of an APL thread which was interrupted or killed runs to
+// its end, and is then dropped.
+action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handler resume);
+std::unique_ptr<worker_job> thr_take_work_back(); // what it has thrown is thrown here
+
+bool thr_worker_is_busy(); // with such an earlier job
+void thr_dismiss_worker(); // the next job gets another one
+bool thr_is_worker();
+
+} // namespace zalvor

@@ -1,0 +1,39 @@
+// Objects and values seen as other types: ⎕CLASS, and ⎕CLASS and ⎕DR with a type or one of ⎕DR's codes to their left.
+#include "codes/err.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/objects/net_objects.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+std::int32_t code_in(const slot& value) { // 0: it is none
+    if (!value->is_numeric()) err_signal(err::domain);
+    return value->item_count() == 1 ? pock_item_int(value.get(), 0, 0) : 0;
+}
+
+} // namespace
+
+bool net_class_of_object() {
+    if (!net_is_object(reg.right.value)) return false;
+    net_message request, answer;
+    net_call(clr_operation::classes, request.object(net_handle_of_value(reg.right.value)), answer);
+    reg.result.set(answer.next_value());
+    return true;
+}
+
+bool net_cast() {
+    const word type = reg.left->is_array() ? 0 : net_handle_of_value(reg.left.value);
+    if (type == 0 && !net_is_object(reg.right.value)) return false;
+    net_message request, answer;
+    request.object(type).number(type == 0 ? code_in(reg.left) : 0).value(reg.right);
+    net_call(clr_operation::cast, request, answer);
+    reg.result.set(answer.next_value());
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,33 @@
+      ⎕USING←'System,System.dll' 'System.Linq,System.Core.dll' ''
+      changed←{⎕←(2⊃⍵).(Action NewItems) ⋄ 0}
+      o←⎕NEW 2017⌶'Collections.ObjectModel.ObservableCollection[Object]'
+      o.onCollectionChanged←'changed' ⋄ o.onCollectionChanged ⋄ o.Add 5 ⍝ at once, on the same thread
+changed
+ Add  System.Collections.Specialized.ReadOnlyList 
+      o.onCollectionChanged←'' ⋄ o.onCollectionChanged ⋄ o.Add 6
+
+      square←{⍵*2} ⋄ big←{⍵>3}
+      Enumerable.ToArray Enumerable.Select(1 5 2 7)'square' ⋄ Enumerable.Count(1 5 2 7)'big'
+1 25 4 49
+2
+      inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ Enumerable.Sum(1 5 2)'nobody'
+4
+DOMAIN ERROR
+»      inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ E
+»      numerable.Sum(1 5 2)'nobody'
+»                                                                           ∧
+      half←{11 ⎕SIGNAL⍨'half'} ⋄ :Trap 11 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⍝ an error comes out where .NET was called
+half
+11
+      half←{'no'⎕SIGNAL 90} ⋄ :Trap 90 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EXCEPTION.Message ⋄ :EndTrap
+EXCEPTION: no
+no
+      work←{done←⍵ ⋄ ⎕TPUT ⍵}
+      :For i :In 41 42 43 ⋄ {}Threading.ThreadPool.QueueUserWorkItem'work'i ⋄ :EndFor ⋄ +/⎕TGET 41 42 43 ⍝ from other threads
+126
+      ⎕FX'r←soon' 'r←2' ⋄ Enumerable.Sum(1 5)'soon' ⋄ (⎕NEW(2017⌶'Lazy[Int32]')'soon').Value
+4
+2
+      ended←⍬ ⋄ slow←{_←Threading.SpinWait.SpinUntil'never'⍵ ⋄ ended,←⍵} ⋄ never←{0}
+      ⎕TSYNC slow&¨300 1 ⋄ ended ⍝ a call in a thread of its own leaves the others time
+1 300
