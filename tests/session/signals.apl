@@ -126,7 +126,7 @@ second
       d.(DM EM)
   first        'first'⎕SIGNAL 500               ∧   first 
       'x' ⎕SIGNAL 90
-DOMAIN ERROR: Invalid left argument
+EXCEPTION: x
 »      'x'⎕SIGNAL 90
 »         ∧
 ⍝ Inside ⍎ the line is that of the text.

@@ -77,10 +77,10 @@ held idx_external_place(slot& owner, slot& keys) {
 
 held idx_external_item(slot& cell) {
     const temp_entry keys{pock_share(cell.value.as<external_item>()->keys)};
-    temp_entry left, result; // a function may have them for its arguments
-    left.take(reg.left);
+    temp_entry owner{pock_share(cell.value.as<external_item>()->owner)}, left, result;
+    left.take(reg.left); // the cell may lie there itself
     result.take(reg.result);
-    reg.left.share(cell.value.as<external_item>()->owner);
+    reg.left.take(owner);
     if (!idx_index_object(keys)) err_signal(err::domain);
     temp_entry item;
     item.take(reg.result);
