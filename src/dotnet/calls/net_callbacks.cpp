@@ -1,10 +1,10 @@
 #include "dotnet/calls/net_callbacks.h"
 
 #include "codes/err.h"
-#include "core/doors/callers_space.h"
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_messages.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/objects/callers_space.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
 
@@ -38,7 +38,7 @@ net_without_callbacks::net_without_callbacks() : before_(std::exchange(forbidden
 net_without_callbacks::~net_without_callbacks() { forbidden = before_; }
 
 std::u16string net_future_function(std::u16string_view text) {
-    const in_callers_space names(core_below_assignment());
+    const in_callers_space names(below_assignment());
     return full_name(text);
 }
 

@@ -1,6 +1,5 @@
 #include "gui/objects/object_members.h"
 
-#include "core/doors/callers_space.h"
 #include "core/doors/external.h"
 #include "core/quadsym.h"
 #include "gui/classes/class_lists.h"
@@ -160,7 +159,7 @@ held gui_member_get_property(slot& cell) {
 
 action gui_member_set_property() {
     const auto [object, code] = member_in(reg.left);
-    const in_callers_space names(core_below_assignment());
+    const in_callers_space names(below_assignment());
     gui_set_one_property(object, prop::code(code), reg.right);
     return action::act_none;
 }
@@ -174,7 +173,7 @@ held gui_member_get_event(slot& cell) {
 action gui_member_set_event() {
     const auto [object, event] = member_in(reg.left);
     if (!reg.right->is_array()) err_signal(err::domain);
-    const in_callers_space names(core_below_assignment());
+    const in_callers_space names(below_assignment());
     temp_entry list{pock_share(gui_bindings(object))};
     gui_set_event_binding(list, std::int32_t(event), reg.right);
     gui_change_bindings(object, list);
