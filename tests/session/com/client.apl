@@ -70,7 +70,7 @@ DOMAIN ERROR: Cannot resolve name to a CLSID
       c[1 2]←'a' 'b' 'c'
 LENGTH ERROR
 »      c[1 2]←'a' 'b' 'c'
-»       ∧
+»            ∧
       c[7]
 DOMAIN ERROR: DISP_E_EXCEPTION: acme.Counter: no such item
 »      c[7]
