@@ -24,8 +24,6 @@ namespace {
 
 using enum element_type;
 
-action done() { return action::act_none; }
-
 // The type in which numbers of both arguments are computed when they are not both whole.
 element_type common_type() {
     const element_type left = reg.left->element(), right = reg.right->element();
@@ -241,7 +239,7 @@ action prim_decode() {
     if (left->item_count() == 0 || right->item_count() == 0) { // sums of nothing
         reg.right.set(pock_bool_zero());
         prim_reshape_to(rank, shape);
-        return done();
+        return action::act_none;
     }
     require_numbers();
     if (l.digits == 1 && l.radices != 1)
@@ -258,7 +256,7 @@ action prim_decode() {
     convert(type);
     pock_new_shaped(reg.result, type, rank, shape);
     if (type == int32) {
-        if (decode_whole(l)) return done();
+        if (decode_whole(l)) return action::act_none;
         convert(float_type());
         pock_new_shaped(reg.result, float_type(), rank, shape);
     }
@@ -269,7 +267,7 @@ action prim_decode() {
     default: decode_by_weights<decimal_value>(l); break;
     }
     refuse_exceptions();
-    return done();
+    return action::act_none;
 }
 
 action prim_encode() {
@@ -283,7 +281,7 @@ action prim_encode() {
     const word count = prim_result_count(rank, shape), values = right->item_count();
     if (count == 0) {
         pock_new_shaped(reg.result, boolean, rank, shape);
-        return done();
+        return action::act_none;
     }
     require_numbers();
     const word radices = left->rank() == 0 ? 1 : shape[0], radix_columns = reg.left->item_count() / radices;
@@ -291,7 +289,7 @@ action prim_encode() {
         pock_coerce_slot(reg.right, int32);
         pock_new_shaped(reg.result, boolean, rank, shape);
         encode_bits(radices, values);
-        return done();
+        return action::act_none;
     }
     const element_type type = encode_type();
     convert_arguments(type);
@@ -308,7 +306,7 @@ action prim_encode() {
     default: encode<decimal_value>(radices, radix_columns, values); break;
     }
     refuse_exceptions();
-    return done();
+    return action::act_none;
 }
 
 } // namespace zalvor

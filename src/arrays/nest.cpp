@@ -24,8 +24,6 @@ namespace {
 
 using enum element_type;
 
-action done() { return action::act_none; }
-
 // One cell stands for all when there are no cells, or nothing in them.
 void enclose_empty_cells(unsigned frame_rank, const word* shape, unsigned axes) {
     prim_reshape_to(axes, shape + frame_rank);
@@ -72,7 +70,7 @@ action prim_enclose_axis() {
         unsigned none[max_rank];
         op_axis_list(none, 0);
         reg.result.take(reg.right);
-        return done();
+        return action::act_none;
     }
     const unsigned rank = reg.right->rank();
     unsigned axes[max_rank], to[max_rank];
@@ -89,7 +87,7 @@ action prim_enclose_axis() {
         reg.right.take(reg.result);
     }
     prim_enclose_trailing(count);
-    return done();
+    return action::act_none;
 }
 
 action prim_split() {
@@ -99,7 +97,7 @@ action prim_split() {
         reg.axis.release();
         prim_enclose_in_slot(reg.right);
         reg.result.take(reg.right);
-        return done();
+        return action::act_none;
     }
     const unsigned rank = reg.right->rank(), axis = prim_axis_single(rank, true);
     if (axis != rank - 1) {
@@ -107,7 +105,7 @@ action prim_split() {
         reg.right.take(reg.result);
     }
     prim_enclose_trailing(1);
-    return done();
+    return action::act_none;
 }
 
 void prim_first() {
@@ -131,7 +129,7 @@ action prim_nest() {
     if (reg.right->is_array() && !reg.right->is_simple_scalar() && idx_items_all_simple(reg.right.get()))
         prim_enclose_in_slot(reg.right);
     reg.result.take(reg.right);
-    return done();
+    return action::act_none;
 }
 
 void prim_item_lengths(word of_scalars) {
@@ -310,12 +308,12 @@ namespace {
 
 action mix() {
     prim_mix();
-    return done();
+    return action::act_none;
 }
 action first() {
     if (reg.axis) err_signal(err::syntax);
     prim_first();
-    return done();
+    return action::act_none;
 }
 
 } // namespace

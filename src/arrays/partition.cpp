@@ -23,8 +23,6 @@ namespace {
 
 using enum element_type;
 
-action done() { return action::act_none; }
-
 struct piece {
     word start, length;
 };
@@ -181,7 +179,10 @@ action prim_partition() {
     if (reg.left->rank() > 1 || reg.right->rank() == 0) err_signal(err::rank);
     const unsigned rank = reg.right->rank(), axis = prim_axis_single(rank, true);
     const auto pieces = runs_that_rise(reg.right->shape()[axis]);
-    if (reg.right->item_count() == 0 || pieces.empty()) return partition_nothing(axis, pieces.size()), done();
+    if (reg.right->item_count() == 0 || pieces.empty()) {
+        partition_nothing(axis, pieces.size());
+        return action::act_none;
+    }
     if (axis != rank - 1) {
         prim_move_axes_last(axis, 1);
         reg.right.take(reg.result);
@@ -202,10 +203,10 @@ action prim_partition() {
             }
             reg.result->items()[next++] = made.give();
         }
-    if (axis == rank - 1) return done();
+    if (axis == rank - 1) return action::act_none;
     reg.right.take(reg.result);
     prim_move_last_axis_to(axis);
-    return done();
+    return action::act_none;
 }
 
 void prim_partitioned_enclose_axis(unsigned axis) {
@@ -258,7 +259,7 @@ action prim_partitioned_enclose() {
     if (quad_ml() >= 3) return prim_partition();
     prim_enclose_ref_in_slot(reg.right);
     prim_partitioned_enclose_axis(prim_axis_single(reg.right->rank(), true));
-    return done();
+    return action::act_none;
 }
 
 } // namespace zalvor

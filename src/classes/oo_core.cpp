@@ -11,8 +11,6 @@ namespace zalvor {
 
 namespace {
 
-space_record* space_in(const slot& s) { return ns_deref_space(s.value); }
-
 space_record* space_argument(const slot& argument) {
     if (!ns_is_space(argument.value)) err_signal(err::domain);
     return space_in(argument);

@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+inline space_record* space_in(const slot& s) { return ns_deref_space(s.value); }
+
 // Bases that were only names when their classes were fixed become classes. DOMAIN ERROR when one cannot.
 void oo_resolve_bases(const slot& of_class);
 space_record* oo_resolve_base_name(const slot& of_class,

@@ -10,7 +10,6 @@ namespace zalvor {
 
 namespace {
 
-space_record* space_in(const slot& s) { return ns_deref_space(s.value); }
 symtab_entry* entry_in(held h) { return h.as<symtab_entry>(); }
 
 template <class Cell> const Cell* for_instances(held value) { // null: they share it with their class

@@ -373,11 +373,10 @@ property_cell* oo_indexed_property(held subject, bool is_target) {
 void oo_property_for_check(held targets) {
     std::vector<held> waiting;
     for (held target = targets;; target = waiting.back(), waiting.pop_back()) {
-        if (target.is_pocket() && target->kind() == pocket_class::code_cell) target = target.as<code_cell>()->left;
+        if (target.is(pocket_class::code_cell)) target = target.as<code_cell>()->left;
         if (target.is_pocket() && target->is_nested())
             waiting.insert(waiting.end(), target->items(), target->items() + target->item_count());
-        else if (target.is_pocket() && target->kind() == pocket_class::name &&
-                 oo_cell<property_cell>(target.as<symtab_entry>()->value))
+        else if (target.is(pocket_class::name) && oo_cell<property_cell>(target.as<symtab_entry>()->value))
             err_signal(err::nonce);
         if (waiting.empty()) return;
     }

@@ -27,7 +27,6 @@ action exec_stub_no_left();     // SYNTAX ERROR: The function does not take a le
 action exec_stub_not_built();   // NONCE ERROR
 action exec_stub_no_function(); // SYNTAX ERROR
 action exec_stub_value_error();
-action exec_stub_internal_fault();
 
 // Of the workspace files: what the loop hands back when it has been asked to save, load or clear, and the last thing
 // that a session does which is told to end.

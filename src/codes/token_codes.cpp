@@ -129,16 +129,6 @@ unsigned tok_token_bytes(const std::uint8_t* code) {
     }
 }
 
-std::uint8_t tok_scan_back_to_stop(std::uint8_t*& code) {
-    for (; *code != token::line_start; code -= tok_token_bytes(code)) {
-        if (*code == token::separator) return *code;
-        if (*code != token::special_name) continue;
-        if (special(code[-1]) == special::alpha_alpha) code[-1] = std::uint8_t(special::operand_alpha);
-        if (special(code[-1]) == special::omega_omega) code[-1] = std::uint8_t(special::operand_omega);
-    }
-    return 0;
-}
-
 unsigned tok_char_token(char32_t c) {
     if (c >= U'0' && c <= U'9') return char_class::digit;
     if ((c >= U'A' && c <= U'Z') || (c >= U'a' && c <= U'z')) return char_class::letter;

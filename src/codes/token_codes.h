@@ -189,10 +189,6 @@ extern const std::array<token_property, 256> token_properties;
 // Bytes of the token whose code byte this is, extensions, blocks and control tokens included.
 unsigned tok_token_bytes(const std::uint8_t* code);
 
-// Moves a token pointer left to the separator or line start before its statement; ⍺⍺ and ⍵⍵ on the way become
-// operand_alpha and operand_omega. Answers the separator's code, or 0 at the start of the line.
-std::uint8_t tok_scan_back_to_stop(std::uint8_t*& code);
-
 // Classes of characters; those below `first_class` are the tokens of primitives.
 namespace char_class {
 enum code : std::uint8_t {

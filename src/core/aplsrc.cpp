@@ -83,7 +83,7 @@ action exec_run_apl_source(apl_source which, const char* source) {
         if (token) token_pointer() = code_start() + offset;
         remember(id, function.value);
     }
-    if (reg.function.is_pocket() && reg.function->kind() == pocket_class::code_cell) {
+    if (reg.function.is(pocket_class::code_cell)) {
         reg.left_operand.share(reg.function.as<code_cell>()->left);
         reg.right_operand.share(reg.function.as<code_cell>()->right);
     }

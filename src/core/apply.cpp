@@ -200,8 +200,7 @@ action exec_apply_function(bool from_executor) {
         if (reg.function.bits == token::open_bracket && !reg.left.empty()) [[unlikely]]
             return exec_index_strand();
         if (reg.right.empty()) return exec_function_without_argument();
-        if (reg.function.is_pocket() && reg.function->kind() == pocket_class::code_cell && exec_needs_operand())
-            return exec_bind_operator_operand();
+        if (reg.function.is(pocket_class::code_cell) && exec_needs_operand()) return exec_bind_operator_operand();
         return apply_now();
     }
     if (reg.left.empty() && exec_is_hybrid(reg.function)) err_signal(err::syntax, why::function_requires_left_argument);
@@ -220,6 +219,5 @@ action exec_stub_no_left() { err_signal(err::syntax, why::function_does_not_take
 action exec_stub_no_function() { err_signal(err::syntax); }
 action exec_stub_not_built() { err_signal(err::nonce); }
 action exec_stub_value_error() { err_signal(err::value); }
-action exec_stub_internal_fault() { err_signal(err::syntax); } // only code that came from outside names such a function
 
 } // namespace zalvor

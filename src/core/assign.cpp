@@ -25,12 +25,10 @@ struct strand_frame : slots_frame {
     static constexpr unsigned held_words = 2;
 };
 
-bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
-
 enum class value_kind { array, space, function, op };
 bool is_operator(held value) {
     if (exec.modes.function_expression == operator_value || exec.returned == operator_value) return true;
-    if (is_cell(value)) return value.as<code_cell>()->left.empty();
+    if (value.is(pocket_class::code_cell)) return value.as<code_cell>()->left.empty();
     if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() != dfn_frame::function;
     return value->kind() == pocket_class::function &&
            value.as<function_object>()->header_flags() & header::left_operand;
@@ -75,7 +73,7 @@ void name_direct_function(slot& function) {
 void store_function(name_class as) {
     if (is_dfn(reg.right.value)) {
         name_direct_function(reg.right);
-    } else if (as == name_class::op && reg.right.is_pocket() && reg.right->kind() == pocket_class::code_cell &&
+    } else if (as == name_class::op && reg.right.is(pocket_class::code_cell) &&
                is_dfn(reg.right.value.as<code_cell>()->code)) { // in a cell that waits for operands
         pock_unshare(reg.right);
         temp_entry direct;
@@ -270,7 +268,8 @@ action idx_indexed_assign() {
     if (place->kind() == pocket_class::name) return assign_to_name();
     if (selassi_is_proxy(reg.left)) return assign_selected();
     if (place->is_nested()) return assign_strand();
-    if (is_cell(place) && place.as<code_cell>()->code == held::immediate(cell_code::in_space)) return assign_in_space();
+    if (place.is(pocket_class::code_cell) && place.as<code_cell>()->code == held::immediate(cell_code::in_space))
+        return assign_in_space();
     if (place->is_array()) err_signal(err::syntax);
     err_signal(err::nonce);
 }

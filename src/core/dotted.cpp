@@ -130,7 +130,7 @@ answer<token_state> evaluate_segment() {
 
 bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->is_nested(); }
 
-void enter_space() {
+void enter_space_of_result() {
     exec_resolve_cell(reg.result); // the prototype of an empty array of spaces
     if (!ns_is_space(reg.result.value)) err_signal(err::syntax);
     ns_switch_to_space(reg.result.value);
@@ -138,8 +138,7 @@ void enter_space() {
 }
 
 bool has_its_place(held function) { // as a method has
-    return function.is_pocket() && function->kind() == pocket_class::code_cell &&
-           function->type & code_cell::complete &&
+    return function.is(pocket_class::code_cell) && function->type & code_cell::complete &&
            function.as<code_cell>()->code == held::immediate(cell_code::in_space);
 }
 
@@ -223,7 +222,7 @@ token_state finish(token_state state) {
         exec_bind_leftmost_to_space(reg.result.value);
         reg.result.release();
     } else {
-        enter_space();
+        enter_space_of_result();
     }
     return leave(state);
 }
@@ -343,7 +342,7 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
                 evaluated = true;
                 continue;
             } else {
-                enter_space();
+                enter_space_of_result();
             }
             ++frame()->current;
             continue;

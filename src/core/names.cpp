@@ -144,9 +144,7 @@ answer<token_state> function_name(symtab_entry* entry) {
 
 namespace {
 
-bool is_code_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
-
-bool is_operator_chain(held named) { return is_code_cell(named) && !named.as<code_cell>()->left.empty(); }
+bool is_operator_chain(held named) { return named.is(pocket_class::code_cell) && !named.as<code_cell>()->left.empty(); }
 
 // Several operators under one name, as in ¨⍨ or /⍨. The operand goes to the far end, so each use has its own cells.
 token_state renew_operator_chain() {
@@ -155,7 +153,7 @@ token_state renew_operator_chain() {
     chain->type &= ~code_cell::complete;
     temp_entry cell{pock_share(chain.value)};
     const auto inner = [&]() -> held& { return cell.value.as<code_cell>()->left; };
-    while (is_code_cell(inner()) && !(inner()->type & code_cell::complete)) {
+    while (inner().is(pocket_class::code_cell) && !(inner()->type & code_cell::complete)) {
         temp_entry copy{pock_share(inner())};
         pock_unshare(copy);
         std::swap(inner(), copy.value);
@@ -206,8 +204,7 @@ bool function_is_target() {
 // One that was named through a space runs there.
 answer<token_state> operator_name(const symtab_entry* entry) {
     const auto is_bound = [](held h) {
-        return h.is_pocket() && h->kind() == pocket_class::code_cell &&
-               h.as<code_cell>()->code == held::immediate(cell_code::in_space);
+        return h.is(pocket_class::code_cell) && h.as<code_cell>()->code == held::immediate(cell_code::in_space);
     };
     held definition = entry->value;
     held space;
@@ -235,7 +232,7 @@ struct path_finding {
 // Whether other spaces may use it: 0 no, 1 yes.
 unsigned path_mode(held function) {
     function = exec_unwrapped(function);
-    if (function.is_pocket() && function->kind() == pocket_class::code_cell && function.as<code_cell>()->left.empty())
+    if (function.is(pocket_class::code_cell) && function.as<code_cell>()->left.empty())
         function = function.as<code_cell>()->code; // a direct operator under a name
     if (!function.is_pocket()) return 0;
     if (is_dfn(function)) return function.as<dfn_frame>()->flags >> 18 & 3;

@@ -20,8 +20,7 @@ namespace {
 constexpr held slot_for_index = held::immediate(token::open_bracket);
 constexpr held arrow = held::immediate(token::assign);
 
-bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
-bool is_forming(held h) { return is_cell(h) && !(h->type & code_cell::complete); }
+bool is_forming(held h) { return h.is(pocket_class::code_cell) && !(h->type & code_cell::complete); }
 
 // Operators bind tighter than anything else and reach for what stands next to them. That is always the leftmost
 // function of what has been formed so far, however deep it lies: +/ of +/¨, f of f∘g, the left tine of a train.
@@ -66,7 +65,7 @@ struct leftmost_operand {
 
 // Functions inside a finished group or name are closed to operators outside.
 void complete(held function) {
-    if (is_cell(function)) function->type |= code_cell::complete;
+    if (function.is(pocket_class::code_cell)) function->type |= code_cell::complete;
 }
 
 action join_train() {
@@ -249,7 +248,8 @@ code_cell* exec_function_cell(held function) {
 }
 
 held exec_unwrapped(held function) {
-    while (is_cell(function) && function.as<code_cell>()->code.empty() && !(function->type & code_cell::train) &&
+    while (function.is(pocket_class::code_cell) && function.as<code_cell>()->code.empty() &&
+           !(function->type & code_cell::train) &&
            (function.as<code_cell>()->right.empty() || function->type & code_cell::with_search_table))
         function = function.as<code_cell>()->left;
     return function;
@@ -508,7 +508,8 @@ answer<token_state> exec_close_group() {
     if (si_top()->frame_class() != frame_kind::arguments || si_top()->entry_type() != group::parenthesis)
         unpaired(u"parenthesis");
     const held function = reg.pending_function;
-    if (function == arrow || (is_cell(function) && function.as<code_cell>()->code == arrow)) exec_misplaced_token();
+    if (function == arrow || (function.is(pocket_class::code_cell) && function.as<code_cell>()->code == arrow))
+        exec_misplaced_token();
     if (is_forming(function)) {
         const code_cell* cell = function.as<code_cell>();
         if (cell->left.empty() && !cell->right.empty()) exec_misplaced_token();
@@ -573,8 +574,8 @@ action exec_end_of_statement() {
     if (const held function = std::exchange(reg.pending_function, held{}); !function.empty()) {
         // A function is the statement's value.
         if (function == arrow) err_signal(err::syntax);
-        const bool is_operator = is_cell(function) && function.as<code_cell>()->left.empty();
-        reg.result.set(is_cell(function) ? function : held(exec_function_cell(function)));
+        const bool is_operator = function.is(pocket_class::code_cell) && function.as<code_cell>()->left.empty();
+        reg.result.set(function.is(pocket_class::code_cell) ? function : held(exec_function_cell(function)));
         complete(reg.result.value);
         exec.returned = exec.modes.function_expression = is_operator ? operator_value : function_value;
     }

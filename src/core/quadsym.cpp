@@ -69,7 +69,7 @@ int member_subclass(held cell) {
 int value_subclass(held value, int basic) {
     switch (name_class(basic / 10)) {
     case name_class::property: return member_subclass(value);
-    case name_class::variable: return value.is_pocket() && value->kind() == pocket_class::cell ? 26 : 21;
+    case name_class::variable: return value.is(pocket_class::cell) ? 26 : 21;
     case name_class::function:
     case name_class::op: return basic + function_kind(value);
     case name_class::space:

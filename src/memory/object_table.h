@@ -32,7 +32,6 @@ void pock_release_object_entry(object_number number);  // the number is free aga
 space_record* pock_object_space(object_number number); // null: it has gone, or the number is free
 object_number pock_object_handle_of(held space);       // 0: that is no namespace, or one without an object
 object_number pock_space_object_handle(held space);    // or that of the nearest space around it; at last the Root
-inline object_number pock_current_object_handle() { return pock_space_object_handle(reg.current_space); }
 
 // A namespace can go inside any allocation, where no window may be touched. Its object waits for this call, which
 // running code makes before its next token. It disturbs no register.

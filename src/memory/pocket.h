@@ -107,6 +107,7 @@ struct held {
     constexpr bool empty() const { return bits == 0; }
     constexpr bool is_pocket() const { return bits >= 512; }
     constexpr bool is_immediate() const { return bits - 1 < 511; }
+    bool is(pocket_class kind) const; // a pocket of that class
     pocket* get() const { return reinterpret_cast<pocket*>(bits); }
     pocket* operator->() const { return get(); }
     template <class T> T* as() const { return reinterpret_cast<T*>(bits); }
@@ -149,6 +150,8 @@ struct pocket {
     bool is_simple_scalar() const { return is_plain() && rank() == 0; }
 };
 static_assert(sizeof(pocket) == 24);
+
+inline bool held::is(pocket_class kind) const { return is_pocket() && get()->kind() == kind; }
 
 // Boolean items are bits, the first one the most significant of its byte.
 inline bool bit_at(const std::uint8_t* data, word i) { return data[i >> 3] >> (7 - (i & 7)) & 1; }

@@ -32,6 +32,7 @@ struct slot {
 
     bool empty() const { return value.empty(); }
     bool is_pocket() const { return value.is_pocket(); }
+    bool is(pocket_class kind) const { return value.is(kind); }
     pocket* get() const { return value.get(); }
     pocket* operator->() const { return value.get(); }
     explicit operator bool() const { return !value.empty(); }
@@ -127,7 +128,8 @@ struct register_block : pocket {
     held saved_line;                 // 102 value kept for the last prepared line
     held pending_triggers;           // 103
     held default_variables;          // 104 variable block for spaces made before any other exists
-    held free_105[7];                // 105-111
+    held bound_program;              // 105 options of the latest program made from the workspace
+    held free_106[6];                // 106-111
     held segments;                   // 112 arrays that are kept outside the heap
     held shared_variables;           // 113 the chain of their cells
     held free_114[2];                // 114-115

@@ -22,8 +22,7 @@ namespace {
 [[gnu::tls_model("initial-exec")]] thread_local na_callbacks* innermost = nullptr;
 
 bool is_function(held value) {
-    return is_tfn(value) || is_dfn(value) || na_is_association(value) ||
-           (value.is_pocket() && value->kind() == pocket_class::code_cell);
+    return is_tfn(value) || is_dfn(value) || na_is_association(value) || (value.is(pocket_class::code_cell));
 }
 
 // The text of a function, or else a name that is never used again.

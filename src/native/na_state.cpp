@@ -18,7 +18,7 @@ struct na_guard {
 
 namespace {
 
-[[gnu::tls_model("initial-exec")]] thread_local na_guard* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local na_guard* innermost_guard = nullptr;
 
 } // namespace
 
@@ -70,24 +70,24 @@ void na_call_state::na_invoke_guarded() {
     na_guard guard;
     guard.takes_faults = binding->faults_are_errors;
     guard.error = &error;
-    innermost = &guard;
+    innermost_guard = &guard;
     if (sigsetjmp(guard.landing, false) == 0) return na_invoke();
     if (*guard.error) std::rethrow_exception(*guard.error);
     err_signal(err::external_exception);
 }
 
-bool na_is_guarded() { return innermost; }
+bool na_is_guarded() { return innermost_guard; }
 
 void na_raise_in_native(std::exception_ptr& error) {
-    *innermost->error = std::exchange(error, nullptr);
-    siglongjmp(innermost->landing, 1);
+    *innermost_guard->error = std::exchange(error, nullptr);
+    siglongjmp(innermost_guard->landing, 1);
 }
 
 void na_call_filter() {
-    if (innermost->takes_faults) siglongjmp(innermost->landing, 1);
+    if (innermost_guard->takes_faults) siglongjmp(innermost_guard->landing, 1);
 }
 
-na_outside_guard::na_outside_guard() : guard_(std::exchange(innermost, nullptr)) {}
-na_outside_guard::~na_outside_guard() { innermost = guard_; }
+na_outside_guard::na_outside_guard() : guard_(std::exchange(innermost_guard, nullptr)) {}
+na_outside_guard::~na_outside_guard() { innermost_guard = guard_; }
 
 } // namespace zalvor

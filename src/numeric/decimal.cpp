@@ -57,7 +57,6 @@ bool dec_is_zero(decimal_value a) { return bid128_isZero(bid(a)); }
 
 decimal_value dec_round(decimal_value a) { return from_bid(bid128_round_integral_nearest_even(bid(a), &dec_status)); }
 decimal_value dec_floor(decimal_value a) { return from_bid(bid128_round_integral_negative(bid(a), &dec_status)); }
-decimal_value dec_ceil(decimal_value a) { return from_bid(bid128_round_integral_positive(bid(a), &dec_status)); }
 decimal_value dec_trunc(decimal_value a) { return from_bid(bid128_round_integral_zero(bid(a), &dec_status)); }
 decimal_value dec_scale(decimal_value a, int power_of_ten) {
     return from_bid(bid128_scalbn(bid(a), power_of_ten, BID_ROUNDING_TO_NEAREST, &dec_status));
@@ -71,10 +70,6 @@ bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value toleranc
     if (dec_is_zero(a) || dec_is_zero(b) || dec_is_negative(a) != dec_is_negative(b)) return false;
     const decimal_value x = dec_abs(a), y = dec_abs(b);
     return dec_abs(x - y) <= tolerance * (x < y ? y : x);
-}
-
-bool dec_tolerant_less_equal(decimal_value a, decimal_value b, decimal_value tolerance) {
-    return a <= b || dec_tolerant_equal(a, b, tolerance);
 }
 
 } // namespace zalvor

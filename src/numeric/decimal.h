@@ -63,7 +63,6 @@ bool dec_is_zero(decimal_value a);
 
 decimal_value dec_round(decimal_value a); // to a whole number, ties to even
 decimal_value dec_floor(decimal_value a);
-decimal_value dec_ceil(decimal_value a);
 decimal_value dec_trunc(decimal_value a);
 decimal_value dec_scale(decimal_value a, int power_of_ten);
 decimal_value dec_sqrt(decimal_value a);
@@ -71,7 +70,6 @@ decimal_value dec_fmod(decimal_value a, decimal_value b);
 
 // Equal, or apart by no more than the tolerance times the larger magnitude; the signs must agree.
 bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value tolerance);
-bool dec_tolerant_less_equal(decimal_value a, decimal_value b, decimal_value tolerance);
 
 constexpr decimal_value dec_zero = dec_make(0), dec_one = dec_make(1);
 constexpr decimal_value dec_largest = {0x378d8e63ffffffff, 0x5fffed09bead87c0}; // 34 nines, E6111

@@ -38,7 +38,7 @@ action op_fn_array_loop(bool applied) {
 const code_cell* without_space(held function) {
     function = exec_unwrapped(function);
     if (const code_cell* const bound = op_derived_by(function, cell_code::in_space)) function = bound->left;
-    return function.is_pocket() && function->kind() == pocket_class::code_cell ? function.as<code_cell>() : nullptr;
+    return function.is(pocket_class::code_cell) ? function.as<code_cell>() : nullptr;
 }
 
 held new_cell(held code, const slot& left, const slot& right) { // shares all three

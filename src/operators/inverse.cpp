@@ -130,7 +130,7 @@ held new_cell(token::code code, held left, held right = {}) { return new_cell(he
 // / and \ would look for an operand of their own where they are named, and so would cells not known to be complete.
 void make_operand(slot& function) {
     if (exec_is_hybrid(function.value)) function.set(exec_function_cell(function.give()));
-    if (function.is_pocket() && function->kind() == pocket_class::code_cell) function->type |= code_cell::complete;
+    if (function.is(pocket_class::code_cell)) function->type |= code_cell::complete;
 }
 
 action run(source s, held left = {}, held right = {}) { // shares the operands

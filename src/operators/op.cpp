@@ -189,7 +189,7 @@ code_cell* op_new_code_cell(held code) {
 
 void op_complete_operands(const code_cell* derived) {
     for (const held operand : {derived->left, derived->right})
-        if (operand.is_pocket() && operand->kind() == pocket_class::code_cell) operand->type |= code_cell::complete;
+        if (operand.is(pocket_class::code_cell)) operand->type |= code_cell::complete;
 }
 
 void op_unpack_direct_operator() {
@@ -286,8 +286,7 @@ void op_finish_items(bool expected) {
 
 action op_apply_derived(held code) {
     const held function = reg.function;
-    if (function.is_pocket() && function->kind() == pocket_class::code_cell && function->type & code_cell::train)
-        return op_train_start();
+    if (function.is(pocket_class::code_cell) && function->type & code_cell::train) return op_train_start();
     if (code.is_pocket()) return apply_defined_operator();
     if (code.bits >= op_first_token && code.bits <= op_last_token) return op_table[code.bits - op_first_token].start();
     switch (code.bits) {

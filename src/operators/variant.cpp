@@ -29,7 +29,6 @@ constexpr unsigned class_bound = 183;             // code of a cell, and entry t
 }
 [[noreturn]] void bad_value() { err_signal(err::domain, why::invalid_use_of_variant_bad_option_value); }
 
-bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
 bool is_text(held h) { return h.is_pocket() && h->is_character() && h->rank() <= 1; }
 bool is_pair(held h) { return h->is_nested() && h->rank() == 1 && h->shape()[0] == 2 && is_text(h->items()[0]); }
 
@@ -40,7 +39,7 @@ bool only_binds(word code) {
 
 bool reads_options(held function) {
     function = exec_unwrapped(function);
-    while (is_cell(function)) {
+    while (function.is(pocket_class::code_cell)) {
         const word code = function.as<code_cell>()->code.bits;
         if (function->type & code_cell::train) return false;
         if (code != cell_code::operand && !only_binds(code))

@@ -53,6 +53,8 @@ struct io_settings {
 };
 extern io_settings io;
 
+constexpr unsigned io_continuation_indent = 6; // of a long line's second and further rows
+
 bool io_input_redirected();
 bool io_lines_are_edited();                   // a line that is offered can be corrected
 bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read

@@ -33,7 +33,7 @@ inline bool com_takes_keys(held value) { // brackets that follow go to its owner
 inline bool gui_is_member(const symtab_entry* entry) { // a copy of the space has no need of such a name
     const held value = entry->value;
     if (entry->classified() == name_class::method) return true;
-    return value.is_pocket() && value->kind() == pocket_class::cell &&
+    return value.is(pocket_class::cell) &&
            ((value->subtype() >= com_property_subtype && value->subtype() <= gui_event_subtype) ||
             value->subtype() == net_member_subtype || value->subtype() == com_keyed_subtype);
 }

@@ -319,7 +319,7 @@ name_class ns_value_class(held value, bool niladic_is_value) {
     case pocket_class::cell:
     case pocket_class::plain: return name_class::variable;
     case pocket_class::code_cell: {
-        const auto is_cell = [](held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; };
+        const auto is_cell = [](held h) { return h.is(pocket_class::code_cell); };
         while (is_cell(value) && value.as<code_cell>()->code == held::immediate(token::system_operator))
             value = value.as<code_cell>()->left;
         if (!value.is_pocket()) return value.empty() ? name_class::variable : name_class::function;

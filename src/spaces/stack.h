@@ -130,7 +130,7 @@ static_assert(sizeof(dfn_frame) == 31 * 8);
 
 template <class F = si_frame> F* si_top() { return reg.si_top.as<F>(); } // ask again after every allocation
 inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_frame::type_word; }
-inline bool is_tfn(held h) { return h.is_pocket() && h->kind() == pocket_class::function; }
+inline bool is_tfn(held h) { return h.is(pocket_class::function); }
 
 // Levels: the frames of calls, whatever kind of code runs in them. Ask here, not for a kind of frame.
 inline bool si_is_direct_level(const si_frame* f) { return is_dfn(f); }

@@ -350,12 +350,6 @@ sym_table_filler::~sym_table_filler() {
     ++table_->count;
 }
 
-word sym_count_entries() {
-    word count = 0;
-    for (symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(e)) ++count;
-    return count;
-}
-
 namespace {
 
 // The count of an entry has fallen to what its tree may hold.

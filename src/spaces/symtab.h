@@ -15,6 +15,5 @@ symtab_entry* sym_lookup_text(std::u16string_view name);  // ⎕ names too; neve
 symtab_entry* sym_next_entry(symtab_entry* entry);        // null: the first; null after the last
 symtab_entry* sym_first_entry(const space_record* space); // null: it has none
 symtab_entry* sym_new_table();                            // a sentinel, not yet counted
-word sym_count_entries();
 
 } // namespace zalvor

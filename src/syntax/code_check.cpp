@@ -12,12 +12,10 @@ namespace zalvor {
 
 namespace {
 
-bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
-
 held item_of(held names, word index) {
-    if (!is_a(names, pocket_class::list) || index >= names->subtype()) return {};
+    if (!names.is(pocket_class::list) || index >= names->subtype()) return {};
     const held item = (*names.as<pocket_list>())[index];
-    return is_a(item, pocket_class::name) ? item : held{};
+    return item.is(pocket_class::name) ? item : held{};
 }
 
 class checker {
@@ -162,7 +160,7 @@ bool tok_names_symbol(held names, word index) {
 }
 
 bool tok_code_is_sound(held code, held names, word first_statement) {
-    if (!is_a(names, pocket_class::list) || !code.is_pocket()) return false;
+    if (!names.is(pocket_class::list) || !code.is_pocket()) return false;
     checker check(code, names);
     if (is_line(code.get()))
         return check.line(first_token_offset, last_token_of(code.get())) &&

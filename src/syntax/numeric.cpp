@@ -1,6 +1,7 @@
 #include "syntax/numeric.h"
 
 #include "numeric/decimal.h"
+#include "runtime/text/unicode.h"
 
 #include <cerrno>
 #include <charconv>
@@ -13,7 +14,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr bool is_digit(char32_t c) { return c - U'0' < 10; }
 bool contains(std::u32string_view list, char32_t c) { return list.find(c) != list.npos; }
 
 // The number in plain C form; short ones, that is nearly all, stay out of the heap.

@@ -6,6 +6,7 @@
 #include "memory/tables/pool.h"
 #include "memory/values/acc.h"
 #include "numeric/decimal.h"
+#include "runtime/text/unicode.h"
 #include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/idiom_scan.h"
@@ -27,7 +28,6 @@ constexpr unsigned longest_word = 31; // keywords and ⎕ names
 constexpr unsigned deepest_parentheses = 256;
 
 bool is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
-bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 
 struct table_is_full {};
 

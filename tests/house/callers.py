@@ -1,17 +1,11 @@
 #!/usr/bin/env python3
-"""Fails at each routine that nobody calls but perhaps a test, unless it waits for a caller in the list below.
-
-Reads the compiled objects of build/release; a routine that is used only where it is defined counts as called.
-"""
+"""Fails at each routine of a header that the system's code names nowhere else, unless the list below says why it stays."""
 import collections
 import pathlib
 import re
-import subprocess
 import sys
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
-SOURCE = TOP / "src"
-BUILD = TOP / "build/release/CMakeFiles"
 
 # Who will call them: routines, or folders of which all may wait.
 WAITING = {
@@ -21,63 +15,43 @@ WAITING = {
         sess_set_action_check session_action_table swin_object_at_screen_point
         thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
-        src/dotnet/ exec_call_text_function gui_check_property_code gui_get_translate idx_count_scalar
-        oo_discard_pending_destructors rt_retype_chars_nested scal_narrow_complex scal_narrow_decimal
-        scal_tolerant_floor_adjust si_pop_value_frame si_push_value_frame sync_post_request text_wide_length_needed
-        ws_mark_walk ws_traverse_path
-        pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup
-        pock_addr_map_rekey_value pock_squeeze_is_stale pool_rebuild""",
+        src/com/ src/dotnet/ src/platform/clr/ exec_call_text_function gui_check_property_code gui_enclosing_mdi_client
+        gui_get_translate idx_count_scalar oo_discard_pending_destructors rt_retype_chars_nested
+        scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked scal_narrow_complex
+        scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust
+        si_pop_value_frame si_push_value_frame sync_post_request text_wide_length_needed
+        pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup pock_addr_map_rekey_value
+        pock_mark_no_follow pock_squeeze_is_stale pool_rebuild ws_mark_walk ws_traverse_path""",
     "tests, which drive and read windows by them": """
         os_dispatch_until_idle os_simulate_click os_simulate_touch""",
-    "nobody: they go when their headers, which half the system reads, change next": """
-        dec_ceil dec_tolerant_less_equal evt_subtree_unbound exec_cell_take_value exec_stub_internal_fault
-        gui_dpi_unscale_for gui_form_or_session gui_in_menu gui_parent_hwnd gui_resolve_target pock_binds_basic_events
-        pock_int_option_guarded pock_work_first_int sym_count_entries tok_scan_back_to_stop""",
 }
 
+DECLARATION = re.compile(r"^(?:\[\[\w+\]\] |inline |constexpr |extern )*[\w:][\w:<>,*& ]*[ *&](\w+)\([^;{]*([;{])", re.M)
 
-def compiled():
-    """Who defines which routines, and the names that others use."""
-    definer, used = {}, set()
-    for folder in BUILD.glob("*.dir"):
-        if folder.name in ("unit_tests.dir", "window_gallery.dir"):
+
+def read_sources():
+    """How often each word stands in the code, and each declared routine's header and number of words that it must have."""
+    words, routines = collections.Counter(), {}
+    for path in (TOP / "src").rglob("*"):
+        if path.suffix not in (".cpp", ".h", ".inc"):
             continue
-        objects = [path for path in folder.rglob("*.o") if (TOP / path.relative_to(folder)).with_suffix("").exists()]
-        for line in subprocess.check_output(["nm", "-AC", *objects], text=True).splitlines() if objects else []:
-            path, entry = line.split(".o:", 1)
-            kind, name = entry[17:].split(" ", 1)
-            if kind == "U":
-                used.add(name)
-            elif kind == "T" and name.startswith("zalvor::"):
-                definer[name] = TOP / pathlib.Path(path).relative_to(folder)
-    return definer, used
+        code = re.sub(r"//.*", "", path.read_text())
+        weight = 2 if path.suffix == ".inc" else 1  # a row of a table calls what it names
+        for word in re.findall(r"\w+", code):
+            words[word] += weight
+        if path.suffix == ".h":
+            for routine, ending in DECLARATION.findall(code):
+                routines[routine] = path.relative_to(TOP).as_posix(), 1 if ending == "{" else 2
+    return words, routines
 
 
-def mentions():
-    """How often each word stands in the code."""
-    counts = collections.Counter()
-    for path in SOURCE.rglob("*"):
-        if path.suffix in (".cpp", ".h", ".inc"):
-            weight = 2 if path.suffix == ".inc" else 1  # a row of a table calls what it names
-            for word in re.findall(r"\w+", re.sub(r"//.*", "", path.read_text())):
-                counts[word] += weight
-    return counts
-
-
-definer, used = compiled()
-words = mentions()
-uncalled = {}
-for name, path in definer.items():
-    routine = re.sub(r"(\[abi:\w+\])?\(.*", "", name.removeprefix("zalvor::"))
-    declared_and_defined = 2
-    if name not in used and "::" not in routine and words[routine] <= declared_and_defined:
-        uncalled[routine] = path.relative_to(TOP).as_posix()
+words, routines = read_sources()
+uncalled = {routine: path for routine, (path, own_words) in routines.items() if words[routine] <= own_words}
 waiting = " ".join(WAITING.values()).split()
 folders = tuple(entry for entry in waiting if entry.endswith("/"))
-routines = {entry for entry in waiting if not entry.endswith("/")}
+allowed = {entry for entry in waiting if not entry.endswith("/")}
 found = [f"{path}: nobody calls {routine}" for routine, path in sorted(uncalled.items())
-         if routine not in routines and not path.startswith(folders)]
-if definer:
-    found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted(routines - uncalled.keys())]
+         if routine not in allowed and not path.startswith(folders)]
+found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted(allowed - uncalled.keys())]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))

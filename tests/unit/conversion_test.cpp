@@ -369,14 +369,10 @@ TEST_F(conversion, options_are_single_whole_numbers) {
     EXPECT_EQ(pock_require_numeric_singleton(seven.value, 0, 10, 0), 7);
     EXPECT_EQ(pock_item_int(seven.get(), 5, -1), 7);
     EXPECT_EQ(pock_item_float(seven.get(), 5, -1), -1);
-    std::int32_t out = 42;
     for (const held bad : {bytes({7, 8}), bytes({11}), pock_from_bytes("a")}) {
         temp_entry kept(bad);
         EXPECT_EQ(err_guard([&] { pock_require_numeric_singleton(kept.value, 0, 10, 0); }), err::domain);
     }
-    temp_entry text(pock_from_bytes("abc"));
-    EXPECT_FALSE(pock_int_option_guarded(text.value, out));
-    EXPECT_EQ(out, 42);
 }
 
 TEST_F(conversion, decimal_numbers_keep_the_digits_of_floats) {

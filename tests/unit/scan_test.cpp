@@ -67,7 +67,9 @@ TEST_F(names, are_found_again_in_order_and_go_when_nobody_needs_them) {
     temp_entry kept[200];
     for (std::size_t i = 0; i < words.size(); ++i) // ascending: the tree must rebalance
         kept[i].value = pock_share(held(sym_lookup(words[i], insert::yes)));
-    EXPECT_EQ(sym_count_entries(), words.size());
+    std::size_t entries = 0;
+    for (symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(e)) ++entries;
+    EXPECT_EQ(entries, words.size());
     for (std::size_t i = 0; i < words.size(); ++i) EXPECT_EQ(sym_lookup(words[i], insert::no), kept[i].get());
 
     EXPECT_EQ(sym_lookup(u"a", insert::no), nullptr);
@@ -212,16 +214,4 @@ TEST_F(scanner, headers) {
     for (const auto& l : lines) {
         EXPECT_EQ(sym_check_local_line(scanned(l.text).tokens), l.answer);
     }
-}
-
-TEST(tokens, the_walk_back_stops_at_the_statement_and_marks_operands) {
-    using namespace token;
-    const auto left = std::uint8_t(special::alpha_alpha), marked = std::uint8_t(special::operand_alpha);
-    std::vector<std::uint8_t> line = {line_start, 0, 0, separator, left, special_name, line_start, 1, block, plus};
-    std::uint8_t* at = &line.back();
-    EXPECT_EQ(tok_scan_back_to_stop(at), separator);
-    EXPECT_EQ(at - line.data(), 3);
-    EXPECT_EQ(line[4], marked);
-    at = line.data();
-    EXPECT_EQ(tok_scan_back_to_stop(at), 0);
 }

@@ -107,7 +107,7 @@ held item_at(held array, std::int64_t position) {
 
 void selassi_take_place(slot& place) {
     if (selassi_is_proxy(place)) return;
-    if (place.is_pocket() && place->kind() == pocket_class::code_cell) { // a name in another space
+    if (place.is(pocket_class::code_cell)) { // a name in another space
         const auto cell = place.value.as<code_cell>();
         if (cell->code == held::immediate(cell_code::in_space)) place.share(cell->left);
     }

@@ -14,7 +14,7 @@ struct selassi_proxy : pocket { // class 4
     held positions;             // int64, counted from 1; 0 stands for no item. Nested: paths. Empty: all items
     held path;                  // int64, what was picked: a position in each array on the way; or empty
 };
-inline bool selassi_is_proxy(const slot& s) { return s.is_pocket() && s->kind() == pocket_class::context; }
+inline bool selassi_is_proxy(const slot& s) { return s.is(pocket_class::context); }
 
 // Left of ← names are places. The place in the slot becomes its proxy; SYNTAX ERROR for values.
 void selassi_take_place(slot& place);

@@ -70,8 +70,7 @@ held outer_value(symtab_entry* entry, bc_kind kind) {
         if (ns_is_space(value.value)) value.share(ns_deref_space(value.value));
     } else {
         value.share(exec_unwrapped(value.value));
-        const bool waits =
-            kind >= bc_kind::monadic_operator && value.is_pocket() && value->kind() == pocket_class::code_cell;
+        const bool waits = kind >= bc_kind::monadic_operator && value.is(pocket_class::code_cell);
         if (waits) value.share(value.value.as<code_cell>()->code);
     }
     return value.give();
@@ -228,7 +227,7 @@ held wrap(slot& value) {
     return name;
 }
 
-bool is_wrapped(const slot& s) { return s.is_pocket() && s->kind() == pocket_class::name; }
+bool is_wrapped(const slot& s) { return s.is(pocket_class::name); }
 
 void index_generally(const bc_instruction* in, const bc_activation* a) {
     into(reg.left, a->window, in->x);
@@ -301,7 +300,7 @@ void push_cells(const bc_activation* a, const bc_instruction* next, bc_cell answ
     }
 }
 
-void expect_result(const bc_instruction* call) {
+void ask_for_result(const bc_instruction* call) {
     exec.modes.result_expected = call->wanted == bc_wanted::as_by_caller
                                      ? si_top<dfn_frame>()->caller_modes.result_expected
                                      : call->wanted == bc_wanted::yes;
@@ -327,7 +326,7 @@ void load_application(const bc_instruction* in, const bc_activation* a) {
     }
     into(reg.left, a->window, in->x);
     load_function(in, a);
-    expect_result(in);
+    ask_for_result(in);
     if (is_wrapped(reg.right)) selassi_take_place(reg.right);
 }
 
@@ -450,7 +449,7 @@ const bc_instruction* bc_stored_retry(const bc_instruction* in) {
 void bc_stored_stand_in_call(const bc_activation* a, const bc_instruction* call) {
     stand_at_point(a, call);
     load_function(call, a);
-    expect_result(call);
+    ask_for_result(call);
     push_cells(a, call + 1, call->to);
 }
 

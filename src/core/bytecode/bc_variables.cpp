@@ -204,7 +204,7 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
     const symtab_entry* const entry = bc_subject(in, a);
     if (bc_role_of(entry) != expected) return surprised(in, a, entry);
     held function = entry->classified() == name_class::op ? direct_operator(entry->value) : entry->value;
-    const bool is_cell = function.is_pocket() && function->kind() == pocket_class::code_cell;
+    const bool is_cell = function.is(pocket_class::code_cell);
     if (is_cell) function = exec_unwrapped(function);
     if (exec_is_hybrid(function)) return false;
     if (in->to == bc_window::nothing) return true;

@@ -45,7 +45,7 @@ struct na_assoc : external_function { // a function of a shared library; its own
 };
 
 inline external_function* exec_external_function(held value) { // null: it is none
-    return value.is_pocket() && value->kind() == pocket_class::external ? value.as<external_function>() : nullptr;
+    return value.is(pocket_class::external) ? value.as<external_function>() : nullptr;
 }
 
 inline bool exec_is_external(held value, external_kind kind) {

@@ -49,7 +49,7 @@ constexpr property_row properties[] = {
 
 dmx_record* running_record() { return thr_running()->diagnostics.as<dmx_record>(); }
 
-held new_record() {
+held new_dmx() {
     pocket* p = ws_alloc(record_words);
     p->count = 1;
     p->type = dmx_record::type_word;
@@ -61,7 +61,7 @@ held new_record() {
 // A full workspace must still report its errors: without room the old record, or none, has to do.
 void install_fresh_record() {
     temp_entry fresh;
-    if (err_guard([&] { fresh.set(new_record()); }) != 0) return;
+    if (err_guard([&] { fresh.set(new_dmx()); }) != 0) return;
     std::swap(thr_running()->diagnostics, fresh.value);
 }
 
@@ -109,7 +109,7 @@ held nested_vector(std::initializer_list<held*> items) { // takes over the items
 
 // Records outlive the error in what was made from them: they must not change when later errors fill the thread's one.
 held copy_of_running_record() {
-    temp_entry copy{new_record()};
+    temp_entry copy{new_dmx()};
     const dmx_record* const from = running_record();
     auto to = static_cast<dmx_record*>(copy.get());
     std::copy(from->words() + 5, from->words() + record_words, to->words() + 5);

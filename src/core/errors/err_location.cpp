@@ -122,7 +122,7 @@ void note_function(context_frame* record, si_frame* level, word offset, held pre
     }
 }
 
-context_frame* new_record() {
+context_frame* new_context() {
     constexpr std::int64_t words = sizeof(context_frame) / sizeof(word), head = sizeof(pocket) / sizeof(word);
     pocket* const p = ws_alloc(words);
     std::fill_n(p->words() + head, words - head, 0);
@@ -136,7 +136,7 @@ context_frame* new_record() {
 void err_record_location() {
     if (is_hidden_like(reg.error_location)) return;
     const temp_entry previous{std::exchange(reg.error_location, held{})};
-    temp_entry made{new_record()};
+    temp_entry made{new_context()};
     const auto record = made.value.as<context_frame>();
 
     place at{reg.code.value, reg.name_table, exec.statement_offset};

@@ -241,7 +241,7 @@ namespace {
 // A function that leaves the space it was read in goes on running there.
 void si_bind_value_to_space() {
     const held value = reg.work.value;
-    const bool is_cell = value.is_pocket() && value->kind() == pocket_class::code_cell;
+    const bool is_cell = value.is(pocket_class::code_cell);
     const held bound = held::immediate(token::system_operator);
     if (is_cell && value.as<code_cell>()->code == bound) return;
     if (is_cell && value.as<code_cell>()->code.empty() && value.as<code_cell>()->right.empty()) {
@@ -250,8 +250,7 @@ void si_bind_value_to_space() {
     }
     code_cell* cell = op_new_code_cell(bound);
     const held inner = reg.work.value;
-    const bool complete =
-        !(inner.is_pocket() && inner->kind() == pocket_class::code_cell) || inner->type & code_cell::complete;
+    const bool complete = !inner.is(pocket_class::code_cell) || inner->type & code_cell::complete;
     cell->left = reg.work.give();
     cell->right = pock_share(ns_current_place());
     if (complete) cell->type |= code_cell::complete;
@@ -282,7 +281,7 @@ action si_return_value() {
     if (reg.pending_function.empty()) {
         const held value = reg.work.give();
         reg.pending_function = value;
-        if (value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->code.empty()) {
+        if (value.is(pocket_class::code_cell) && value.as<code_cell>()->code.empty()) {
             reg.pending_function = pock_share(value.as<code_cell>()->left);
             held wrapper = value;
             pock_release(wrapper);
@@ -292,8 +291,7 @@ action si_return_value() {
     }
     if (reg.pending_function != held::immediate(token::assign)) err_signal(err::syntax);
     const held value = reg.work.value;
-    const bool plain =
-        !(value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->left.empty());
+    const bool plain = !(value.is(pocket_class::code_cell) && value.as<code_cell>()->left.empty());
     exec.returned = plain ? function_value : operator_value;
     reg.result.take(reg.work);
     return action::act_result_given;
@@ -301,7 +299,7 @@ action si_return_value() {
 
 action si_finish_nested_value() {
     const held value = reg.result.value;
-    if (value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->code.empty() &&
+    if (value.is(pocket_class::code_cell) && value.as<code_cell>()->code.empty() &&
         value.as<code_cell>()->left.is_pocket()) {
         reg.work.share(value.as<code_cell>()->left);
         reg.result.release();

@@ -29,13 +29,13 @@ constexpr word most_spares = 64;
 
 dfn_frame* closure_of(held h) { return h.as<dfn_frame>(); }
 
-std::uint8_t keyword_at(word offset) { return code_start()[offset]; }
+std::uint8_t keyword_of(word offset) { return code_start()[offset]; }
 word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
 bool is_operator(const dfn_frame* f) { return f->kind_of() != dfn_frame::function; }
 
 // The last byte of the statement that the control token with this keyword ends.
 std::uint8_t* statement_before(word keyword) {
-    return code_start() + keyword - (keyword_at(keyword) == line_end ? 6 : 4);
+    return code_start() + keyword - (keyword_of(keyword) == line_end ? 6 : 4);
 }
 
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
@@ -210,13 +210,13 @@ void dfn_stop_check(word statement) {
 
 // What follows the statement that this delimiter ends.
 answer<token_state> dfn_step_statement(word delimiter) {
-    if (ctrl_closes_braces(keyword_at(delimiter))) {
+    if (ctrl_closes_braces(keyword_of(delimiter))) {
         reg.result.release();
         return leave_with_result();
     }
-    if (keyword_at(delimiter) != diamond && keyword_at(delimiter) != line_end) err_signal(err::syntax);
+    if (keyword_of(delimiter) != diamond && keyword_of(delimiter) != line_end) err_signal(err::syntax);
     const word next = link_of(delimiter);
-    if (keyword_at(delimiter) == line_end) {
+    if (keyword_of(delimiter) == line_end) {
         ws_meet_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
         dfn_stop_check(next);
@@ -336,7 +336,7 @@ answer<token_state> dfn_make_closure(word closing, word opening) {
 }
 
 answer<token_state> statement_start(word delimiter) {
-    switch (keyword_at(delimiter)) {
+    switch (keyword_of(delimiter)) {
     case guard: return guarded_statement(delimiter);
     case error_guard: return set_error_guard(delimiter);
     case default_left: return default_left_argument(delimiter);
@@ -461,7 +461,7 @@ void dfn_leave_frame() {
 }
 
 answer<token_state> dfn_control_token(unsigned reached, word link) {
-    const unsigned next = keyword_at(link);
+    const unsigned next = keyword_of(link);
     switch (reached) {
     case open_brace:
     case diamond: return statement_start(link);

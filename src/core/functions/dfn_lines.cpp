@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-bool has_lines(held code) { return code.is_pocket() && code->kind() == pocket_class::code; }
+bool has_lines(held code) { return code.is(pocket_class::code); }
 
 unsigned line_at(held code, word offset) { return exec_line_of_offset(code.as<code_pocket>(), offset); }
 
@@ -44,7 +44,7 @@ si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
                 home = f;
             else if (dfn->kind_of() == dfn_frame::function)
                 return home;
-        } else if (function.is_pocket() && function->kind() == pocket_class::function) {
+        } else if (function.is(pocket_class::function)) {
             return function.as<function_object>()->code == code && defining_function ? f : home;
         }
     }

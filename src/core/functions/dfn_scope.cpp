@@ -48,7 +48,7 @@ template <class Test> bool any_direct_function(held value, Test test) {
     std::vector<held> waiting;
     for (;; value = waiting.back(), waiting.pop_back()) {
         if (is_dfn(value) && test(value.as<dfn_frame>())) return true;
-        if (value.is_pocket() && value->kind() == pocket_class::code_cell) {
+        if (value.is(pocket_class::code_cell)) {
             const auto cell = value.as<code_cell>();
             for (const held part : {cell->left, cell->code, cell->right})
                 if (part.is_pocket()) waiting.push_back(part);

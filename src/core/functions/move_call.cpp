@@ -9,7 +9,7 @@ namespace {
 
 constexpr unsigned alias_frame = 1; // entry type of a localisation frame
 
-bool is_locals(const si_frame* f) { return f->frame_class() == frame_kind::locals; }
+bool is_local_frame(const si_frame* f) { return f->frame_class() == frame_kind::locals; }
 bool is_space_frame(const si_frame* f) { return f->whole_type() == frame_type(frame_kind::other, entry::space); }
 
 void install(held& where, held value) { const temp_entry old{std::exchange(where, pock_share(value))}; }
@@ -28,7 +28,7 @@ void move_top_below(si_frame* above) {
 class moving_call {
   public:
     moving_call(context_frame* call, const held_list& aliased) : call_{pock_share(call)}, aliased_(aliased) {
-        for (word i = 0; is_locals(nth_below(i)); ++i) frames_.push_shared(nth_below(i));
+        for (word i = 0; is_local_frame(nth_below(i)); ++i) frames_.push_shared(nth_below(i));
     }
 
     // Whatever can fail comes first: the names change places all together or not at all.
@@ -88,7 +88,7 @@ class moving_call {
     }
 
     void drop_aliases() {
-        for (si_frame* f = call_.value.as<si_frame>(); is_locals(f->below()); f = f->below())
+        for (si_frame* f = call_.value.as<si_frame>(); is_local_frame(f->below()); f = f->below())
             if (f->below()->entry_type() == alias_frame) return install(f->link, f->below()->link);
     }
 

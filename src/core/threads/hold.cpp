@@ -88,7 +88,7 @@ bool was_granted(const apl_thread& thread) {
     return !thread.wanted_holds.empty() && holder_of(thread.wanted_holds[0]) == &thread;
 }
 
-void give_up(apl_thread& thread) {
+void give_up_holds(apl_thread& thread) {
     if (was_granted(thread))
         release(thread, thread.wanted_holds);
     else
@@ -98,7 +98,7 @@ void give_up(apl_thread& thread) {
 
 action wait_until_granted() {
     if (was_granted(thr_self())) return action::act_next_token;
-    return thr_wait(thread_state::hold, wait_until_granted, {.cancel = give_up});
+    return thr_wait(thread_state::hold, wait_until_granted, {.cancel = give_up_holds});
 }
 
 // Whether the holders of the tokens, or those that they wait for, lead back to the running thread.

@@ -148,7 +148,7 @@ action give_if_wanted(held value) {
     return action::act_none;
 }
 
-void give_up(apl_thread& thread) {
+void give_up_tokens(apl_thread& thread) {
     stop_asking(thread);
     pock_release(thread.record()->delivered);
 }
@@ -188,7 +188,7 @@ action thr_tget() {
     if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
     if (seconds == 0) return give(pock_empty_numeric());
     ask(thr_self(), std::move(numbers));
-    return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up});
+    return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up_tokens});
 }
 
 action thr_tput() {

@@ -91,8 +91,8 @@ double without_reading(double seconds) {
 }
 
 argument_kind sysfn_aplmon_classify(held value) {
-    if (value.is_pocket() && value->kind() == pocket_class::context) value = value.as<selassi_proxy>()->target;
-    if (value.is_pocket() && value->kind() == pocket_class::name) value = value.as<symtab_entry>()->value;
+    if (value.is(pocket_class::context)) value = value.as<selassi_proxy>()->target;
+    if (value.is(pocket_class::name)) value = value.as<symtab_entry>()->value;
     if (!value.is_pocket() || value->kind() == pocket_class::cell) return {};
     if (!value->is_array()) return {ns_is_reference(value) ? reference_type : function_type, 0};
     const auto above = std::ranges::upper_bound(size_classes, value->item_count());

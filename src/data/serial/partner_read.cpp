@@ -34,8 +34,6 @@ void require(bool sound, source_place where = source_place::here()) {
 }
 [[noreturn]] void too_new() { err_signal(err::domain, why::array_is_of_later_version); }
 
-bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
-
 // Words in our width and order, whatever the stream's are.
 class input {
     partner_source& source_;
@@ -338,7 +336,7 @@ class reader {
     }
 
     bool accept_external_part() { // true: it was the name, which comes last
-        if (na_is_association(pockets_.back()) && is_a(value_.value, pocket_class::plain))
+        if (na_is_association(pockets_.back()) && value_.value.is(pocket_class::plain))
             return std::swap(top<na_assoc>()->declaration, value_.value), false;
         top<external_function>()->name = value_.give();
         require(vet_association(top()));
@@ -561,7 +559,7 @@ class reader {
             break;
         case node::list:
             if (value_.empty()) return --n.next, false;
-            require(is_a(value_.value, pocket_class::name));
+            require(value_.value.is(pocket_class::name));
             (*top<pocket_list>())[n.count - n.next] = value_.give();
             break;
         case node::function: accept_function_part(part); break;

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages.h"
+#include "data/serial/partner_records.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
@@ -13,6 +14,8 @@
 namespace zalvor {
 
 namespace {
+
+using record::header_words;
 
 struct moved_field {
     std::uint8_t native, foreign, width; // lowest bits
@@ -68,8 +71,6 @@ template <std::size_t Bytes> void reverse_fields(void* fields, word count) {
     const auto first = static_cast<std::uint8_t*>(fields);
     for (word i = 0; i < count; ++i) std::reverse(first + i * Bytes, first + (i + 1) * Bytes);
 }
-
-constexpr word header_words = sizeof(pocket) / sizeof(word);
 
 void require_words(const pocket* p, word count) {
     if (count > word(p->block_words())) err_signal(err::domain);

@@ -20,7 +20,6 @@ struct arch_difference { // of the writer's machine from ours
 arch_difference rt_arch_byte_options(std::uint8_t code);
 
 inline void wsfile_swap_word64(word& w) { w = __builtin_bswap64(w); }
-inline void wsfile_swap_word32(std::uint32_t& w) { w = __builtin_bswap32(w); }
 void wsfile_swap_words(void* words, word count);
 void wsfile_swap_items(element_type type, void* items, word count);
 

@@ -18,15 +18,13 @@ namespace zalvor {
 
 namespace {
 
-bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
-
 bool is_reference(held value) {
     return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
 }
 
 bool is_stamp(held stamp) {
     if (stamp.empty()) return true;
-    if (!is_a(stamp, pocket_class::nested) || stamp->item_count() != 2) return false;
+    if (!stamp.is(pocket_class::nested) || stamp->item_count() != 2) return false;
     const held time = stamp->items()[0], user = stamp->items()[1];
     return time.is_pocket() && user.is_pocket() && time->is_numeric() && time->item_count() == 1 &&
            user->is_character();
@@ -87,7 +85,7 @@ bool vet_adopt_items(slot& array, element_type written_as, const std::function<c
 bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
 
 bool vet_is_value(held value) {
-    return vet_is_data(value) || is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell) ||
+    return vet_is_data(value) || is_tfn(value) || is_dfn(value) || value.is(pocket_class::code_cell) ||
            na_is_association(value) || exec_is_external(value, external_kind::processor);
 }
 
@@ -102,12 +100,10 @@ bool vet_association(const pocket* p) {
     constexpr word optional_flags = (header::right | header::result) << 4;
     return (p->type & ~optional_flags) == na_assoc::type_word(external_kind::native, 0) &&
            p->block_words() == words_in<na_assoc> && vet_is_symbol(f->name) && !f->program &&
-           is_a(f->owner, pocket_class::native_call) && f->declaration.is_pocket() && f->declaration->is_character();
+           f->owner.is(pocket_class::native_call) && f->declaration.is_pocket() && f->declaration->is_character();
 }
 
-bool vet_is_symbol(held value) {
-    return is_a(value, pocket_class::name) && value->block_words() > pool_node::words_long;
-}
+bool vet_is_symbol(held value) { return value.is(pocket_class::name) && value->block_words() > pool_node::words_long; }
 bool vet_is_empty_reference(held value) { return exec_is_cell(value) && value->subtype() == no_namespace_cell; }
 
 bool vet_class_fits(name_class of, held value) {
@@ -122,7 +118,7 @@ bool vet_class_fits(name_class of, held value) {
 }
 
 bool vet_function(const function_object* f) {
-    return is_a(f->code, pocket_class::code) && tok_code_is_sound(f->code, f->names) &&
+    return f->code.is(pocket_class::code) && tok_code_is_sound(f->code, f->names) &&
            tok_names_symbol(f->names, f->lines()->lines()[0].name_index()) &&
            (f->layout() < function_object::newest_layout || is_stamp(f->stamp));
 }
@@ -133,7 +129,7 @@ bool vet_dfn(const dfn_frame* f) {
         return false;
     const auto code = f->code.as<std::uint8_t>();
     const unsigned closing = ctrl_closing_brace(code, unsigned(f->body));
-    const bool may_have_stops = is_a(f->code, pocket_class::code);
+    const bool may_have_stops = f->code.is(pocket_class::code);
     return f->kind_of() == dfn_kind_of_brace(code[closing]) && f->depth == code[closing - 3] &&
            (may_have_stops || !(f->flags & dfn_frame::has_stops));
 }

@@ -15,8 +15,6 @@ namespace zalvor {
 
 namespace {
 
-held& options_root() { return reg.free_105[0]; }
-
 constexpr std::u16string_view kind_names[] = { // in the order of their codes
     u"ActiveXControl", u"InProcessServer", u"Library", u"NativeExe", u"OutOfProcessServer", u"StandaloneNativeExe"};
 
@@ -100,7 +98,7 @@ std::vector<version_row> bind_usual_version() {
 }
 
 std::optional<bound_options> bind_latest_options() {
-    const held kept = options_root();
+    const held kept = reg.bound_program;
     if (!is_nested(kept, 1) || kept->item_count() != record_items) return {};
     const auto kept_kind = bound_kind(number_at(kept, kind));
     if (!bind_can_build(kept_kind)) return {};
@@ -124,9 +122,9 @@ void bind_keep_options(const bound_options& options) {
         [&] { return pock_from_int(std::int32_t(options.flags)); },
         [&] { return pock_from_u32str(options.command_line); }, [&] { return pock_from_u32str(options.icon); },
         [&] { return matrix_of(options.version); })};
-    std::swap(options_root(), record.value);
+    std::swap(reg.bound_program, record.value);
 }
 
-void bind_release() { pock_release(options_root()); }
+void bind_release() { pock_release(reg.bound_program); }
 
 } // namespace zalvor

@@ -11,7 +11,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::int64_t highest_journal = 3, large_span = 64;
+constexpr std::int64_t highest_journal = 3;
 
 cf_request request_of(const std::vector<std::int64_t>& numbers, std::size_t required) {
     const std::int32_t tie = cf_checked_tie_number(numbers[0]);

@@ -11,8 +11,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::int32_t large_span = 64;
-
 std::int64_t single_number(slot& value, std::uint32_t message) {
     pock_require_array(value, message);
     if (value->item_count() != 1) err_signal(err::length, message);

@@ -104,7 +104,6 @@ bool is_component_file(const std::string& path) {
 } // namespace
 
 action sysfn_fcreate() {
-    constexpr std::int64_t large_span = 64;
     cf_new_file wanted{cf_default_properties()};
     cf_read_file_options(wanted);
     const auto numbers = cf_numbers_argument(why::tie_number_and_address_size_expected,

@@ -96,8 +96,7 @@ bool heap_image::has_stack() const {
 
 void heap_image::show_global_values() {
     word steps = bytes() / sizeof(word); // a forged stack may be a circle
-    for (held at = roots.si_top; at.is_pocket() && at->kind() == pocket_class::record && steps-- > 0;
-         at = at.as<si_frame>()->link) {
+    for (held at = roots.si_top; at.is(pocket_class::record) && steps-- > 0; at = at.as<si_frame>()->link) {
         if (!shadow_hides_values(at.as<si_frame>())) continue;
         const auto frame = at.as<local_frame>();
         const space_record* const space = space_in(frame->space);

@@ -11,10 +11,6 @@ namespace zalvor {
 
 namespace {
 
-void require(bool sound, source_place where = source_place::here()) {
-    if (!sound) ws_refuse(why::file_is_no_workspace, {}, where);
-}
-
 void ws_walk_fn_object_old(slot_visitor visit, pocket* p, bool) {
     constexpr word first_longer = 10;
     const auto f = static_cast<function_object*>(p);
@@ -47,7 +43,7 @@ class checker {
         for (slot* s = &roots.code; s != &roots.code + register_count; ++s) *s = {s->value};
         if (in_line) roots.code.companion = roots.code.value.as<std::uint8_t>() + token_offset;
         image_.each_block([this](pocket* p) { check_pointers(p); });
-        if (!image_.intact) require(!vet_circle_exists(holders_));
+        if (!image_.intact) ws_require(!vet_circle_exists(holders_));
     }
 
   private:
@@ -62,9 +58,9 @@ class checker {
         for (pocket* b = image_.start; b != image_.top; b = ws_after(b, b->block_words())) {
             ws_meet_interrupt();
             const std::int64_t room = ws_distance(b, image_.top);
-            require(b->length != 0 && b->length <= room && b->length >= -room);
+            ws_require(b->length != 0 && b->length <= room && b->length >= -room);
             if (b->length > 0) continue;
-            require(-b->length >= words_in<pocket> && b->kind() != pocket_class::roots);
+            ws_require(-b->length >= words_in<pocket> && b->kind() != pocket_class::roots);
             if (b->is_array()) check_array(b);
             checksum.add(b);
             if (recount_) b->count = 0;
@@ -74,16 +70,16 @@ class checker {
     }
 
     static void check_array(const pocket* p) {
-        require(-p->length >= words_in<pocket> + p->rank() && vet_array_type(p));
+        ws_require(-p->length >= words_in<pocket> + p->rank() && vet_array_type(p));
         const std::optional<word> count = vet_item_count({p->shape(), p->rank()});
-        require(count && pock_words_needed(p->element(), p->rank(), *count) <= -p->length);
+        ws_require(count && pock_words_needed(p->element(), p->rank(), *count) <= -p->length);
     }
 
     void check_pointers(pocket* p) {
         if (p->is_plain()) return;
         const auto check = [this, p](held& pointer) {
             const word number = &pointer.bits - p->words();
-            require(number >= word(words_in<pocket>) && number < word(-p->length));
+            ws_require(number >= word(words_in<pocket>) && number < word(-p->length));
             relocate(pointer);
         };
         each_pointer(p, check, wsfile_walker_for(image_, p));
@@ -93,7 +89,7 @@ class checker {
 
     // A call takes these for what they should be.
     static void check_kept_frames(const dfn_frame* function) {
-        for (const held kept : {function->spare, function->closure}) require(kept.empty() || is_dfn(kept));
+        for (const held kept : {function->spare, function->closure}) ws_require(kept.empty() || is_dfn(kept));
     }
 
     pocket* block_at(word address) const {
@@ -108,7 +104,7 @@ class checker {
     void relocate(held& pointer) const {
         if (!pointer.is_pocket()) return;
         pocket* const target = block_at(pointer.bits);
-        require(target || image_.kind == file_kind_byte::core); // that may point to whatever else the process had
+        ws_require(target || image_.kind == file_kind_byte::core); // that may point to whatever else the process had
         if (pointer != target) pointer = target;
         if (target && recount_) ++target->count;
     }

@@ -11,6 +11,9 @@ namespace zalvor {
                                    source_place where = source_place::here()) {
     err_signal(reason == why::insufficient_resources ? err::limit : err::domain, reason, std::move(detail), 0, where);
 }
+inline void ws_require(bool sound, source_place where = source_place::here()) {
+    if (!sound) ws_refuse(why::file_is_no_workspace, {}, where);
+}
 [[noreturn]] void ws_refuse_for_system(why::number reason,
                                        source_place where = source_place::here()); // os_error() told
 bool ws_is_refusal(const apl_error& error);

@@ -16,16 +16,12 @@ namespace {
 using half = std::uint32_t;
 constexpr word header_words = words_in<pocket>;
 
-void require(bool sound) {
-    if (!sound) ws_refuse(why::file_is_no_workspace);
-}
-
 template <class F> void or_not_a_workspace(F convert) {
     try {
         convert();
     } catch (const apl_error& error) {
         if (error.number != err::domain && error.number != err::limit && error.number != err::nonce) throw;
-        require(false);
+        ws_require(false);
     }
 }
 
@@ -64,12 +60,12 @@ class widener {
     word* end_;
 
     void widen(word count) {
-        require(count <= from_.size());
+        ws_require(count <= from_.size());
         for (const half h : from_.first(count)) *end_++ = swap_ ? __builtin_bswap32(h) : h;
         from_ = from_.subspan(count);
     }
     word* pack(word count) { // bytes stay as they are
-        require(count <= from_.size());
+        ws_require(count <= from_.size());
         std::memcpy(end_, from_.data(), count * sizeof(half));
         from_ = from_.subspan(count);
         return std::exchange(end_, end_ + (count + 1) / 2);
@@ -89,7 +85,7 @@ class widener {
         widen(to_->rank());
         const word bytes = from_.size() * sizeof(half);
         word* const items = pack(from_.size());
-        require(unsigned(to_->element()) < element_type_count);
+        ws_require(unsigned(to_->element()) < element_type_count);
         if (const word each = info_of(to_->element()).bytes; swap_ && each != 0)
             wsfile_swap_items(to_->element(), items, bytes / each);
     }
@@ -97,7 +93,7 @@ class widener {
     void record() { // the executor's modes are bytes, 20 of them
         constexpr word mode_halves = 5;
         const unsigned frame_class = record_class(to_);
-        require(frame_class <= frame_kind::bare);
+        ws_require(frame_class <= frame_kind::bare);
         if (frame_class == frame_kind::statements) return void(pack(from_.size()));
         if (frame_class == frame_kind::context || frame_class == frame_kind::arguments || is_dfn(to_)) {
             const bool context = frame_class == frame_kind::context;
@@ -116,7 +112,7 @@ void wsfile_swap_image(heap_image& image) {
         for (pocket* b = image.start; b != image.top; b = ws_after(b, b->block_words())) {
             wsfile_swap_word64(b->words()[0]);
             const std::int64_t room = ws_distance(b, image.top);
-            require(b->length != 0 && b->length <= room && b->length >= -room);
+            ws_require(b->length != 0 && b->length <= room && b->length >= -room);
             if (b->length < 0) wsfile_swap_pocket(b);
         }
     });
@@ -134,7 +130,7 @@ heap_image wsfile_widen_image(const heap_image& narrow, word bytes, bool swap, s
         for (word at = 0, words; at < all.size(); at += words) {
             const std::int64_t length = std::int32_t(native(all[at]));
             words = std::abs(length);
-            require(words != 0 && words <= all.size() - at);
+            ws_require(words != 0 && words <= all.size() - at);
             if (length > 0) continue;
             segments.push_back({base + at * sizeof(half), 1, wide.bytes()});
             wide.end_at(wide.bytes() + widener(all.subspan(at, words), swap, wide.top).run() * sizeof(word));

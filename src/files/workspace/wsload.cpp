@@ -69,8 +69,8 @@ bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left 
     move_variables(mover, {.workspace = image.roots.workspace_variables}, sysvar::scope::workspace);
     const held global_value = mover.move(image.roots.global_value.is_pocket() ? image.roots.global_value : held{});
     reg.global_value = global_value;
-    const held program_options = mover.move(image.roots.free_105[0]);
-    reg.free_105[0] = program_options;
+    const held bound_program = mover.move(image.roots.bound_program);
+    reg.bound_program = bound_program;
     const held root_object_pocket = mover.move(image.intact ? image.roots.gui_objects : held{});
     reg.gui_objects = root_object_pocket;
     mover.finish();

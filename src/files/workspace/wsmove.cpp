@@ -21,10 +21,6 @@ namespace zalvor {
 
 namespace {
 
-void require(bool sound, source_place where = source_place::here()) {
-    if (!sound) ws_refuse(why::file_is_no_workspace, {}, where);
-}
-
 bool is_fixed(const space_record* space) { return space->flags & record::fixed_spaces; }
 word number_in(const pocket* p, const held& pointer) { return &pointer.bits - p->words(); }
 held& word_of(held p, word number) { return p.as<held>()[number]; }
@@ -83,13 +79,13 @@ std::u16string image_mover::name_of(const symtab_entry* source) const {
 // Each before those below it, so that a table that is filled in this order needs no balancing.
 std::vector<const symtab_entry*> image_mover::names_in(held table) const {
     std::vector<const symtab_entry*> names;
-    require(vet_is_symbol(table));
+    ws_require(vet_is_symbol(table));
     std::vector<held> waiting{table.as<symtab_entry>()->left};
     for (word steps = source_.bytes() / sizeof(word); !waiting.empty();) {
         const held next = waiting.back();
         waiting.pop_back();
         if (next.empty()) continue;
-        require(steps-- > 0 && vet_is_symbol(next)); // a forged tree may have a circle
+        ws_require(steps-- > 0 && vet_is_symbol(next)); // a forged tree may have a circle
         const auto e = next.as<symtab_entry>();
         if (e->value && e->classified() != name_class::undefined) names.push_back(e);
         if (!(e->type & symtab_entry::threaded)) waiting.push_back(e->right);
@@ -116,23 +112,23 @@ const symtab_entry* image_mover::find(const space_record* source, std::u16string
 void image_mover::vet(const pocket* p) const {
     const auto is_operand = [](held part) { return !part.is_pocket() || vet_is_value(part); };
     const auto is_item = [](held item) { return vet_is_value(item) || vet_is_empty_reference(item); };
-    const auto is_name = [](held item) { return item.is_pocket() && item->kind() == pocket_class::name; };
+    const auto is_name = [](held item) { return item.is(pocket_class::name); };
     switch (p->kind()) {
     case pocket_class::plain:
     case pocket_class::code:
     case pocket_class::name: return;
-    case pocket_class::nested: return require(all_pointers(p, is_item));
-    case pocket_class::list: return require(all_pointers(p, is_name));
-    case pocket_class::code_cell: return require(all_pointers(p, is_operand));
-    case pocket_class::function: return require(vet_function(static_cast<const function_object*>(p)));
+    case pocket_class::nested: return ws_require(all_pointers(p, is_item));
+    case pocket_class::list: return ws_require(all_pointers(p, is_name));
+    case pocket_class::code_cell: return ws_require(all_pointers(p, is_operand));
+    case pocket_class::function: return ws_require(vet_function(static_cast<const function_object*>(p)));
     case pocket_class::external:
-    case pocket_class::native_call: return require(vet_association(p));
-    case pocket_class::cell: return require(vet_is_empty_reference(p));
+    case pocket_class::native_call: return ws_require(vet_association(p));
+    case pocket_class::cell: return ws_require(vet_is_empty_reference(p));
     case pocket_class::record:
         if (is_dfn(p))
-            return require(p->block_words() >= words_in<dfn_frame> && vet_dfn(static_cast<const dfn_frame*>(p)));
-        return require(heap_image::space_in(p) || p->whole_type() == null_type_word);
-    default: require(false);
+            return ws_require(p->block_words() >= words_in<dfn_frame> && vet_dfn(static_cast<const dfn_frame*>(p)));
+        return ws_require(heap_image::space_in(p) || p->whole_type() == null_type_word);
+    default: ws_require(false);
     }
 }
 
@@ -174,7 +170,7 @@ held image_mover::begin_array(const pocket* p) {
     if (source_.intact)
         copy->type = p->type;
     else
-        require(vet_adopt_items(made, p->element(), [this]() -> const avu_tables& { return characters_; }));
+        ws_require(vet_adopt_items(made, p->element(), [this]() -> const avu_tables& { return characters_; }));
     return made.give();
 }
 
@@ -198,11 +194,11 @@ held image_mover::begin_copy(const pocket* p) {
 
 held image_mover::begin_name(const symtab_entry* name) {
     if (name->classified() == name_class::system) {
-        require(name->system_slot() < sysvar::count);
+        ws_require(name->system_slot() < sysvar::count);
         return pock_share((*reg.system_names.as<pocket_list>())[name->system_slot()]);
     }
     const std::u16string text = name_of(name);
-    require(!text.empty() && text[0] != u'\uFFFF');
+    ws_require(!text.empty() && text[0] != u'\uFFFF');
     const held owner = name->type & symtab_entry::has_owner ? copy_of(heap_image::space_in(name->owner)) : held{};
     ns_switch_to_space(owner ? owner : home_.value);
     return pock_share(sym_lookup(text, insert::yes));
@@ -210,7 +206,7 @@ held image_mover::begin_name(const symtab_entry* name) {
 
 held image_mover::begin_constant(const pocket* node) {
     const held value = static_cast<const pool_node*>(node)->value;
-    require(value.is_pocket() && value->is_array());
+    ws_require(value.is_pocket() && value->is_array());
     temp_entry copy{value->is_plain() ? begin_array(value.get()) : begin(value)};
     return copy->is_plain() ? pock_share(pool_intern(pool_mode::insert, copy)) : pool_loose_node(copy);
 }
@@ -219,7 +215,7 @@ held image_mover::begin_space(const space_record* space) {
     if (is_fixed(space))
         return pock_share(space->flags & space_record::root ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
     if (const held known = copy_of(space)) return pock_share(known);
-    require(source_.intact || !(space->flags & record::object_oriented));
+    ws_require(source_.intact || !(space->flags & record::object_oriented));
     ns_switch_to_space(reg.root_space);
     temp_entry made{ns_create_space(nullptr)};
     remember(space, made.value);
@@ -315,7 +311,7 @@ void image_mover::fill_names(held place, held table) {
     if (source_.intact) reg.current_table->type |= table->type & symtab_entry::may_trigger;
     for (const symtab_entry* name : names) {
         const std::u16string text = name_of(name);
-        require(source_.intact || (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
+        ws_require(source_.intact || (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
         entries.push_shared(sym_lookup(text, insert::yes));
     }
     for (word i = 0; i < names.size(); ++i) {
@@ -363,7 +359,7 @@ held image_mover::move(held value) {
 
 void image_mover::define(const symtab_entry* source) {
     const std::u16string name = name_of(source);
-    require(source_.intact || (ns_is_name(name) && vet_class_fits(source->classified(), source->value)));
+    ws_require(source_.intact || (ns_is_name(name) && vet_class_fits(source->classified(), source->value)));
     temp_entry value{move(source->value)};
     temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
     give_value(entry, source, value.give());

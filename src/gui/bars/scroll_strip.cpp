@@ -28,7 +28,7 @@ strips& strips_of(object_number bar) { return gui_native<strips>(bar); }
 int along_of(direction along, int across, int down) { return along == direction::horizontal ? across : down; }
 
 // The horizontal strip lies to the left of the client area, the vertical one below it. One not shown has empty places.
-std::vector<arrow_buttons::arrow> arrows_of(object_number bar) {
+std::vector<arrow_buttons::arrow> shown_arrows(object_number bar) {
     const rect inside = gui_get_rect(bar);
     std::vector<arrow_buttons::arrow> arrows;
     for (const direction along : directions)
@@ -56,7 +56,7 @@ void win_paint_scroll_strips(object_number bar, canvas& on) {
     if (strips_of(bar)[direction::vertical].shown)
         on.fill({0, inside.bottom, inside.right, inside.bottom + strip_length}, gui_object_bg_colour(bar));
     int which = 0;
-    for (const arrow_buttons::arrow& arrow : arrows_of(bar)) {
+    for (const arrow_buttons::arrow& arrow : shown_arrows(bar)) {
         const look_state state{.disabled = !os_is_enabled(window), .pressed = strips_of(bar).buttons.is_down(which++)};
         if (!arrow.place.empty()) arrow_buttons::draw(on, arrow, state);
     }
@@ -125,12 +125,12 @@ reply win_scroll_strip_procedure(object_number bar, message& m) {
                     [&](msg::frame_mouse_down& press) {
                         if (press.which == button::left)
                             win_scroll_bar_step(
-                                bar, buttons.press(m.to, arrows_of(bar), os_from_screen(m.to, press.on_screen)));
+                                bar, buttons.press(m.to, shown_arrows(bar), os_from_screen(m.to, press.on_screen)));
                     },
                     [&](msg::frame_mouse_up&) { buttons.release(m.to); },
                     [&](msg::timer& timer) {
                         if (arrow_buttons::is_its_timer(timer))
-                            win_scroll_bar_step(bar, buttons.tick(m.to, arrows_of(bar)));
+                            win_scroll_bar_step(bar, buttons.tick(m.to, shown_arrows(bar)));
                     });
 }
 

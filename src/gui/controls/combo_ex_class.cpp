@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-combo_control* combo_of(object_number object) { return os_control<combo_control>(gui_object_hwnd(object)); }
+combo_control* extended_combo(object_number object) { return os_control<combo_control>(gui_object_hwnd(object)); }
 
 int number_for_item(object_number object, prop::code code, int item, int otherwise) {
     const held numbers = gui_stored(object, code);
@@ -24,7 +24,7 @@ int number_for_item(object_number object, prop::code code, int item, int otherwi
 
 void swin_refresh_comboex(object_number object) {
     constexpr int indent_width = 10, deepest = 1000;
-    combo_control* const combo = combo_of(object);
+    combo_control* const combo = extended_combo(object);
     if (!combo) return;
     const object_number list = gui_object_image_list(object);
     const image first = img_list_picture(list, 0),
@@ -51,14 +51,14 @@ void swin_refresh_comboex(object_number object) {
 
 void follow_image_list(object_number object) {
     swin_refresh_comboex(object);
-    if (!combo_of(object) || !gui_is_drop_down(object)) return;
+    if (!extended_combo(object) || !gui_is_drop_down(object)) return;
     const rect place = gui_object_pixel_rect(object);
     if (const int height = gui_combo_edit_height(object); height > place.height() && gui_object_image_list(object))
         gui_move_object(object, rect::at(place.corner(), {place.width(), height}));
 }
 
 void choose_item_named_by_text(object_number object) {
-    combo_control& combo = *combo_of(object);
+    combo_control& combo = *extended_combo(object);
     if (!combo.selected().empty() || win_style_flag(settings_of(object), prop::case_sensitive)) return;
     const std::u32string text = gui_stored_text(object, prop::text);
     for (int item = 0, count = combo.count(); item < count; ++item)
@@ -77,7 +77,7 @@ void finish(object_number object, const gui_desc& given) {
         follow_image_list(object);
     else if (std::ranges::any_of(in_the_looks, [&](prop::code code) { return given.given(code); }))
         swin_refresh_comboex(object);
-    if (given.given(prop::text) && combo_of(object)) choose_item_named_by_text(object);
+    if (given.given(prop::text) && extended_combo(object)) choose_item_named_by_text(object);
 }
 
 void resource_changed(object_number object, object_number resource) {

@@ -37,7 +37,7 @@ std::u16string enter_space_of_name(held callback) {
 }
 
 const code_cell* as_bound_function(held function) {
-    const bool is_cell = function.is_pocket() && function->kind() == pocket_class::code_cell;
+    const bool is_cell = function.is(pocket_class::code_cell);
     const auto cell = function.as<code_cell>();
     return is_cell && cell->code == held::immediate(cell_code::in_space) ? cell : nullptr;
 }

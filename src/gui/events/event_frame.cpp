@@ -21,8 +21,6 @@ namespace zalvor {
 
 namespace {
 
-event_frame* top() { return si_top<event_frame>(); }
-
 event_frame* as_event_frame(si_frame* frame) {
     const word type = frame->whole_type();
     const bool is_one = type == frame_type(frame_kind::other, entry::dq) ||
@@ -78,7 +76,7 @@ void start_callback_thread(const slot& item) {
 }
 
 action evt_jump_to_expression(const slot& item) {
-    top()->stage = event_stage::expression;
+    evt_frame()->stage = event_stage::expression;
     ns_push_space_frame();
     evt_prepare_expression(item, reg.right);
     PASS_ON(si_execute(execute_mode::plain));
@@ -101,14 +99,14 @@ void evt_push_event_frame(event_mode mode) {
 }
 
 void evt_pop_event_frame() {
-    exec_restore_modes(top()->modes);
+    exec_restore_modes(evt_frame()->modes);
     evt_abandon_frame();
     si_drop_top();
 }
 
 void evt_abandon_frame() {
-    if (top()->objects) gui_dq_ended(top()->focus);
-    if (top()->mode == event_mode::screen_read) screen_doors.read_abandoned();
+    if (evt_frame()->objects) gui_dq_ended(evt_frame()->focus);
+    if (evt_frame()->mode == event_mode::screen_read) screen_doors.read_abandoned();
 }
 
 exec_modes* evt_modes_kept_in(si_frame* frame) {
@@ -145,7 +143,7 @@ void evt_stop_awaiting(held object) {
 }
 
 answer<bool> evt_run_next_event() {
-    const temp_entry item{pock_share(top()->payload)};
+    const temp_entry item{pock_share(evt_frame()->payload)};
     const gui_record* const record = pock_object_record_or_null(evt_item_object(item));
     if (!record) return false;
     if (evt_watcher) evt_show_item(item, event_moment::acted_on);
@@ -168,10 +166,10 @@ answer<bool> evt_run_next_event() {
 }
 
 action evt_finish_callback() {
-    const event_stage stage = std::exchange(top()->stage, event_stage::nothing);
+    const event_stage stage = std::exchange(evt_frame()->stage, event_stage::nothing);
     if (stage == event_stage::nothing) return action::act_none;
     exec.modes.result_expected = 0;
-    const temp_entry item{pock_share(top()->payload)}, place{std::exchange(top()->callback_place, held{})};
+    const temp_entry item{pock_share(evt_frame()->payload)}, place{std::exchange(evt_frame()->callback_place, held{})};
     if (stage == event_stage::expression) {
         reg.right.take(reg.result);
         if (reg.right) PASS_ON(io_display_value());
@@ -185,7 +183,7 @@ action evt_finish_callback() {
 }
 
 action evt_callback_returned() {
-    switch (top()->mode) {
+    switch (evt_frame()->mode) {
     case event_mode::dq:
     case event_mode::wait_method: return evt_dq_step();
     case event_mode::nq: return evt_finish_nq();

@@ -38,7 +38,8 @@ struct event_frame : slots_frame { // entry::dq, or entry::nq
     static constexpr unsigned held_words = 3;
 };
 
-void evt_push_event_frame(event_mode mode); // empties the argument and function registers
+inline event_frame* evt_frame() { return si_top<event_frame>(); } // the one that runs
+void evt_push_event_frame(event_mode mode);                       // empties the argument and function registers
 void evt_pop_event_frame();
 event_frame* evt_innermost_event_frame(); // null: none in this thread
 event_frame* evt_innermost_dq_frame();    // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension

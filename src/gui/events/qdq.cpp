@@ -16,8 +16,6 @@ namespace zalvor {
 
 namespace {
 
-event_frame* top() { return si_top<event_frame>(); }
-
 bool can_be_awaited(gui_class of) {
     using enum gui_class;
     constexpr gui_class classes[] = {root,
@@ -69,15 +67,15 @@ bool keeps_wait_alive(object_number object) {
 
 bool evt_dq_should_end() {
     pock_run_deferred_calls();
-    return std::ranges::none_of(evt_awaited_objects(top()), keeps_wait_alive);
+    return std::ranges::none_of(evt_awaited_objects(evt_frame()), keeps_wait_alive);
 }
 
 // An item in the frame is the event that has ended it.
 action evt_dq_finish() {
-    const temp_entry item{pock_share(top()->payload)};
-    if (top()->modes.result_expected) reg.result.set(item ? evt_build_event_message(item) : pock_empty_text());
-    const bool of_method = top()->mode == event_mode::wait_method;
-    const auto header_flags = std::uint32_t(top()->header_flags);
+    const temp_entry item{pock_share(evt_frame()->payload)};
+    if (evt_frame()->modes.result_expected) reg.result.set(item ? evt_build_event_message(item) : pock_empty_text());
+    const bool of_method = evt_frame()->mode == event_mode::wait_method;
+    const auto header_flags = std::uint32_t(evt_frame()->header_flags);
     evt_pop_event_frame();
     gui_dq_activate();
     return of_method ? si_return_to_caller(header_flags) : action::act_check_result;
@@ -87,7 +85,7 @@ action evt_dq_finish() {
 // for after each.
 action let_event_go() {
     reg.result.release();
-    const temp_entry item{std::exchange(top()->payload, held{})};
+    const temp_entry item{std::exchange(evt_frame()->payload, held{})};
     const bool was_tick = evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
     if (was_tick && evt_dq_should_end()) return evt_dq_finish();
     ws_meet_interrupt();
@@ -95,7 +93,7 @@ action let_event_go() {
 }
 
 action run(held item) {
-    top()->payload = item;
+    evt_frame()->payload = item;
     const answer<bool> ends = evt_run_next_event();
     PASS_ON(ends.go);
     return ends.value ? evt_dq_finish() : let_event_go();
@@ -109,14 +107,14 @@ void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
     slots_frame* const list = pock_push_frame(entry::none, unsigned(objects.size()), unsigned(objects.size()));
     reg.si_top = std::exchange(list->link, held{});
     std::ranges::transform(objects, list->begin(), evt_hold_object);
-    top()->objects = list;
+    evt_frame()->objects = list;
     gui_dq_begins();
 }
 
 // Events that are queued run first, even if the objects have gone meanwhile.
 action evt_dq_step() {
     PASS_ON(evt_finish_callback());
-    if (top()->payload) return let_event_go();
+    if (evt_frame()->payload) return let_event_go();
     ws_meet_interrupt();
     ide_flush_pending_gui_updates();
     if (const held item = evt_next_queued_event()) return run(item);

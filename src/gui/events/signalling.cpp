@@ -67,12 +67,6 @@ event_action evt_event_action(object_number object, gui_event::number event) {
     return evt_object_inactive(object) ? event_action::by_default : pock_event_action(object, event);
 }
 
-bool evt_subtree_unbound(object_number object, gui_event::number event) {
-    return std::ranges::all_of(gui_tree_of(object), [=](object_number below) {
-        return evt_event_action(below, event) == event_action::by_default;
-    });
-}
-
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);

@@ -26,7 +26,6 @@ event_action evt_event_action(object_number object, gui_event::number event);  /
 inline bool evt_is_bound(object_number object, gui_event::number event) {
     return pock_event_action(object, event) != event_action::by_default;
 }
-bool evt_subtree_unbound(object_number object, gui_event::number event);
 bool evt_is_queued_for(event_action action);
 apl_thread& evt_owning_thread(object_number object); // the session's when its own has ended
 

@@ -14,7 +14,7 @@ using text_view = std::u32string_view;
 constexpr std::size_t parts_of_date_or_time = 3;
 
 bool has_any(text_view text, text_view characters) { return text.find_first_of(characters) != text.npos; }
-int count_digits(text_view text) { return std::ranges::count_if(text, ctl_is_digit); }
+int count_digits(text_view text) { return std::ranges::count_if(text, is_digit); }
 
 std::size_t separator_groups(text_view text) {
     std::size_t groups = 0;
@@ -55,7 +55,7 @@ bool fits_number(const insertion& in, const field_format& format) {
     if (in.typed == ctl_locale().thousands) return format.type == gui_field_type::long_numeric;
     if (in.typed == ctl_locale().point) return !before_sign && in.fits_as_point(format.working_decimals());
     if (ctl_is_among(in.typed, ctl_signs)) return in.before.empty() && !before_sign;
-    return ctl_is_digit(in.typed) && !before_sign && !in.is_one_decimal_too_many(format.working_decimals());
+    return is_digit(in.typed) && !before_sign && !in.is_one_decimal_too_many(format.working_decimals());
 }
 
 bool fits_date(const insertion& in) {
@@ -65,7 +65,7 @@ bool fits_date(const insertion& in) {
     const std::size_t place = separator_groups(in.before);
     const date_part part = place < locale.date_order.size() ? locale.date_order[place] : date_part::other;
     const std::u32string word = in.word(ctl_separators);
-    if (!ctl_is_digit(in.typed)) return part == date_part::month && locale.month_starting(word);
+    if (!is_digit(in.typed)) return part == date_part::month && locale.month_starting(word);
     const int number = ctl_leading_number(word).value_or(0);
     if (word.size() > locale.year_width || part == date_part::other) return false;
     return part == date_part::year ||
@@ -75,7 +75,7 @@ bool fits_date(const insertion& in) {
 bool fits_time(const insertion& in) {
     constexpr int greatest[parts_of_date_or_time] = {23, 59, 59};
     if (ctl_is_separator(in.typed)) return in.fits_as_separator();
-    if (ctl_is_digit(in.typed)) {
+    if (is_digit(in.typed)) {
         const std::size_t place = separator_groups(in.before);
         const std::optional<int> number = ctl_leading_number(in.word(ctl_separators));
         return number && place < parts_of_date_or_time && *number <= greatest[place];
@@ -109,13 +109,13 @@ bool fits_money(const insertion& in) {
     if (in.typed == U')') return in.after.empty() && !has_any(in.text, U")");
     if (ctl_is_among(in.typed, ctl_signs))
         return !has_any(in.text, ctl_signs) && in.previous() != locale.point &&
-               !(ctl_is_digit(in.previous()) && ctl_is_digit(in.next()));
+               !(is_digit(in.previous()) && is_digit(in.next()));
     if (in.typed == locale.point) {
         const bool before_number =
             in.text.find_first_of(ctl_digits) > in.before.size() && has_any(in.after, ctl_digits);
         return !before_number && in.fits_as_point(locale.currency_digits);
     }
-    return ctl_is_digit(in.typed) ? fits_money_digit(in) : fits_money_symbol(in);
+    return is_digit(in.typed) ? fits_money_digit(in) : fits_money_symbol(in);
 }
 
 } // namespace

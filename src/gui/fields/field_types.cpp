@@ -157,7 +157,7 @@ std::optional<num_record> read_digits(text_view& text, const field_format& forma
         if (text[0] == locale.point) {
             if (std::exchange(after_point, true) || format.working_decimals() == 0) return {};
             digits += U'.';
-        } else if (ctl_is_digit(text[0])) {
+        } else if (is_digit(text[0])) {
             digits += text[0];
         } else if (text[0] != locale.thousands) {
             break;
@@ -176,7 +176,7 @@ std::optional<num_record> parse_number(text_view text, const field_format& forma
     bool negative = false;
     for (bool first = true; !text.empty(); first = false) {
         const char32_t c = text[0];
-        if (ctl_is_digit(c) || c == locale.point || c == locale.thousands) {
+        if (is_digit(c) || c == locale.point || c == locale.thousands) {
             if (number || !(number = read_digits(text, format))) return {};
         } else if (decorated && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
             text.remove_prefix(locale.currency.size());

@@ -97,8 +97,4 @@ Answer gui_first_answer(object_number object, Answer (*class_routines::*routine)
     return {};
 }
 
-inline bool gui_class_method(object_number object, method_call& call) { // false: it is none of its class's
-    return gui_first_answer(object, &class_routines::method, call);
-}
-
 } // namespace zalvor

@@ -64,8 +64,6 @@ held gui_resolve_space(held value) {
     err_signal(entry && entry->classified() != name_class::undefined ? err::domain : err::value);
 }
 
-object_number gui_resolve_target(held value) { return pock_object_handle_of(gui_resolve_space(value)); }
-
 object_number pock_lookup_object_name(std::u16string_view name) {
     object_number found = 0;
     const std::uint32_t error = err_guard([&] { found = pock_object_handle_of(space_named(name)); });

@@ -11,9 +11,8 @@ namespace zalvor {
 
 // The object that a system function's argument designates; absent or empty it is the current space. VALUE ERROR for a
 // name that leads nowhere.
-held gui_resolve_space(held name_or_space);           // not counted
-object_number gui_resolve_target(held name_or_space); // 0: the namespace has no object
-std::u16string gui_check_object_name(held name);      // its text; DOMAIN or RANK ERROR
+held gui_resolve_space(held name_or_space);      // not counted
+std::u16string gui_check_object_name(held name); // its text; DOMAIN or RANK ERROR
 
 // These never fail: what designates no object gives 0.
 object_number pock_lookup_object_name(std::u16string_view name);

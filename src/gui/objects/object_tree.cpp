@@ -12,8 +12,6 @@ bool is_among(const gui_record& record, std::initializer_list<gui_class> classes
     return std::ranges::find(classes, record.class_code) != classes.end();
 }
 
-object_number or_root(object_number found) { return found ? found : root_object; }
-
 // The two links that meet in the gap between a parent's children `before` and `after`.
 object_number& link_forward(gui_record& parent, object_number before) {
     return before ? pock_object_record(before).next_sibling : parent.first_child;
@@ -37,7 +35,6 @@ object_number gui_parent_handle(object_number object) {
 }
 
 gui_record* gui_parent_record(const gui_record& record) { return pock_object_record_or_null(record.parent); }
-window_id gui_parent_hwnd(const gui_record& record) { return gui_object_hwnd(record.parent); }
 bool gui_parent_is(object_number object, gui_class of) { return gui_is(gui_parent_handle(object), of); }
 
 object_number gui_first_child(object_number object) {
@@ -91,21 +88,11 @@ bool gui_is_mdi_child(object_number object) {
     return gui_is(object, gui_class::sub_form) && gui_parent_is(object, gui_class::mdi_client);
 }
 
-bool gui_in_menu(object_number object) {
-    using enum gui_class;
-    return gui_find_ancestor(object, [](auto& at) { return is_among(at, {menu_bar, menu, menu_item, separator}); });
-}
-
 object_number gui_owning_form(object_number object) {
     using enum gui_class;
     return gui_find_ancestor(object, [](const gui_record& at) {
         return is_among(at, {root, form, session, property_sheet, active_x_control}) || gui_is_mdi_child(at.number);
     });
-}
-
-object_number gui_form_or_session(object_number object) {
-    using enum gui_class;
-    return or_root(gui_find_ancestor(object, [](auto& at) { return is_among(at, {form, session}); }));
 }
 
 object_number gui_container_ancestor(object_number object) {

@@ -8,7 +8,6 @@ namespace zalvor {
 
 object_number gui_parent_handle(object_number object);   // the Root is its own
 gui_record* gui_parent_record(const gui_record& record); // null at the top
-window_id gui_parent_hwnd(const gui_record& record);
 bool gui_parent_is(object_number object, gui_class of);
 object_number gui_first_child(object_number object);
 object_number gui_last_child(object_number object);
@@ -39,9 +38,7 @@ inline bool gui_is_desktop_window(const gui_record& record) { // whatever its pa
     return record.class_code == gui_class::form || record.class_code == gui_class::property_sheet;
 }
 bool gui_is_mdi_child(object_number object);
-bool gui_in_menu(object_number object);
-object_number gui_owning_form(object_number object);     // the Root when no form holds it
-object_number gui_form_or_session(object_number object); // likewise
+object_number gui_owning_form(object_number object); // the Root when no form holds it
 object_number gui_container_ancestor(object_number object);
 object_number gui_window_object_of(object_number object); // the Root counts
 object_number gui_top_object(object_number object);       // the child of the Root that holds it

@@ -233,13 +233,6 @@ gui_binding pock_find_binding(held list, std::int32_t event) {
     return event_of(list->items()[0]) == gui_event::all ? gui_binding_at(list, 0) : gui_binding{event};
 }
 
-bool pock_binds_basic_events(held list) {
-    using namespace gui_event;
-    return std::ranges::any_of(std::array{mouse_down, mouse_up, mouse_move, mouse_dbl_click}, [&](std::int32_t event) {
-        return pock_find_binding(list, event).action != event_action::by_default;
-    });
-}
-
 void gui_set_event_prop(slot& list, slot& value, std::int32_t object) {
     if (!is_vector_of_items(value.value)) return gui_bind_events(list, value, object);
     gui_require_rank(value.value, 0, 1);

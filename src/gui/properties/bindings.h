@@ -37,7 +37,6 @@ struct gui_binding {
 gui_binding pock_find_binding(held list, std::int32_t event);
 word gui_binding_count(held list);
 gui_binding gui_binding_at(held list, word index); // in the order of their events
-bool pock_binds_basic_events(held list);           // any of the mouse's buttons and moves
 
 bool gui_is_binding_list(held array); // one from outside has the form that these routines give it
 

@@ -4,6 +4,7 @@
 #include "gui/screens/screen_read.h"
 
 #include "runtime/text/casemap.h"
+#include "runtime/text/unicode.h"
 #include "session/display/overstrike.h"
 #include "session/log/input_line.h"
 #include "spaces/sysvars/quadvar.h"
@@ -20,8 +21,6 @@ std::u32string_view without_blanks(std::u32string_view text) {
     while (!text.empty() && text.front() == blank) text.remove_prefix(1);
     return text;
 }
-
-bool is_digit(char32_t c) { return c >= '0' && c <= '9'; }
 
 } // namespace
 

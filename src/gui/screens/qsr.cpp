@@ -192,7 +192,7 @@ held scr_sr_result(const reading& now, const screen_read::context& ended, int mo
         if (none) return pock_empty_text();
         return ended.key < 0 ? io_keycode_to_text(ended.key) : pock_from_u32str(std::u32string(1, char32_t(ended.key)));
     };
-    const auto at = [&](const field_cell& cell) { return [&] { return field_reference(now, cell.position); }; };
+    const auto at = [&](const cursor_place& cell) { return [&] { return field_reference(now, cell.position); }; };
     const point cursor = ended.cursor.in_contents;
     if (!ended.clicked)
         return pock_strand(at(ended.cursor), number(cursor.y + 1), number(cursor.x + 1), key,

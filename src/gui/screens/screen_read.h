@@ -61,7 +61,7 @@ struct typed_digits {
     std::u32string text(int type) const;
 };
 
-struct field_cell {   // of a field's contents, from 0
+struct cursor_place { // of a field's contents, from 0
     int position = 0; // in the list of fields
     point in_contents;
 };
@@ -69,11 +69,11 @@ struct field_cell {   // of a field's contents, from 0
 class screen_read {
   public:
     struct context { // where a read begins, and where one ended
-        field_cell cursor;
+        cursor_place cursor;
         key_code key = keycmd::no_key;
         int status = 0;
         std::vector<bool> changed;
-        std::optional<field_cell> clicked; // by the mouse button that ended it
+        std::optional<cursor_place> clicked; // by the mouse button that ended it
     };
 
     screen_read(std::vector<field_path> fields, std::vector<key_code> exits, extent screen);
@@ -105,7 +105,7 @@ class screen_read {
     std::vector<bool> changed_fields_;
     std::optional<typed_digits> digits_;
     key_code pending_ = keycmd::no_key;
-    std::optional<field_cell> mouse_;
+    std::optional<cursor_place> mouse_;
 
     bool has_ended_ = false, keeps_highlight_ = false;
     int status_ = 0;

@@ -104,7 +104,7 @@ void place_band(object_number band, rect to) {
     if (gui_is_live(band)) place_control(band);
 }
 
-void lay_out(object_number bar) {
+void lay_out_bands(object_number bar) {
     if (ctl_awaits_windows(bar) || std::ranges::any_of(gui_children(bar), ctl_awaits_windows)) return;
     const std::vector<band_line> lines = ctl_coolbar_lines(bar);
     const int gap = ctl_coolbar_gap(bar), room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
@@ -194,7 +194,7 @@ void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& ban
 }
 
 void ctl_coolbar_lay_out(object_number bar) {
-    if (gui_is(bar, gui_class::cool_bar)) ctl_settle(bar, lay_out);
+    if (gui_is(bar, gui_class::cool_bar)) ctl_settle(bar, lay_out_bands);
 }
 
 void ctl_coolband_fit_child(object_number control) {

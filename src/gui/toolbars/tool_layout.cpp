@@ -134,7 +134,7 @@ bool awaits_buttons(object_number control) {
     });
 }
 
-void lay_out(object_number control) {
+void lay_out_tools(object_number control) {
     flow_of(control).reset();
     if (ctl_awaits_windows(control) || awaits_buttons(control)) return;
     shown_tools& strip = ctl_tools_of(control);
@@ -157,7 +157,7 @@ void lay_out(object_number control) {
 
 void ctl_toolcontrol_autosize(object_number control) {
     if (!gui_is(control, gui_class::tool_control)) return;
-    ctl_settle(control, lay_out);
+    ctl_settle(control, lay_out_tools);
     ctl_coolband_fit_child(control);
 }
 

@@ -137,6 +137,5 @@ action win_set_dpi_percentage() {
 }
 
 int gui_dpi_scale_for(object_number object, int n) { return is_scaled(object) ? win_dpi_scale_always(n) : n; }
-int gui_dpi_unscale_for(object_number object, int n) { return is_scaled(object) ? win_dpi_unscale_always(n) : n; }
 
 } // namespace zalvor

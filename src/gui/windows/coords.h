@@ -44,7 +44,6 @@ rect gui_normalised(rect crossed);
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
 action win_set_dpi_percentage();                         // the I-beam; it answers the former
-int gui_dpi_scale_for(object_number object, int pixels); // these two only if that is the object's Coord, or it is 0
-int gui_dpi_unscale_for(object_number object, int pixels);
+int gui_dpi_scale_for(object_number object, int pixels); // only if that is the object's Coord, or it is 0
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"
+#include "runtime/text/unicode.h"
 
 #include <algorithm>
 #include <charconv>
@@ -13,7 +14,6 @@ namespace {
 constexpr std::u32string_view minus_signs = U"-¯−";
 
 bool is_minus(char32_t c) { return minus_signs.find(c) != minus_signs.npos; }
-bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 
 // Also what may still become a number: nothing at all, or a sign alone.
 bool begins_number(std::u32string_view text, number_form form) {

@@ -1,5 +1,7 @@
 #include "ide/source/markup.h"
 
+#include "runtime/text/unicode.h"
+
 #include <algorithm>
 #include <string>
 
@@ -23,7 +25,6 @@ markup_codes cut_into_lines(const std::vector<colour_code>& codes, const text_li
     return cut;
 }
 
-bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 bool is_hex_digit(char32_t c) { return is_digit(c) || (c >= U'a' && c <= U'f') || (c >= U'A' && c <= U'F'); }
 bool is_letter(char32_t c) { return (c >= U'a' && c <= U'z') || (c >= U'A' && c <= U'Z'); }
 bool is_space(char32_t c) { return c == U' ' || c == U'\t' || c == U'\n' || c == U'\r' || c == 0x2028 || c == 0x2029; }

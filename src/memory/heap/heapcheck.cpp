@@ -45,7 +45,7 @@ bool in_use(const pocket* p) {
     return p->length < -2 && std::int64_t(p->count) >= 0 && p->kind() != pocket_class::roots;
 }
 
-void add_reference(held& pointer) {
+void note_reference(held& pointer) {
     if (!pointer.is_pocket()) return;
     const pocket* p = pointer.get();
     if (!ws_in_heap(p)) return;
@@ -135,7 +135,7 @@ void ws_check_heaps(heap_check how) {
     if (b != ws_heap.top || b->length != 0) fail(broken_chain, b);
 
     sum = {};
-    each_reference(add_reference);
+    each_reference(note_reference);
     for (unsigned i = 0; i < register_count; ++i) take_borrowed(register_at(i));
     for (temp_entry* t = ws_temps; t; t = t->link) take_borrowed(*t);
     for (b = ws_heap.start; b->length != 0; b = ws_after(const_cast<pocket*>(b), b->block_words())) {

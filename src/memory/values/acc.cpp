@@ -295,7 +295,7 @@ void resolve_cell(slot& s, std::uint32_t message) {
     err_signal(err::internal, message);
 }
 
-bool holds_cell(const slot& s) { return s.is_pocket() && s->kind() == pocket_class::cell; }
+bool holds_cell(const slot& s) { return s.is(pocket_class::cell); }
 
 } // namespace
 

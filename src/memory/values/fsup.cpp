@@ -33,10 +33,4 @@ held exec_cell_value_or_fail(slot& cell) {
     return pock_share(value);
 }
 
-held exec_cell_take_value(slot& cell) {
-    const held value = exec_cell_value_or_fail(cell);
-    pock_release(cell.value.as<short_cell>()->value);
-    return value;
-}
-
 } // namespace zalvor

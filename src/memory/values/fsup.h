@@ -29,7 +29,7 @@ constexpr unsigned shared_variable_subtype = 2;
 constexpr unsigned no_namespace_cell = 16; // stands for a reference in a prototype
 extern std::array<cell_kind, cell_subtypes> cell_table;
 
-inline bool exec_is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::cell; }
+inline bool exec_is_cell(held h) { return h.is(pocket_class::cell); }
 inline const cell_kind& exec_kind_of(held cell) { return cell_table[cell->subtype() % cell_subtypes]; }
 
 constexpr word exec_cell_type(unsigned subtype) {
@@ -46,6 +46,5 @@ void exec_resolve_cell_to_change(slot& s);
 
 // For the rows of the table. VALUE ERROR when the cell has no value.
 held exec_cell_value_or_fail(slot& cell);
-held exec_cell_take_value(slot& cell); // the cell forgets it
 
 } // namespace zalvor

@@ -46,15 +46,7 @@ std::int32_t pock_require_numeric_singleton(held value, std::int32_t low, std::i
     return n;
 }
 
-bool pock_int_option_guarded(held value, std::int32_t& out) {
-    return err_guard([&] { out = pock_require_numeric_singleton(value, INT32_MIN, INT32_MAX, 0); }) == 0;
-}
-
 double pock_first_to_float(slot& s) { return local_acc(s, value_type::float64).float64; }
 decimal_value pock_first_to_decimal(slot& s) { return local_acc(s, value_type::decf_bid).decf_bid; }
-std::int32_t pock_work_first_int() {
-    pock_require_array(reg.work);
-    return reg.work->item_count() == 0 ? 0 : local_acc(reg.work, value_type::int32).int32;
-}
 
 } // namespace zalvor

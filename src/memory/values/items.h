@@ -11,10 +11,8 @@ double pock_item_float(const pocket* p, word index, double otherwise);
 
 // The one item as a whole number between bounds; DOMAIN ERROR with the message for anything else.
 std::int32_t pock_require_numeric_singleton(held value, std::int32_t low, std::int32_t high, std::uint32_t message);
-bool pock_int_option_guarded(held value, std::int32_t& out); // false, and out as it was, instead of an error
 
 double pock_first_to_float(slot& s); // of a simple numeric array; DOMAIN ERROR for characters
 decimal_value pock_first_to_decimal(slot& s);
-std::int32_t pock_work_first_int(); // of the value in the work register; 0 when it is empty
 
 } // namespace zalvor

@@ -129,7 +129,7 @@ std::optional<date_time> pattern_piece::typed_into(date_time from, std::u32strin
 }
 
 bool pattern_piece::may_go_on(std::u32string_view typed) const {
-    if (!ctl_is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
+    if (!is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
     return typed.size() < (letters[0] == U'y' && letters.size() > two_digits ? in_full : two_digits);
 }
 

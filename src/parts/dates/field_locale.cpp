@@ -88,7 +88,7 @@ std::u32string ctl_padded(std::int64_t number, std::size_t width) {
 
 std::optional<int> ctl_leading_number(std::u32string_view text) {
     constexpr int very_large = 1'000'000, base = 10;
-    if (text.empty() || !ctl_is_digit(text[0])) return {};
+    if (text.empty() || !is_digit(text[0])) return {};
     int number = 0;
     for (const char32_t digit : text.substr(0, text.find_first_not_of(ctl_digits)))
         number = std::min(very_large, number * base + int(digit - U'0'));

@@ -1,3 +1,4 @@
+#include "runtime/text/unicode.h"
 // The user's way to write numbers, money, dates and times, and what the parsers and filters of fields share of it.
 #pragma once
 
@@ -29,7 +30,6 @@ const ctl_locale_formats& ctl_locale();
 
 constexpr std::u32string_view ctl_digits = U"0123456789", ctl_signs = U"+-¯", ctl_separators = U" \\/-:,.";
 inline bool ctl_is_among(char32_t c, std::u32string_view all) { return all.find(c) != all.npos; }
-inline bool ctl_is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 inline bool ctl_is_separator(char32_t c) { return ctl_is_among(c, ctl_separators); }
 
 bool ctl_starts_alike(std::u32string_view text, std::u32string_view start); // whatever their case

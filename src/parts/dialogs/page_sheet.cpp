@@ -100,7 +100,7 @@ void turn_by(window_id window, int step) {
 }
 
 // Ctrl+Tab and Ctrl+Page up and down turn the pages wherever the focus is, the arrows while it is on the tabs.
-bool take_key(window_id window, const msg::key_down& press) {
+bool take_sheet_key(window_id window, const msg::key_down& press) {
     const page_sheet& sheet = *find_sheet(window);
     const bool backwards = press.shift.shift || press.code == key::page_up;
     if (press.shift.control && (press.code == key::tab || press.code == key::page_up || press.code == key::page_down))
@@ -126,7 +126,7 @@ reply page_sheet_procedure(message& m) {
     if (!sheet || sheet->frame.tabs.serve(m)) return 0;
     return m.handle([&](msg::sized&) { lay_out(window); }, [&](msg::mouse_down& down) { press_mouse(window, down); },
                     [&](msg::clicked& click) { press(window, sheet_button(os_window_number(click.from))); },
-                    [&](msg::unguided_key& key) { return take_key(window, key.press); },
+                    [&](msg::unguided_key& key) { return take_sheet_key(window, key.press); },
                     [&](msg::gone&) {
                         if (const auto closed = sheet->plan.closed) closed();
                     });

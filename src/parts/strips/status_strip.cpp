@@ -23,7 +23,7 @@ int width_of(const status_part& part, const typeface& face) {
     return text == 0 ? 0 : text + spare + 2 * win_dpi_scale_always(padding);
 }
 
-void lay_out(window_id window) {
+void lay_out_fields(window_id window) {
     status_strip& strip = os_data<status_strip>(window);
     const rect all = os_client_rect(window);
     const font face = os_text_style(window).face;
@@ -71,7 +71,7 @@ const status_part* part_at(window_id window, point at) {
 
 reply status_strip_procedure(message& m) {
     const window_id window = m.to;
-    return m.handle([&](msg::paint& wanted) { paint(window, wanted.on); }, [&](msg::sized&) { lay_out(window); },
+    return m.handle([&](msg::paint& wanted) { paint(window, wanted.on); }, [&](msg::sized&) { lay_out_fields(window); },
                     [&](msg::mouse_move& move) {
                         const status_part* const part = part_at(window, move.at);
                         os_set_tip(window, part ? part->tip : U"");
@@ -89,7 +89,7 @@ window_id strip_create_status(window_id parent, std::vector<status_part> parts) 
         os_create_window({.kind = window_kind::plain, .parent = parent, .visible = true}, status_strip_procedure);
     if (strip == window_id::none) return strip;
     os_data<status_strip>(strip).parts = std::move(parts);
-    lay_out(strip);
+    lay_out_fields(strip);
     return strip;
 }
 
@@ -105,7 +105,7 @@ void strip_set_status(window_id window, int id, std::u32string_view text, bool s
     if (part == strip->parts.end() || (part->text == text && part->stands_out == stands_out)) return;
     part->text = text;
     part->stands_out = stands_out;
-    if (part->columns == 0 && !part->stretches) return lay_out(window);
+    if (part->columns == 0 && !part->stretches) return lay_out_fields(window);
     os_invalidate(window, strip->places[part - strip->parts.begin()]);
 }
 

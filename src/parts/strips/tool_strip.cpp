@@ -43,7 +43,7 @@ tool_flow flow_of(window_id window, int length) {
             sizes};
 }
 
-void lay_out(window_id window) {
+void lay_out_tools(window_id window) {
     const extent room = os_client_rect(window).size();
     tool_strip& strip = strip_of(window);
     const tool_flow flow = flow_of(window, strip.looks.upright ? room.height : room.width);
@@ -192,7 +192,7 @@ void gain_focus(window_id window, window_id from) {
 reply tool_strip_procedure(message& m) {
     const window_id window = m.to;
     return m.handle([&](msg::paint& wanted) { paint(window, wanted.on, wanted.area); },
-                    [&](msg::sized&) { lay_out(window); }, [&](msg::enabled&) { os_invalidate(window); },
+                    [&](msg::sized&) { lay_out_tools(window); }, [&](msg::enabled&) { os_invalidate(window); },
                     [&](msg::mouse_move& move) { set_hot(window, tool_at(window, move.at)); },
                     [&](msg::mouse_left&) { set_hot(window, none); },
                     [&](msg::mouse_down& press) {
@@ -241,7 +241,7 @@ void strip_set_tools(window_id window, std::vector<strip_tool> tools) {
     for (const strip_tool& one : tools)
         if (one.kind == tool_kind::control) os_set_parent(one.control, window);
     strip = {.tools = std::move(tools), .looks = strip.looks, .focus_before = strip.focus_before};
-    lay_out(window);
+    lay_out_tools(window);
 }
 
 int strip_thickness(window_id strip, int length) {
@@ -271,7 +271,7 @@ void strip_open_menu(window_id strip) {
 
 void strip_show_tool(window_id strip, int id, bool shown) {
     change_tool(strip, id, [=](strip_tool& one) { one.shown = shown; });
-    if (os_is_window(strip)) lay_out(strip);
+    if (os_is_window(strip)) lay_out_tools(strip);
 }
 
 } // namespace zalvor

@@ -20,18 +20,17 @@ struct editing {
 };
 
 editing& editing_of(window_id view) { return os_data<editing>(view); }
-view_control& control_of(window_id view) { return *os_control<view_control>(view); }
 
 enum class typed_text : bool { dropped, taken };
 
 void end_editing(window_id view, typed_text typed) {
     if (!os_is_window(view) || editing_of(view).item == no_item) return;
     const editing was = editing_of(view);
-    const std::u32string text = typed == typed_text::taken ? os_text(was.field) : control_of(view).label(was.item);
+    const std::u32string text = typed == typed_text::taken ? os_text(was.field) : view_control_of(view).label(was.item);
     view_abandon_editing(view);
     const std::u32string kept = text.substr(0, longest_label);
     if (!os_send(view, view_msg::label_edited{view, was.item, kept}) && os_is_window(view))
-        control_of(view).set_label(was.item, kept);
+        view_control_of(view).set_label(was.item, kept);
 }
 
 reply field_procedure(window_id view, message& m) {
@@ -46,7 +45,7 @@ reply field_procedure(window_id view, message& m) {
 
 rect field_rect(window_id view, int item) {
     constexpr int room_to_type = 40, border_width = 2;
-    const rect wanted = control_of(view).label_rect(item).grown(border_width).grown({.right = room_to_type});
+    const rect wanted = view_control_of(view).label_rect(item).grown(border_width).grown({.right = room_to_type});
     return wanted & os_client_rect(view);
 }
 
@@ -63,8 +62,8 @@ void view_edit_label(window_id view, int item) {
     if (item == no_item) return;
     end_editing(view, typed_text::taken);
     if (!os_is_window(view)) return;
-    control_of(view).reveal(item);
-    const std::u32string label = control_of(view).label(item);
+    view_control_of(view).reveal(item);
+    const std::u32string label = view_control_of(view).label(item);
     const window_id field = os_create_window({.kind = window_kind::line_edit,
                                               .parent = view,
                                               .place = field_rect(view, item),
@@ -96,7 +95,7 @@ void view_note_press(window_id view, const view_hit& hit, const msg::mouse_down&
     os_kill_timer(view, click_timer);
     const bool is_plain = press.which == button::left && !press.twice && press.shift == shift_state{};
     const bool asks = is_plain && hit.part == view_part::label && hit.column == 0 &&
-                      control_of(view).selected() == std::vector{hit.item};
+                      view_control_of(view).selected() == std::vector{hit.item};
     editing_of(view).clicked = asks ? hit.item : no_item;
 }
 

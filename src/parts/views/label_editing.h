@@ -13,6 +13,8 @@ struct label_edited { window_id from; int item; std::u32string text; }; // non-z
 } // namespace view_msg
 // clang-format on
 
+inline view_control& view_control_of(window_id view) { return *os_control<view_control>(view); }
+
 void view_edit_label(window_id view, int item); // nothing for no_item
 bool view_is_editing(window_id view);
 void view_abandon_editing(window_id view); // without a message: the items get other numbers

@@ -13,7 +13,6 @@ struct last_press {
     int column_width = 0;
 };
 
-view_control& control_of(window_id view) { return *os_control<view_control>(view); }
 list_view_control* list_of(window_id view) { return os_control<list_view_control>(view); }
 
 // Opening and closing.
@@ -24,9 +23,9 @@ bool ask_to_expand(window_id view, int item, bool opens) { // false: there is no
     if (tree->after(item) == item + 1 && !tree->item(item).may_open) return false;
     if (os_send(view, view_msg::expanding{view, item, opens}) || !os_is_window(view)) return true;
     if (item >= tree->count()) return true;
-    item_state state = control_of(view).state(item);
+    item_state state = view_control_of(view).state(item);
     state.expanded = opens;
-    control_of(view).set_state(item, state);
+    view_control_of(view).set_state(item, state);
     return true;
 }
 
@@ -61,7 +60,7 @@ void end_sizing(window_id view, const last_press& press) { // the width waits fo
 
 void press(message& m, const msg::mouse_down& down, view_habits habits) {
     const window_id view = m.to;
-    const view_hit hit = control_of(view).hit(down.at);
+    const view_hit hit = view_control_of(view).hit(down.at);
     if (press_title(view, hit, down)) return;
     os_data<last_press>(view) = {hit, down, list_of(view) ? list_of(view)->column_width(hit.column) : 0};
     const bool is_on_item = hit.part == view_part::label || hit.part == view_part::picture;
@@ -76,8 +75,8 @@ void press(message& m, const msg::mouse_down& down, view_habits habits) {
     }
     if (down.which != button::left || !os_is_window(view)) return;
     if (is_on_item && down.twice && os_send(view, view_msg::item_activated{view, hit.item})) return;
-    if (toggles && os_is_window(view) && hit.item != no_item && hit.item < control_of(view).count())
-        ask_to_expand(view, hit.item, !control_of(view).state(hit.item).expanded);
+    if (toggles && os_is_window(view) && hit.item != no_item && hit.item < view_control_of(view).count())
+        ask_to_expand(view, hit.item, !view_control_of(view).state(hit.item).expanded);
 }
 
 // The user ticks the item under the mouse, or a selected one with the space bar.
@@ -85,7 +84,7 @@ reply pass_and_note_ticks(message& m, std::vector<int> items) {
     const window_id view = m.to;
     std::erase(items, no_item);
     const auto ticks = [&] {
-        return std::ranges::count_if(items, [=](int item) { return control_of(view).state(item).checked; });
+        return std::ranges::count_if(items, [=](int item) { return view_control_of(view).state(item).checked; });
     };
     const auto before = ticks();
     const reply answer = view_editing_procedure(m);
@@ -96,7 +95,7 @@ reply pass_and_note_ticks(message& m, std::vector<int> items) {
 reply release(message& m, const msg::mouse_up& up) {
     const window_id view = m.to;
     const last_press press = std::exchange(os_data<last_press>(view), {});
-    const view_hit hit = control_of(view).hit(up.at);
+    const view_hit hit = view_control_of(view).hit(up.at);
     view_note_release(view, hit);
     os_send(view, view_msg::item_released{view, hit, up});
     if (!os_is_window(view)) return true;
@@ -111,8 +110,8 @@ reply release(message& m, const msg::mouse_up& up) {
 reply take_key(message& m, const msg::key_down& press) {
     const window_id view = m.to;
     if (folds(view, press.code)) return true;
-    if (press.code == key::space) return pass_and_note_ticks(m, control_of(view).selected());
-    if (const std::vector<int> selected = control_of(view).selected();
+    if (press.code == key::space) return pass_and_note_ticks(m, view_control_of(view).selected());
+    if (const std::vector<int> selected = view_control_of(view).selected();
         press.code == key::enter && selected.size() == 1 &&
         os_send(view, view_msg::item_activated{view, selected.front()}))
         return true;
@@ -141,9 +140,10 @@ reply view_serve(message& m, view_habits habits) {
     const window_id view = m.to;
     const bool is_input = m.is<msg::mouse_down>() || m.is<msg::mouse_up>() || m.is<msg::key_down>();
     if (!is_input || !habits.tells_selection) return serve(m, habits);
-    const std::vector<int> before = control_of(view).selected();
+    const std::vector<int> before = view_control_of(view).selected();
     const reply answer = serve(m, habits);
-    if (os_is_window(view) && control_of(view).selected() != before) os_send(view, view_msg::selection_moved{view});
+    if (os_is_window(view) && view_control_of(view).selected() != before)
+        os_send(view, view_msg::selection_moved{view});
     return answer;
 }
 

@@ -63,7 +63,6 @@ bool is_blank(char32_t c) {
     return c == '\t' || c == '\v' || c == '\f' || c == ' ' || c == 0xA0 || c == 0xFEFF ||
            (c < end_of_file && uc_general_category(c) == uc_category::Zs);
 }
-bool is_digit(char32_t c) { return c >= '0' && c <= '9'; }
 bool is_hex_digit(char32_t c) { return is_digit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F'); }
 
 bool starts_name(char32_t c) {

@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+constexpr bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
+
 enum class uc_category : std::uint8_t {
     unassigned,
     Lu,

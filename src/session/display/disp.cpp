@@ -21,7 +21,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned continuation_indent = 6;
 constexpr unsigned fold_search = 42; // columns before the limit in which a fold looks for blanks
 
 constexpr char32_t backspace = 8, line_feed = 10, carriage_return = 13, next_line = 133;
@@ -111,7 +110,7 @@ template <class Char> void write_folded(const text_rows<Char>& t, word print_wid
             write_line(line);
         }
         start = next;
-        indent = continuation_indent;
+        indent = io_continuation_indent;
     } while (start < t.width);
 }
 

@@ -19,8 +19,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::size_t continuation_indent = 6;
-
 struct failing_line {
     std::u32string text;
     std::size_t caret;
@@ -75,7 +73,7 @@ void write_folded(const failing_line& line) {
         io_write(std::u32string(indent, U' ') + std::u32string(part) + U"\n");
         if (line.caret >= start) caret = indent + columns_of(part.substr(0, line.caret - start));
         start += width - indent;
-        indent = continuation_indent;
+        indent = io_continuation_indent;
     }
     io_write(std::u32string(caret, U' ') + U"∧\n");
 }

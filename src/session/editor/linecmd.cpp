@@ -1,5 +1,7 @@
 #include "session/editor/linecmd.h"
 
+#include "runtime/text/unicode.h"
+
 #include <algorithm>
 
 namespace zalvor {
@@ -11,8 +13,6 @@ using text_view = std::u32string_view;
 constexpr line_number whole = 10000; // one line further
 constexpr line_number end_of_numbers = whole * whole;
 constexpr unsigned most_count = 255;
-
-bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 
 class bracket_reader {
     text_view rest_;

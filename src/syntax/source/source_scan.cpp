@@ -2,6 +2,7 @@
 
 #include "codes/sysname.h"
 #include "codes/token_codes.h"
+#include "runtime/text/unicode.h"
 #include "syntax/keywords.h"
 #include "syntax/numeric.h"
 #include "syntax/source/source_idioms.h"
@@ -17,8 +18,6 @@ namespace {
 using enum scan_token_kind;
 
 constexpr std::size_t longest_word = 31; // keywords and ⎕ names
-
-bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 
 // What a routine has recognised at the state's position: `length` characters.
 struct found {

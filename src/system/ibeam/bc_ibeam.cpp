@@ -57,8 +57,7 @@ held function_named(const std::u16string& name) {
     const symtab_entry* const entry = name.find(u'.') == name.npos ? sym_lookup_text(name) : ns_lookup_dotted(name);
     if (!entry || (entry->classified() != name_class::function && entry->classified() != name_class::op)) return {};
     held value = exec_unwrapped(entry->value);
-    if (value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->left.empty())
-        value = value.as<code_cell>()->code;
+    if (value.is(pocket_class::code_cell) && value.as<code_cell>()->left.empty()) value = value.as<code_cell>()->code;
     return is_dfn(value) || is_tfn(value) ? pock_share(value) : held{};
 }
 

@@ -21,7 +21,7 @@ namespace {
 using line = code_pocket::line;
 
 // The function or operator that the right argument names.
-symtab_entry* function_argument() {
+symtab_entry* function_to_mark() {
     if (!reg.right->is_character()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);
     symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
@@ -122,7 +122,7 @@ void new_counters(slot& function) {
 
 // What all three functions do; the lines that carry the mark afterwards.
 std::vector<std::int32_t> set_and_report(std::uint32_t mark) {
-    symtab_entry* const entry = function_argument();
+    symtab_entry* const entry = function_to_mark();
     if (!takes(entry->value, mark)) return {};
     const temp_entry name{pock_share(held(entry))};
     if (!reg.left.empty()) {
@@ -154,7 +154,7 @@ action sysfn_monitor() {
     pocket* const table = pock_new_matrix(element_type::int32, lines.size(), 1 + counters);
     reg.result.set(table);
     if (lines.empty()) return action::act_none;
-    const held data = function_argument()->value.as<function_object>()->monitor;
+    const held data = function_to_mark()->value.as<function_object>()->monitor;
     std::int32_t* to = table->data<std::int32_t>();
     for (std::size_t i = 0; i < lines.size(); ++i) {
         *to++ = lines[i];
@@ -171,7 +171,7 @@ action sysfn_lock() {
         if (given[0] < 0 || given[0] > code) err_signal(err::domain);
         code = given[0];
     }
-    symtab_entry* const entry = function_argument();
+    symtab_entry* const entry = function_to_mark();
     if (is_tfn(entry->value)) {
         code |= entry->value.as<function_object>()->lock();
         change_function(entry, [&](slot& function) {
@@ -199,7 +199,7 @@ std::vector<std::u16string> sysfn_names_used(held function) {
 }
 
 action sysfn_refs() {
-    const held function = reg.right->is_array() ? function_argument()->value : reg.right.value;
+    const held function = reg.right->is_array() ? function_to_mark()->value : reg.right.value;
     const bool derived = !function.is_pocket() || function->kind() == pocket_class::code_cell;
     std::vector<std::u16string> names;
     if (is_hidden(function)) {

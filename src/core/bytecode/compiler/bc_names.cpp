@@ -23,7 +23,7 @@ void ask(bc_compilation& c, const slot& callback, unsigned index, slot& answer, 
 }
 
 // The valence of a function or the number of an operator's operands; negative when nobody tells.
-int attribute(bc_compilation& c, unsigned index, unsigned position) {
+int ask_attribute(bc_compilation& c, unsigned index, unsigned position) {
     constexpr word attributes = 4;
     temp_entry answer;
     ask(c, c.attributes_callback, index, answer);
@@ -152,12 +152,12 @@ bc_class bc_name_class_of(bc_compilation& c, unsigned index) {
     case space: return bc_class::array;
     case defined:
     case direct: {
-        const int arguments = attribute(c, index, valence);
+        const int arguments = ask_attribute(c, index, valence);
         return arguments == INT32_MIN ? bc_class::undefined : arguments != 0 ? bc_class::function : bc_class::niladic;
     }
     case defined_operator:
     case direct_operator: {
-        const int count = attribute(c, index, operands);
+        const int count = ask_attribute(c, index, operands);
         return count == 1 ? bc_class::monadic_operator : count == 2 ? bc_class::dyadic_operator : bc_class::undefined;
     }
     default: return bc_class::undefined;

@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-using kind = bc_form::kind;
+using form_kind = bc_form::kind;
 using reading = std::optional<written_function>;
 
 // Of operators and groups within each other. A slash makes the reading look ahead, which may double it at each.
@@ -22,10 +22,10 @@ bool is_alphabet(unsigned niladic) {
 // The tines are given from the right. Arrays can only be the left ones of forks.
 std::optional<bc_form> train_of(std::vector<bc_form> tines) {
     bc_form train = std::move(tines[0]);
-    if (train.is == kind::array) return {};
+    if (train.is == form_kind::array) return {};
     for (std::size_t i = 1; i < tines.size(); i += 2) {
-        if (tines[i].is == kind::array) return {};
-        train = {.is = kind::train, .parts = {std::move(tines[i]), std::move(train)}};
+        if (tines[i].is == form_kind::array) return {};
+        train = {.is = form_kind::train, .parts = {std::move(tines[i]), std::move(train)}};
         if (i + 1 < tines.size()) train.parts.insert(train.parts.begin(), std::move(tines[i + 1]));
     }
     train.complete = true;
@@ -160,7 +160,7 @@ bool bc_token_reader::cannot_join_strand(word offset) const {
 reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
     if (name_at(token) && role_at(token) != bc_role::value) return {};
-    return written_function{{kind::array, std::uint16_t(token)}, before(token), before(token)};
+    return written_function{{form_kind::array, std::uint16_t(token)}, before(token), before(token)};
 }
 
 // What may be a right operand.
@@ -170,15 +170,15 @@ reading bc_token_reader::read_simple(word token, unsigned nesting) const {
     bc_form form = bc_form::primitive(code(token));
     word end = before(token);
     if (is_named(token) || is_operand(token)) {
-        form = {kind::cell, std::uint16_t(token)};
+        form = {form_kind::cell, std::uint16_t(token)};
         if (code(token) == token::reference_end && !read_path(end = token)) return {};
     } else if (is_closing_brace(token)) {
         const word opening = ctrl_link(t.code + token - 1);
         if (opening == 0) return {};
-        form = {kind::braces, std::uint16_t(token - 1)};
+        form = {form_kind::braces, std::uint16_t(token - 1)};
         end = before(opening + 1);
     } else if (code(token) == token::special_name) {
-        form = {kind::self};
+        form = {form_kind::self};
     } else if (code(token) == token::system_function) {
         form = bc_form::primitive(system_function_code(code(token - 1)));
     }
@@ -191,7 +191,7 @@ reading bc_token_reader::read_train(word token, unsigned nesting) const {
         reading tine = tines.size() < most_tines ? read_operand(token, nesting + 1) : reading{};
         if (!tine || bc_has_open_slash(tine->form)) return {};
         token = tine->end;
-        if (tine->form.leftmost().is == kind::array && !cannot_join_strand(token)) return {};
+        if (tine->form.leftmost().is == form_kind::array && !cannot_join_strand(token)) return {};
         tines.push_back(std::move(tine->form));
     }
     const std::optional<bc_form> train = tines.empty() ? std::nullopt : train_of(std::move(tines));
@@ -215,9 +215,9 @@ reading bc_token_reader::read_derived(word token, bc_form right, unsigned nestin
     reading f = is_outer_product ? written_function{bc_form::primitive(token::jot), token - 2, 0}
                                  : read_operand(before(token), nesting + 1);
     if (!f || ((right || name_at(token)) && (bc_has_open_slash(f->form) || bc_has_open_slash(right)))) return {};
-    const bool complete = is_outer_product || f->form.is == kind::array;
+    const bool complete = is_outer_product || f->form.is == form_kind::array;
     if (name_at(token))
-        f->form = {.is = kind::operated, .parts = {f->form, {kind::cell, std::uint16_t(token)}}};
+        f->form = {.is = form_kind::operated, .parts = {f->form, {form_kind::cell, std::uint16_t(token)}}};
     else
         f->form = bc_form::derived(code(token), f->form);
     if (right) f->form.parts.push_back(right);
@@ -244,7 +244,7 @@ reading bc_token_reader::read_operand(word token, unsigned nesting) const {
 reading bc_token_reader::read_function(word token) const { return read_operand(token, 0); }
 
 reading bc_token_reader::read_with_operand(word token, const bc_list_item& right) const {
-    return is_dyadic_operator(token) ? read_derived(token, {.is = kind::array, .value = right}, 0) : reading{};
+    return is_dyadic_operator(token) ? read_derived(token, {.is = form_kind::array, .value = right}, 0) : reading{};
 }
 
 } // namespace zalvor

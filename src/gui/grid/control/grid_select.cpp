@@ -1,4 +1,4 @@
-// The selection of a Grid: one block of cells or several, as CellSelect allows.
+// The selection of a Grid: one block of cells or several, as CellSelect selects_by.
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_readers.h"
@@ -14,7 +14,7 @@ namespace {
 using namespace cell_select;
 constexpr by_axis<unsigned> one_line{rows, columns}, several_lines{multi_rows, multi_columns};
 
-bool allows(const grid_state& g, unsigned kinds) { return g.settings().cell_select & kinds; }
+bool selects_by(const grid_state& g, unsigned kinds) { return g.settings().cell_select & kinds; }
 
 void grid_invalidate_selection(const grid_state& g) { os_invalidate(g.window()); } // the titles show it too
 
@@ -34,8 +34,8 @@ selected_block stretched(selected_block block, grid_cell to) {
 } // namespace
 
 bool grid_has_selection(const grid_state& g) { return !g.selection[0].is_one_cell(); }
-bool grid_allows_blocks(const grid_state& g) { return allows(g, any | partial | multi | multi_partial); }
-bool grid_allows_several(const grid_state& g) { return allows(g, multi | multi_partial); }
+bool grid_allows_blocks(const grid_state& g) { return selects_by(g, any | partial | multi | multi_partial); }
+bool grid_allows_several(const grid_state& g) { return selects_by(g, multi | multi_partial); }
 std::vector<grid_block> grid_selection_list(const grid_state& g) { return {g.selection.begin(), g.selection.end()}; }
 
 void grid_install_selection(grid_state& g, std::span<const grid_block> blocks) {
@@ -73,7 +73,7 @@ void grid_extend_selection_key(grid_state& g, grid_axis axis, int step) {
 }
 
 void grid_select_whole(grid_state& g, grid_axis axis) {
-    if (!allows(g, any | multi | one_line[axis] | several_lines[axis])) return;
+    if (!selects_by(g, any | multi | one_line[axis] | several_lines[axis])) return;
     selected_block block = g.selection.back();
     const grid_axis along = grid_other(axis);
     block.is_whole[axis] = true;
@@ -82,10 +82,10 @@ void grid_select_whole(grid_state& g, grid_axis axis) {
 }
 
 bool grid_select_lines(grid_state& g, grid_axis axis, int first, int last, bool add) {
-    if (!allows(g, any | multi | one_line[axis] | several_lines[axis]) || first >= g.count(axis)) return false;
+    if (!selects_by(g, any | multi | one_line[axis] | several_lines[axis]) || first >= g.count(axis)) return false;
     grid_cell anchor, end = g.all().last;
     anchor[axis] = first, end[axis] = std::min(last, end[axis]);
-    grid_select_start(g, anchor, add && allows(g, multi | several_lines[axis]));
+    grid_select_start(g, anchor, add && selects_by(g, multi | several_lines[axis]));
     selected_block block{grid_block::between(anchor, end), anchor, end};
     block.is_whole[axis] = true;
     replace_last(g, block);
@@ -99,7 +99,7 @@ void grid_stretch_lines(grid_state& g, grid_axis axis, int to) {
 }
 
 void grid_select_all(grid_state& g) {
-    if (!allows(g, any | whole | multi) || g.selection[0] == g.all()) return;
+    if (!selects_by(g, any | whole | multi) || g.selection[0] == g.all()) return;
     grid_set_selection(g, g.all());
     grid_raise_grid_select(g);
 }
@@ -142,7 +142,7 @@ std::optional<grid_axis> grid_selection_layout(std::span<const grid_block> block
 }
 
 held grid_selection_value(const grid_state& g, int origin) {
-    const bool is_matrix = allows(g, multi | multi_rows | multi_columns | multi_partial);
+    const bool is_matrix = selects_by(g, multi | multi_rows | multi_columns | multi_partial);
     const auto corners = [&](grid_cell grid_block::*corner) {
         const word count = is_matrix ? g.selection.size() : 1;
         pocket* const made =

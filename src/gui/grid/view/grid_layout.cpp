@@ -12,10 +12,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr int usual_width = 100, row_padding = 8, title_padding = 6;
+constexpr int usual_width = 100, row_padding = 8;
 constexpr int farthest = 1 << 24; // pixels: sums of sizes stay far from overflowing
-
-int client_length(const grid_state& g, grid_axis axis) { return grid_along(axis, os_client_rect(g.window()).size()); }
 
 int size_in(held sizes, int line, int usual) {
     const int given = sizes ? pock_item_int(sizes.get(), line, default_size) : default_size;
@@ -110,7 +108,7 @@ int grid_line_size(const grid_state& g, grid_axis axis, int line) {
 }
 
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis) {
-    const int length = client_length(g, axis), count = g.count(axis);
+    const int length = grid_client_length(g, axis), count = g.count(axis);
     shown_lines lines;
     for (int place = g.origin[axis], start = grid_cells_start(g, axis); place < count && start < length;) {
         const int line = grid_line_at_position(g, axis, place), size = grid_line_size(g, axis, line);
@@ -189,7 +187,7 @@ void grid_default_row_height(grid_state& g) {
     for (int type = 0, count = fonts && fonts->is_nested() ? int(fonts->item_count()) : 1; type < count; ++type)
         tallest = std::max(tallest, grid_cell_font(g, type)->metrics().height);
     g.default_sizes = {tallest + row_padding, gui_dpi_scale_for(g.object, usual_width)};
-    g.default_title_height = own + title_padding;
+    g.default_title_height = own + grid_title_padding;
 }
 
 void grid_invalidate_block(const grid_state& g, grid_block block) {

@@ -10,7 +10,6 @@ namespace zalvor {
 namespace {
 
 direction direction_of(grid_axis axis) { return axis == grid_axis::rows ? direction::vertical : direction::horizontal; }
-int client_length(const grid_state& g, grid_axis axis) { return grid_along(axis, os_client_rect(g.window()).size()); }
 
 int locks_out_of_view(const grid_state& g, grid_axis axis) { // they stay so, as the others stay in view
     return std::ranges::count_if(g.locks[axis], [&](grid_lock lock) { return lock.place < g.origin[axis]; });
@@ -34,7 +33,7 @@ int last_origin(const grid_state& g, grid_axis axis, int length) {
     return free_lines > 0 ? origin_ending_at(g, axis, free_lines - 1, length) : 0;
 }
 
-int last_origin(const grid_state& g, grid_axis axis) { return last_origin(g, axis, client_length(g, axis)); }
+int last_origin(const grid_state& g, grid_axis axis) { return last_origin(g, axis, grid_client_length(g, axis)); }
 
 void scroll_axis_to(grid_state& g, grid_axis axis, int place) {
     grid_cell origin = g.origin;
@@ -59,7 +58,8 @@ by_axis<bool> bars_needed(const grid_state& g, by_axis<bool> shown) {
     const by_axis<int> mode{g.settings().vscroll, g.settings().hscroll};
     by_axis<bool> needed;
     for (const grid_axis axis : {grid_axis::rows, grid_axis::columns, grid_axis::rows}) {
-        const int length = client_length(g, axis) + thickness * (shown[grid_other(axis)] - needed[grid_other(axis)]);
+        const int length =
+            grid_client_length(g, axis) + thickness * (shown[grid_other(axis)] - needed[grid_other(axis)]);
         needed[axis] = mode[axis] == scrolling::bar_always ||
                        (mode[axis] == scrolling::with_bar && (g.origin[axis] > 0 || last_origin(g, axis, length) > 0));
     }
@@ -123,7 +123,7 @@ void grid_make_visible(grid_state& g, grid_cell cell) {
     for (const grid_axis axis : grid_axes) {
         if (cell[axis] < 0 || cell[axis] >= g.count(axis) || grid_is_locked(g, axis, cell[axis])) continue;
         const int rank = grid_free_rank(g, axis, cell[axis]);
-        const int least = origin_ending_at(g, axis, rank, client_length(g, axis));
+        const int least = origin_ending_at(g, axis, rank, grid_client_length(g, axis));
         origin[axis] = std::clamp(origin[axis], least, rank + locks_out_of_view(g, axis));
     }
     grid_scroll_to(g, origin);

@@ -11,7 +11,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int cell_padding = 10, title_padding = 6, check_mark_room = 21;
+constexpr int cell_padding = 10, check_mark_room = 21;
 
 gui_axis units_of(const grid_state& g, grid_axis axis) { // of the whole window, which scroll bars don't change
     const gui_units both = gui_inner_units(g.object);
@@ -42,7 +42,7 @@ int grid_measure_titles(const grid_state& g, grid_axis axis) {
     for (int index = 0; g.count(axis) > 0 && index <= tree.leaf_of(g.count(axis) - 1); ++index) {
         ws_meet_interrupt();
         if (tree.at(index).parent < 0) levels = tree.at(index).levels;
-        const int padding = axis == grid_axis::rows ? cell_padding : title_padding;
+        const int padding = axis == grid_axis::rows ? cell_padding : grid_title_padding;
         thickest =
             std::max(thickest, levels * (grid_along(grid_other(axis), grid_measure_title(g, axis, index)) + padding));
     }
@@ -112,7 +112,7 @@ int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title) {
     int size = axis == grid_axis::rows ? g.default_sizes.row : default_size;
     if (with_title) {
         const extent title = grid_measure_title(g, axis, g.titles[axis].leaf_of(line));
-        size = std::max(size, grid_along(axis, extent{title.width + cell_padding, title.height + title_padding}));
+        size = std::max(size, grid_along(axis, extent{title.width + cell_padding, title.height + grid_title_padding}));
     }
     if (axis == grid_axis::columns && g.settings().align_char) {
         const aligned_widths most = grid_column_align_offset(g, line);

@@ -10,7 +10,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int text_margin = 2, side_margin = 4, image_gap = 5;
+constexpr int title_margin = 2, title_side_margin = 4, image_gap = 5;
 
 std::u32string grid_default_title(grid_axis axis, int index) {
     constexpr int letters = 26;
@@ -73,7 +73,7 @@ void grid_paint_title(const grid_state& g, canvas& on, grid_axis axis, const tit
         title.is_leaf && g.hovered && (*g.hovered)[axis] == title.line && (*g.hovered)[grid_other(axis)] < 0;
     paint_plate(on, title.place, inside,
                 is_hot || grid_title_highlighted(g, axis, title) ? grid_selected_colour(g, own) : own);
-    rect room = inside.shrunk({side_margin, text_margin, side_margin, text_margin});
+    rect room = inside.shrunk({title_side_margin, title_margin, title_side_margin, title_margin});
     if (title.is_leaf && axis == grid_axis::rows) {
         grid_paint_row_tree(g, on, inside, title.line);
         room.left += grid_tree_indent(g, title.line);

@@ -6,11 +6,16 @@
 #include "gui/grid/model/grid_model.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 
 constexpr int grid_along(grid_axis axis, point at) { return axis == grid_axis::rows ? at.y : at.x; }
 constexpr int grid_along(grid_axis axis, extent size) { return axis == grid_axis::rows ? size.height : size.width; }
+inline int grid_client_length(const grid_state& g, grid_axis axis) {
+    return grid_along(axis, os_client_rect(g.window()).size());
+}
+constexpr int grid_title_padding = 6;
 
 // grid_layout.cpp
 struct shown_line {

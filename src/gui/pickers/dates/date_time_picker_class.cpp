@@ -154,7 +154,7 @@ class picker {
         if (!current_field()) move_current(1);
         const pattern_piece* const field = current_field();
         if (!field) return;
-        const bool is_of_a_kind = !state.typed.empty() && ctl_is_digit(state.typed[0]) == ctl_is_digit(character);
+        const bool is_of_a_kind = !state.typed.empty() && is_digit(state.typed[0]) == is_digit(character);
         std::u32string typed = (is_of_a_kind ? state.typed : U"") + character;
         if (!field->may_go_on(typed) && !field->typed_into(state.value, typed)) typed.erase(0, typed.size() - 1);
         const std::optional<date_time> value = field->typed_into(state.value, typed);
@@ -193,7 +193,7 @@ class picker {
     }
 
     std::u32string text_of(int piece) const {
-        const bool shows_digits = piece == state.current && !state.typed.empty() && ctl_is_digit(state.typed[0]);
+        const bool shows_digits = piece == state.current && !state.typed.empty() && is_digit(state.typed[0]);
         return shows_digits ? state.typed : state.pattern[piece].text_for(state.value);
     }
 
