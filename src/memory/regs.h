@@ -129,7 +129,8 @@ struct register_block : pocket {
     held pending_triggers;           // 103
     held default_variables;          // 104 variable block for spaces made before any other exists
     held bound_program;              // 105 options of the latest program made from the workspace
-    held free_106[6];                // 106-111
+    held com_substitutes[2];         // 106, 107 for values of other programs that have none here
+    held free_108[4];                // 108-111
     held segments;                   // 112 arrays that are kept outside the heap
     held shared_variables;           // 113 the chain of their cells
     held free_114[2];                // 114-115

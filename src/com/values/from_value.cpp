@@ -19,7 +19,7 @@ namespace zalvor {
 
 namespace {
 
-held& substitute_root(substitute which) { return reg.free_105[unsigned(which)]; } // behind that of bound programs
+held& substitute_root(substitute which) { return reg.com_substitutes[unsigned(which) - 1]; }
 
 held value_of_nothing() {
     const held set = com_substitute(substitute::of_nothing);
