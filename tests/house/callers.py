@@ -19,7 +19,7 @@ WAITING = {
         gui_get_translate idx_count_scalar oo_discard_pending_destructors rt_retype_chars_nested
         scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked scal_narrow_complex
         scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust
-        si_pop_value_frame si_push_value_frame sync_post_request text_wide_length_needed
+        si_pop_value_frame si_push_value_frame text_wide_length_needed
         pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup pock_addr_map_rekey_value
         pock_mark_no_follow pock_squeeze_is_stale pool_rebuild ws_mark_walk ws_traverse_path""",
     "tests, which drive and read windows by them": """
