@@ -1,6 +1,6 @@
 # Most of a module's compile time goes into headers that its neighbours read too. With ZALVOR_JOINED the modules of a
 # folder are compiled together, a few at a time: the whole system then takes a third of the time, and a change in one
-# module somewhat longer. ./run and ./test configure new build folders like that.
+# module somewhat longer. ./run and its like configure new build folders so.
 option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 
 # Their private names are also those of neighbours, and rightly so. A module that the compiler refuses for such a name

@@ -10,6 +10,7 @@
 #include "memory/values/constants.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/fsup.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -435,8 +436,8 @@ void make_indices(word count) {
     pocket* const p = pock_new(type, 1, count);
     reg.result.set(p);
     ws_in_stretches(count, [&, origin = quad_io(), log2_bits = info_of(type).log2_bits](word start, word end) {
-        kernels::kern_table.count_up[unsigned(type) - 2](p->data() + (start << log2_bits >> 3), origin + start,
-                                                         end - start);
+        kernels::kern_table.count_up[kernel_row(type)](p->data() + (start << log2_bits >> 3), origin + start,
+                                                       end - start);
     });
 }
 

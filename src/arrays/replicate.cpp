@@ -7,6 +7,7 @@
 #include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -52,7 +53,7 @@ tally count_amounts(const std::vector<std::int64_t>& others, word count, bool ex
     }
     constexpr word many = 64;
     if (!expand && count >= many && has_kernel_amounts() && !scal_any_negative(reg.left.get())) {
-        t.total = word(kern_table.sum[unsigned(reg.left->element()) - unsigned(int8)](reg.left->data(), count));
+        t.total = word(kern_table.sum[kernel_row(reg.left->element())](reg.left->data(), count));
         return t;
     }
     with_amounts(others, [&](auto amount) {

@@ -1,5 +1,6 @@
 // Two simple arrays meet in the vector kernels where there is one for their types, else in the rows of scalrows.h.
 #include "scalar/scald_arrays.h"
+#include "memory/values/kernel_row.h"
 
 #include "codes/err.h"
 #include "codes/handlers.h"
@@ -211,12 +212,14 @@ bool single_by_kernel(unsigned code, pair& p) {
         else
             v = -v;
     }
-    if ((op == kernels::op_single_plus && v == 0) || (op == kernels::op_single_times && v == 1))
-        return p.take_as_result(many), true;
+    if ((op == kernels::op_single_plus && v == 0) || (op == kernels::op_single_times && v == 1)) {
+        p.take_as_result(many);
+        return true;
+    }
 
     const single_number one(v);
     const element_type type = std::max(one.type, many.type);
-    const auto& kernel = kern_table.single_arith[op][unsigned(one.type) - 2][unsigned(many.type) - 2];
+    const auto& kernel = kern_table.single_arith[op][kernel_row(one.type)][kernel_row(many.type)];
     p.new_result(type, type == float64);
     if (type == float64) scal_take_fp_exceptions();
     if (run_kernel(kernel[0], p, area(one.data), many)) {
@@ -239,15 +242,16 @@ bool compare_by_kernel(unsigned code, pair& p) {
             std::swap(first, second);
             op = kernels::mirror(op);
         }
-        run_kernel(kern_table.compare[op][unsigned(first->type) - 1][unsigned(second->type) - 2], p, *first, *second,
-                   tolerance);
+        const auto& kernels = kern_table.compare[op][unsigned(first->type) - unsigned(boolean)];
+        run_kernel(kernels[kernel_row(second->type)], p, *first, *second, tolerance);
     } else {
         const bool single_left = p.left.single();
         const operand& many = single_left ? p.right : p.left;
         const single_number one(number_of(single_left ? p.left : p.right));
         if (!single_left) op = kernels::mirror(op);
-        run_kernel(kern_table.compare[op][unsigned(one.type) + 3][unsigned(many.type) - 2], p, area(one.data), many,
-                   tolerance);
+        constexpr unsigned single_items = 5; // their rows stand behind those of arrays
+        const auto& kernels = kern_table.compare[op][single_items + kernel_row(one.type)];
+        run_kernel(kernels[kernel_row(many.type)], p, area(one.data), many, tolerance);
     }
     return true;
 }
@@ -260,7 +264,7 @@ bool divide_by_kernel(pair& p) {
                                          : kernels::divide_arrays;
     const bool whole = p.widest() != float64, zero = quad_div();
     const bool fails_for_good = p.right.single() && std::fabs(number_of(p.right)) > 1e-14;
-    const unsigned l = unsigned(p.left.type) - 2, r = unsigned(p.right.type) - 2;
+    const unsigned l = kernel_row(p.left.type), r = kernel_row(p.right.type);
     double* const out = reinterpret_cast<double*>(p.new_result(float64, fails_for_good));
     scal_take_fp_exceptions();
     const area left(p.left), right(p.right);

@@ -2,8 +2,7 @@
 """Holds the floors of src/: an include, or a call, leads to the same floor or a lower one.
 
 Fails at each that leads upward through none of the doors below, at a door that nobody uses, and at two files of one
-name. Calls are read from the compiled objects of build/release, if there are any: a routine may be declared low and
-stand high.
+name. Calls are read from the library in build/release, if there is one: a routine may be declared low and stand high.
 """
 import collections
 import pathlib
@@ -13,7 +12,8 @@ import sys
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
 SOURCE = TOP / "src"
-OBJECTS = TOP / "build/release/CMakeFiles/zalvor_core.dir/src"
+BUILD = TOP / "build/release"
+LIBRARY = BUILD / "libzalvor_core.a"
 
 FLOORS = [  # from the ground up; folders that share a floor may include each other
     {"platform", "kernels", "codes"}, {"runtime", "numeric"}, {"memory"}, {"spaces"}, {"syntax"}, {"scalar"},
@@ -109,14 +109,22 @@ def wrong_includes(files):
         yield f"{user} no longer includes {door}: take the door out of the list"
 
 
+def module_of_objects():
+    """The path of the module that each object was made from; of several that were compiled together, the first."""
+    modules = {f"{path.name}.o": path.relative_to(SOURCE).with_suffix("").as_posix() for path in SOURCE.rglob("*.cpp")}
+    for path in (BUILD / "joined").glob("*.cpp"):
+        modules[f"{path.name}.o"] = re.search(r'"(.*)\.cpp"', path.read_text())[1]
+    return modules
+
+
 def symbols():
     """Who defines what, and who uses it: names as the linker knows them."""
     definer, users = {}, collections.defaultdict(set)
-    objects = [path for path in OBJECTS.rglob("*.o") if (SOURCE / path.relative_to(OBJECTS)).with_suffix("").exists()]
-    if objects:
-        for line in subprocess.check_output(["nm", "-A", *objects], text=True).splitlines():
-            path, entry = line.split(".cpp.o:")
-            path, (*_, kind, name) = path.removeprefix(f"{OBJECTS}/"), entry.split()
+    if LIBRARY.exists():
+        modules = module_of_objects()
+        for line in subprocess.check_output(["nm", "-A", LIBRARY], text=True, stderr=subprocess.DEVNULL).splitlines():
+            _, object_name, entry = line.split(":", 2)
+            path, (*_, kind, name) = modules[object_name], entry.split()
             if kind == "U":
                 users[name].add(path)
             elif kind in "TDBR":

@@ -6,6 +6,7 @@
 #include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/fsup.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "scalar/first_index.h"
@@ -97,7 +98,7 @@ bool where_by_replication() {
     if (scal_any_negative(reg.right.get())) return false;
     reg.left.take(reg.right);
     reg.right.set(pock_new(int32, 1, count));
-    kernels::kern_table.count_up[unsigned(int32) - unsigned(int8)](reg.right->data(), quad_io(), count);
+    kernels::kern_table.count_up[kernel_row(int32)](reg.right->data(), quad_io(), count);
     prim_replicate_expand(0, false);
     return true;
 }

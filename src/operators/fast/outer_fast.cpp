@@ -8,6 +8,7 @@
 #include "arrays/select/index.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -90,7 +91,7 @@ bool write_rows(unsigned function, const table& t) {
     const single_op op = function == token::plus    ? op_single_plus
                          : function == token::minus ? op_single_reversed_minus
                                                     : op_single_times;
-    const arith_kernel kernel = kern_table.single_arith[op][op_kernel_row(type)][op_kernel_row(type)][0];
+    const arith_kernel kernel = kern_table.single_arith[op][kernel_row(type)][kernel_row(type)][0];
     const word bytes = info_of(type).bytes;
     std::uint8_t* const out = pock_new_shaped(reg.result, type, t.rank, t.shape)->data();
     for (word i = 0; i < t.rows; ++i, ws_meet_interrupt())

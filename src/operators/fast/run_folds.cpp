@@ -3,6 +3,7 @@
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "operators/fast/whole_arrays.h"
@@ -39,7 +40,7 @@ double fold_bits(unsigned function, const std::uint8_t* bits, word first, word c
 
 template <class T> double fold_numbers(unsigned function, const pocket* array, word first, word count) {
     const T* const items = array->data<T>() + first;
-    const unsigned row = op_kernel_row(array->element());
+    const unsigned row = kernel_row(array->element());
     if (count == 1) return *items;
     if (function == token::times) return std::accumulate(items, items + count, 1.0, std::multiplies<double>());
     if (function == token::plus) {

@@ -4,6 +4,7 @@
 #include "arrays/replicate.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -43,7 +44,7 @@ element_type common_type(const slot& a, const slot& b) {
 }
 
 template <class T> double largest_magnitude(const pocket* array) {
-    const unsigned row = op_kernel_row(array->element());
+    const unsigned row = kernel_row(array->element());
     T high, low;
     kernels::kern_table.extreme[0][row](&high, array->data(), array->item_count());
     kernels::kern_table.extreme[1][row](&low, array->data(), array->item_count());

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "memory/layouts.h"
+#include "memory/values/kernel_row.h"
 
 namespace zalvor {
 
@@ -29,7 +30,6 @@ constexpr element_type op_type_for(double magnitude) { // the narrowest that hol
     using enum element_type;
     return magnitude <= INT8_MAX ? int8 : magnitude <= INT16_MAX ? int16 : magnitude <= INT32_MAX ? int32 : float64;
 }
-constexpr unsigned op_kernel_row(element_type t) { return unsigned(t) - unsigned(element_type::int8); }
 
 // A simple result that comes part by part, in whatever types: it widens when a part asks for it.
 class result_in_parts {

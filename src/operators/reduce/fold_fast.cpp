@@ -3,6 +3,7 @@
 #include "arrays/transpose.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -23,7 +24,6 @@ namespace {
 using enum element_type;
 using namespace kernels;
 
-unsigned column_of(element_type type) { return unsigned(type) - unsigned(int8); }
 bool is_extreme(fold_op op) { return op == fold_maximum || op == fold_minimum; }
 
 std::uint8_t* new_result(element_type type, unsigned axis) {
@@ -56,13 +56,13 @@ bool fold_short_rows(fold_op op, const axis_layout& l, unsigned axis) {
                                 : type == int8                        ? int16
                                                                       : int32;
     std::uint8_t* const out = new_result(result, axis);
-    return kern_table.short_rows[op][column_of(type)](out, reg.right->data(), l.blocks, l.items);
+    return kern_table.short_rows[op][kernel_row(type)](out, reg.right->data(), l.blocks, l.items);
 }
 
 void fold_long_rows(fold_op op, const axis_layout& l, unsigned axis) {
     const element_type type = reg.right->element();
     std::uint8_t* const out = new_result(is_extreme(op) ? type : float64, axis);
-    const unsigned t = column_of(type), bytes = info_of(type).bytes;
+    const unsigned t = kernel_row(type), bytes = info_of(type).bytes;
     const std::uint8_t* x = reg.right->data();
     double* const floats = reinterpret_cast<double*>(out);
     for (word i = 0; i < l.blocks; ++i, x += l.items * bytes)
@@ -80,7 +80,7 @@ class column_folder {
     column_folder(fold_op op, element_type type, word rows) : op(op), type(type) {
         const bool small_sums = op == fold_plus && type < int32 && rows <= word(1) << (32 - 8 * info_of(type).bytes);
         result = is_extreme(op) ? type : small_sums ? int32 : float64;
-        kernel = small_sums ? kern_table.whole_columns[column_of(type)] : kern_table.columns[op][column_of(type)];
+        kernel = small_sums ? kern_table.whole_columns[kernel_row(type)] : kern_table.columns[op][kernel_row(type)];
         constexpr word exact_int32_sums = 1 << 22;
         any_order =
             is_extreme(op) || (op == fold_plus && (type < int32 || (type == int32 && rows <= exact_int32_sums)));
@@ -110,8 +110,8 @@ class column_folder {
     static void add_up(std::uint8_t* out, const std::uint8_t* sums, word rows, word n) {
         std::copy_n(sums, n * sizeof(std::int32_t), out);
         for (word i = 1; i < rows; ++i)
-            kern_table.direct[op_plus][unsigned(int32) - 1][column_of(int32)](out, out,
-                                                                              sums + i * n * sizeof(std::int32_t), n);
+            kern_table.direct[op_plus][unsigned(int32) - 1][kernel_row(int32)](out, out,
+                                                                               sums + i * n * sizeof(std::int32_t), n);
     }
 
     fold_op op;

@@ -5,6 +5,7 @@
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -59,7 +60,7 @@ bool scan_by_kernel(unsigned function, const axis_layout& l) {
     const element_type type = reg.right->element();
     if (!op || type < int8 || type > float64 || (type == float64 && decimal_arithmetic())) return false;
     if (function == token::minus && !may_alternate(function, l)) return false;
-    const unsigned column = unsigned(type) - unsigned(int8);
+    const unsigned column = kernel_row(type);
     kernels::scan_kernel kernel = kern_table.scan[*op][column];
     if (function == token::ceiling || function == token::floor) return run_kernel(kernel, type, l);
     if (type != float64 && function != token::times) {

@@ -3,6 +3,7 @@
 #include "arrays/runs.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
@@ -21,7 +22,7 @@ using enum element_type;
 using kernels::kern_table;
 
 kernels::arith_kernel add_kernel(element_type t) {
-    return kern_table.direct[kernels::op_plus][unsigned(t) - unsigned(boolean)][op_kernel_row(t)];
+    return kern_table.direct[kernels::op_plus][unsigned(t) - unsigned(boolean)][kernel_row(t)];
 }
 
 // No item is larger, either way. Floats get a bound that no integer holds.
@@ -68,8 +69,7 @@ void gather_sums(const stencil_geometry& g) {
 constexpr word windows_at_once = 512;
 void weigh_windows(double* sums, word count, const stencil_geometry& g, word corner, const double* weights) {
     const element_type type = reg.right->element();
-    const auto times =
-        kern_table.single_arith[kernels::op_single_times][op_kernel_row(float64)][op_kernel_row(type)][0];
+    const auto times = kern_table.single_arith[kernels::op_single_times][kernel_row(float64)][kernel_row(type)][0];
     double products[windows_at_once];
     std::fill_n(sums, count, 0.0);
     for (word row = 0; row < g.axis[0].size; ++row) {

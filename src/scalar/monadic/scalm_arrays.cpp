@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "kernels/kern_table.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -35,8 +36,6 @@ constexpr word few = 16; // items are not worth a table
 word count() { return reg.right->item_count(); }
 element_type type() { return reg.right->element(); }
 
-// The rows of the kernel tables, which start with int8.
-constexpr unsigned kernel_row(element_type t) { return unsigned(t) - unsigned(int8); }
 unsigned kernel_row() { return kernel_row(type()); }
 
 void argument_is_result() { reg.result.take(reg.right); }
@@ -362,7 +361,7 @@ bool scal_by_range(std::int32_t least, void (*apply)()) {
     temp_entry items, table;
     items.take(reg.right);
     reg.right.set(pock_new(int32, 1, values));
-    kern_table.count_up[unsigned(int32) - 2](reg.right->data(), first, values);
+    kern_table.count_up[kernel_row(int32)](reg.right->data(), first, values);
     apply();
     table.take(reg.result);
     if (table->element() == boolean) pock_coerce_slot(table, int8);

@@ -3,6 +3,7 @@
 #include "core/exec.h"
 #include "kernels/kern_table.h"
 #include "memory/values/items.h"
+#include "memory/values/kernel_row.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "spaces/sysvars/quadvar.h"
@@ -12,7 +13,7 @@ namespace zalvor::ibx {
 namespace {
 
 void find_extremes(operand numbers, std::uint8_t* both) {
-    const unsigned column = unsigned(numbers.type()) - unsigned(int8);
+    const unsigned column = kernel_row(numbers.type());
     kernels::kern_table.extreme[1][column](both, numbers->data(), numbers.count());
     kernels::kern_table.extreme[0][column](both + info_of(numbers.type()).bytes, numbers->data(), numbers.count());
 }
