@@ -1,29 +1,24 @@
-#What./ run, ./ test and./ bench share : install the missing packages, then build.Quick when nothing is to do.
-#All messages go to standard error, so that a script's own output stays clean.
+# What ./run, ./test and ./bench share: install the missing packages, then build. Quick when nothing is to do.
+# All messages go to standard error, so that a script's own output stays clean.
 
-top = $(cd "$(dirname " $ { BASH_SOURCE[0] } ")/.." && pwd) packages =
-    (g++ cmake ninja - build ccache git zlib1g - dev liblz4 - dev libpcre3 - dev libdouble - conversion -
-     dev libintelrdfpmath - dev libffi - dev libmd4c - html0 - dev libmd4c - dev libgtest - dev lld qt6 - base -
-     dev qt6 - qpa - plugins libgl - dev libcups2 - dev libxcb1 - dev libxcb - xinput - dev fonts - dejavu -
-     core fonts - liberation2 qt6 - webengine - dev qt6 - websockets - dev libmono - 2.0 - dev mono - mcs libmono -
-     system - data4 .0 - cil)
+top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
+          libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev lld
+          qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
+          qt6-webengine-dev qt6-websockets-dev
+          libmono-2.0-dev mono-mcs libmono-system-data4.0-cil)
 
-        test_packages =
-            (curl clang - format clang - 16 libclang - rt - 16 - dev python3 python3 - numpy python3 - lz4 python3 -
-             dbus python3 - gi dbus - daemon xvfb xdotool openbox trayer imagemagick openssl libnss3 - tools poppler -
-             utils xclip locales tmux)
+test_packages=(curl clang-format clang-16 libclang-rt-16-dev python3 python3-numpy python3-lz4 python3-dbus python3-gi
+               dbus-daemon xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux)
 
-                fail() {
-    echo "$*" > &2;
-    exit 1;
-}
+fail() { echo "$*" >&2; exit 1; }
 
 missing_packages() {
   comm -23 <(printf '%s\n' "$@" | sort) \
            <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort)
 }
 
-#install_packages PACKAGE...
+# install_packages PACKAGE...
 install_packages() (
   command -v dpkg-query >/dev/null || fail "This set-up knows Debian only. Install the likes of: $*"
   [ -n "$(missing_packages "$@")" ] || exit 0
@@ -41,7 +36,7 @@ install_packages() (
     fail "$messages"$'\n'"The packages could not be installed."
 )
 
-#build PRESET[CMAKE - BUILD - OPTION...]
+# build PRESET [CMAKE-BUILD-OPTION...]
 build() (
   preset=$1 folder=$top/build/$1; shift
   cd "$top" && mkdir -p "$folder" || exit 1
@@ -50,15 +45,16 @@ build() (
     joined=ON; [ "$preset" != sanitize ] || joined=OFF
     messages=$(cmake --preset "$preset" -DZALVOR_JOINED=$joined 2>&1 9>&-) || fail "$messages"
   fi
-#Progress is one line, written over; the compiler's messages are shown when it fails.
+  # Progress is one line, written over; the compiler's messages are shown when it fails.
   cmake --build "$folder" "$@" 2>&1 9>&- | tee "$folder/build.log" | show_progress "$preset"
   [ "${PIPESTATUS[0]}" = 0 ] || fail "$(grep -v '^\[[0-9/]*\] ' "$folder/build.log" | tail -n 200)"
 )
 
 show_progress() {
-    local line shown = while IFS = read - r line;
-    do [[-t 2 && $line = ~^\[[0 - 9] + / [0 - 9] +\]]] || continue shown = 1;
-    printf '\r\033[KBuilding %s %s' "$1"
-                                    "${BASH_REMATCH[0]}" > &2 done[-z "$shown"] ||
-        printf '\r\033[K' > &2
+  local line shown=
+  while IFS= read -r line; do
+    [[ -t 2 && $line =~ ^\[[0-9]+/[0-9]+\] ]] || continue
+    shown=1; printf '\r\033[KBuilding %s %s' "$1" "${BASH_REMATCH[0]}" >&2
+  done
+  [ -z "$shown" ] || printf '\r\033[K' >&2
 }
