@@ -216,7 +216,7 @@ element_type encode_type() {
         }
         return least;
     };
-    const std::int64_t limit = widest == int8 ? INT8_MIN : widest == int16 ? INT16_MIN : INT32_MIN;
+    const std::int64_t limit = INT32_MIN >> (32 - 8 * info_of(widest).bytes);
     if (lowest(reg.left) == 0 || lowest(reg.right) != limit) return widest;
     return widest == int32 ? float_type() : element_type(unsigned(widest) + 1);
 }

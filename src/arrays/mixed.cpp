@@ -10,7 +10,7 @@
 #include "memory/values/constants.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/fsup.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -432,7 +432,7 @@ namespace {
 void make_indices(word count) {
     if (count == 0) return reg.result.set(pock_empty_numeric());
     const word origin = word(quad_io()), last = count - 1 + origin;
-    const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
+    const element_type type = type_for_numbers_up_to(double(last));
     pocket* const p = pock_new(type, 1, count);
     reg.result.set(p);
     ws_in_stretches(count, [&, origin = quad_io(), log2_bits = info_of(type).log2_bits](word start, word end) {

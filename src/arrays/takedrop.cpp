@@ -43,7 +43,7 @@ change_list plan_changes(const pocket* array, bool drop, const td_request& reque
         axis_change& a = plan.axis[i] = {length, length, false};
         if (request.axes >> i & 1) {
             const word amount = request.amount[i];
-            a.result = !drop ? amount : amount < length ? length - amount : 0;
+            a.result = drop ? length - std::min(amount, length) : amount;
             a.from_end = drop != bool(request.negative >> i & 1);
         }
         plan.shape[i] = a.result;

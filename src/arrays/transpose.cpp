@@ -12,6 +12,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace zalvor {
 
@@ -184,8 +185,9 @@ void prim_transpose_axes(const unsigned* to) {
 void prim_move_axes_last(unsigned first, unsigned count) {
     const unsigned rank = reg.right->rank();
     unsigned to[max_rank];
-    for (unsigned i = 0; i < rank; ++i)
-        to[i] = i < first ? i : i < first + count ? rank - count + i - first : i - count;
+    std::iota(to, to + first, 0);
+    std::iota(to + first, to + first + count, rank - count); // the axes that move
+    std::iota(to + first + count, to + rank, first);
     prim_transpose_axes(to);
 }
 

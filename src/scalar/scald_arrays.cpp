@@ -1,6 +1,6 @@
 // Two simple arrays meet in the vector kernels where there is one for their types, else in the rows of scalrows.h.
 #include "scalar/scald_arrays.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 
 #include "codes/err.h"
 #include "codes/handlers.h"

@@ -17,7 +17,7 @@ using enum element_type;
 
 constexpr int deeper = 2;
 
-template <class T> int order(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
+template <class T> int order(const T& a, const T& b) { return (b < a) - (a < b); }
 
 // What an array is made of decides before the values do.
 enum class content { nested, null, space, numbers, characters };

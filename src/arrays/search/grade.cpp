@@ -5,6 +5,7 @@
 #include "codes/err.h"
 #include "kernels/kern_table.h"
 #include "memory/values/acc.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "spaces/object_doors.h"
@@ -153,7 +154,7 @@ held room_for_sort(word cells) { return pock_new(int64, 1, 2 * cells); }
 // The keys' lowest and highest value.
 template <class Item> std::pair<word, word> key_range(const Item* items, word count) {
     if constexpr (std::is_arithmetic_v<Item> && std::is_signed_v<Item> && !std::is_same_v<Item, std::int64_t>) {
-        constexpr unsigned row = sizeof(Item) == 1 ? 0 : sizeof(Item) == 2 ? 1 : sizeof(Item) == 4 ? 2 : 3;
+        constexpr unsigned row = std::countr_zero(sizeof(Item));
         Item low, high;
         kernels::kern_table.extreme[0][row](&high, items, count);
         kernels::kern_table.extreme[1][row](&low, items, count);
@@ -339,7 +340,7 @@ void grade_monadic(grade_direction direction, word origin) {
     if (cells >= UINT32_MAX) err_signal(err::limit);
     pock_squeeze(reg.right.get());
     const word last = cells - 1 + origin;
-    const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
+    const element_type type = type_for_numbers_up_to(double(last));
     if (cells == 0) return reg.result.set(pock_empty_numeric());
     reg.result.set(pock_new(type, 1, cells));
     const grading g{direction == grade_direction::down, origin, cells, count / cells};

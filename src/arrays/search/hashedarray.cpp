@@ -36,7 +36,9 @@ action hash_array_ibeam() {
     case mark:
         if (!cell && reg.right->is_array()) mark_argument();
         break;
-    case report: return give(pock_from_int(!cell ? unmarked : cell->table ? with_table : marked));
+    case report:
+        if (!cell) return give(pock_from_int(unmarked));
+        return give(pock_from_int(cell->table ? with_table : marked));
     case unmark:
         if (cell) pock_unshare(reg.right);
         break;

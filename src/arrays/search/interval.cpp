@@ -6,6 +6,7 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "memory/values/acc.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "spaces/sysvars/quadvar.h"
@@ -23,10 +24,7 @@ using enum element_type;
 
 // Calls body(out) with the result's items, in the narrowest type that holds the highest answer.
 template <class Body> void with_result(unsigned rank, const word* shape, word highest, Body body) {
-    const element_type type = std::int64_t(highest) < 128 ? int8
-                              : highest < 32768           ? int16
-                              : highest <= INT32_MAX      ? int32
-                                                          : float64;
+    const element_type type = type_for_numbers_up_to(double(std::int64_t(highest))); // it may be -1
     pocket* const result = pock_new_shaped(reg.result, type, rank, shape);
     switch (type) {
     case int8: return body(result->data<std::int8_t>());

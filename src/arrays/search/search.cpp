@@ -426,7 +426,7 @@ class finder_maker {
         range_ = {range_.low - std::int64_t(slack), range_.size + 2 * slack};
     }
     template <class T> std::unique_ptr<cell_finder> small_values() {
-        constexpr element_type type = sizeof(T) == 1 ? int8 : sizeof(T) == 2 ? int16 : int32;
+        constexpr element_type type = element_type(unsigned(int8) + std::countr_zero(sizeof(T)));
         if (few_sought()) return std::make_unique<scan_finder>(lists_, type, 0);
         choose_range<T>();
         if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
@@ -480,9 +480,11 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
     element_type type = items_common_type(table_, sought_, mode);
     temp_entry hashed{pock_share(hash_array_cell_of(table_.value))}, hashed_memory;
     if (hashed) hashed_memory.take(hashed.value.as<hashed_array_cell>()->table); // an error leaves no half a table
-    slot* const memory = hashed                                             ? &hashed_memory
-                         : kept_memory && table_.value == kept_array->value ? kept_memory
-                                                                            : nullptr;
+    slot* memory = nullptr;
+    if (hashed)
+        memory = &hashed_memory;
+    else if (kept_memory && table_.value == kept_array->value)
+        memory = kept_memory;
     // Sought items of several types by turns find one table, that of the widest.
     if (memory && *memory && is_converted(*memory) && pock_holds(description_in(*memory).type, type))
         type = description_in(*memory).type;

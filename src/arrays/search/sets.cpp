@@ -9,6 +9,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "memory/values/fsup.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
@@ -133,9 +134,6 @@ void select_members(const slot& from, const slot& among, bool present) {
     prim_replicate_expand(0, false);
 }
 
-element_type type_for_positions(word highest) {
-    return highest <= 127 ? int8 : highest <= 32767 ? int16 : highest <= 2147483647 ? int32 : float64;
-}
 template <class Body> void with_positions(element_type type, Body&& body) { // body(items of the result, their count)
     const word count = reg.result->item_count();
     switch (type) {
@@ -222,7 +220,7 @@ action prim_index_of() {
 
     word shape[max_rank];
     std::copy_n(reg.right->shape(), frame, shape);
-    const element_type type = type_for_positions(origin + cells);
+    const element_type type = type_for_numbers_up_to(double(origin + cells));
     pock_new_shaped(reg.result, type, frame, shape);
     if (!comparable || cells == 0 || items == 0) {
         with_positions(type, [=](auto* out, word count) { std::fill_n(out, count, only_answer); });

@@ -6,7 +6,7 @@
 #include "codes/messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/fsup.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "scalar/first_index.h"

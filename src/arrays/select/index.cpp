@@ -51,7 +51,7 @@ struct selection {
 };
 
 template <class T> void check_range(const pocket* list, word origin, word length) {
-    constexpr unsigned row = sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : 2;
+    constexpr unsigned row = std::countr_zero(sizeof(T));
     const auto& extreme = kernels::kern_table.extreme;
     const T* items = list->data<T>();
     for (word left = list->item_count(), n; left != 0; left -= n, items += n) {

@@ -24,7 +24,17 @@ namespace {
 
 using enum element_type;
 
-constexpr int kind(element_type t) { return is_numeric(t) ? 1 : t == char8 ? 2 : is_character(t) ? 3 : 4; }
+enum class content { numbers, old_characters, characters, others };
+constexpr content content_of(element_type t) {
+    if (is_numeric(t)) return content::numbers;
+    if (t == char8) return content::old_characters;
+    return is_character(t) ? content::characters : content::others;
+}
+constexpr element_type wider_of(element_type a, element_type b) {
+    const unsigned x = info_of(a).order, y = info_of(b).order;
+    if (x == y) return std::max(a, b);
+    return x > y ? a : b;
+}
 
 // The type in which an array of one type takes items of another.
 constexpr auto joined_types = [] {
@@ -32,9 +42,9 @@ constexpr auto joined_types = [] {
     for (unsigned i = 0; i < element_type_count; ++i)
         for (unsigned j = 0; j < element_type_count; ++j) {
             const auto a = element_type(i), b = element_type(j);
-            const unsigned x = info_of(a).order, y = info_of(b).order;
-            const element_type wider = x == y ? std::max(a, b) : x > y ? a : b;
-            table[i][j] = kind(a) != kind(b) ? nested : wider == decf_dpd ? decf_bid : wider;
+            const element_type wider = wider_of(a, b);
+            table[i][j] = wider == decf_dpd ? decf_bid : wider;
+            if (content_of(a) != content_of(b)) table[i][j] = nested;
         }
     return table;
 }();

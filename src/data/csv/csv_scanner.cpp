@@ -70,7 +70,8 @@ field_end csv_scanner::csv_scan_field() {
         field_.put_char(c & ~escape_mark);
     }
     if (options_.trim) field_.cut_to(options_.trimmed(field_.view()).size());
-    return c == options_.separator ? field_end::separator : c == '\n' ? field_end::line : field_end::input;
+    if (c == options_.separator) return field_end::separator;
+    return c == '\n' ? field_end::line : field_end::input;
 }
 
 field_end csv_scanner::scan_quoted() {

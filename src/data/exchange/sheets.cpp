@@ -159,7 +159,10 @@ std::string wk3_label(byte_reader& data) {
     std::string text;
     while (const auto byte = data.take<std::uint8_t>()) {
         if (byte != literal && byte < ' ') data.take(byte >= first_of_three && byte <= last_of_three ? 2 : 1);
-        text += byte == literal ? data.take<char>() : char(byte < ' ' ? unknown : byte);
+        if (byte == literal)
+            text += data.take<char>();
+        else
+            text += char(byte < ' ' ? unknown : byte);
     }
     return text;
 }

@@ -195,7 +195,10 @@ class value_export {
             }
             const bool begins = i == 0 || open_[i - 1].what != kind::array;
             const bool ends = i + 1 == depth || open_[i + 1].what != kind::array;
-            text += !begins ? u" " : ends ? u"[" : u"[⊂";
+            if (begins)
+                text += ends ? u"[" : u"[⊂";
+            else
+                text += u' ';
             text += rt_qprintf(ends ? u"%lu]" : u"%lu", open_[i].next - 1 + quad_io());
         }
         return text.size() > longest ? text.replace(0, text.size() - longest + cut.size(), cut) : text;

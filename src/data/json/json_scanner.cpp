@@ -164,7 +164,9 @@ void json_scanner::json5_escape(std::uint32_t message) {
     if (zero) return unescaped_.put('\0');
     const char32_t c = utf8_next(at_);
     if (c == '\r') take('\n');
-    if (!ends_line(c)) unescaped_.put_char(c == 'v' ? U'\v' : c == 'x' ? hex_digits(2) : c);
+    if (ends_line(c)) return;
+    if (c == 'x') return unescaped_.put_char(hex_digits(2));
+    unescaped_.put_char(c == 'v' ? U'\v' : c);
 }
 
 char32_t json_scanner::hex_digits(int count) {

@@ -55,8 +55,10 @@ std::string library_text(std::string_view pattern, bool literal) {
     std::string text = literal ? "\\Q" : "";
     bool escaped = false;
     for (const char byte : pattern) {
-        if (byte == '\0')
-            text += literal ? "\\E\\x{0}\\Q" : escaped ? "x{0}" : "\\x{0}";
+        if (byte == '\0' && literal)
+            text += "\\E\\x{0}\\Q";
+        else if (byte == '\0')
+            text += escaped ? "x{0}" : "\\x{0}";
         else if (byte == '\\' && literal)
             text += "\\E\\\\\\Q";
         else

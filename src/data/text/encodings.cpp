@@ -79,7 +79,8 @@ constexpr code_page_table windows_page = [] {
 }();
 
 const code_page_table& page_of(const text_encoding& encoding) {
-    return encoding.code == ascii ? ascii_page : encoding.code == windows_1252 ? windows_page : encoding.page;
+    if (encoding.code == ascii) return ascii_page;
+    return encoding.code == windows_1252 ? windows_page : encoding.page;
 }
 
 text_encoding tf_set_user_code_page(held numbers) {

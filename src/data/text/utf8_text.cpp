@@ -60,9 +60,8 @@ element_type utf8_char_type(std::string_view text) {
     constexpr std::uint8_t first_lead_of_16_bits = 0xC4, first_lead_of_32_bits = 0xF0;
     std::uint8_t highest = 0;
     for (const char byte : text.substr(ascii_prefix(text))) highest = std::max(highest, std::uint8_t(byte));
-    return highest < first_lead_of_16_bits   ? element_type::wchar8
-           : highest < first_lead_of_32_bits ? element_type::wchar16
-                                             : element_type::wchar32;
+    if (highest < first_lead_of_16_bits) return element_type::wchar8;
+    return highest < first_lead_of_32_bits ? element_type::wchar16 : element_type::wchar32;
 }
 
 void utf8_store_chars(std::string_view text, pocket* array, word first) {

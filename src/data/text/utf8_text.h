@@ -29,7 +29,9 @@ constexpr bool is_line_break(char32_t c) {
 constexpr bool is_decimal_digit(char32_t c) { return c >= '0' && c <= '9'; }
 constexpr unsigned no_digit = 16;
 constexpr unsigned hex_digit_value(char32_t c) {
-    return is_decimal_digit(c) ? c - '0' : (c | 0x20) >= 'a' && (c | 0x20) <= 'f' ? (c | 0x20) - 'a' + 10 : no_digit;
+    if (is_decimal_digit(c)) return c - '0';
+    const char32_t letter = c | 0x20; // in lower case
+    return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : no_digit;
 }
 
 // The first byte for which the test holds, or the end. The test is a generic lambda, joined by | and &, that is asked

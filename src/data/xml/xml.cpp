@@ -33,9 +33,8 @@ bool set_option(option which, choice chosen, xml_options& to) { // false: it has
     if (which == option::markup) return to.keep_markup = preserve, preserve || chosen == choice::strip;
     if (which == option::unknown_entity)
         return to.keep_unknown_entities = preserve, preserve || chosen == choice::replace;
-    to.whitespace = preserve                  ? xml_whitespace::preserve
-                    : chosen == choice::strip ? xml_whitespace::strip
-                                              : xml_whitespace::trim;
+    to.whitespace = chosen == choice::strip ? xml_whitespace::strip : xml_whitespace::trim;
+    if (preserve) to.whitespace = xml_whitespace::preserve;
     return chosen != choice::replace;
 }
 

@@ -24,7 +24,8 @@ constexpr bool is_within(std::span<const char_range> ranges, char32_t c) {
 
 enum class name_role : std::uint8_t { none, part, start };
 constexpr name_role role_of(char32_t c) {
-    return is_within(name_starts, c) ? name_role::start : is_within(name_parts, c) ? name_role::part : name_role::none;
+    if (is_within(name_starts, c)) return name_role::start;
+    return is_within(name_parts, c) ? name_role::part : name_role::none;
 }
 constexpr auto ascii_roles = [] {
     std::array<name_role, 0x80> roles{};

@@ -28,7 +28,10 @@ unsigned variant_flags() {
     op_variant_options_each(options, principal_option::allowed, [&](unsigned option, slot& value) {
         if (option == principal) option = repair;
         flags &= ~option;
-        flags |= option == task ? op_variant_match_keyword(tasks, value) : op_variant_boolean(value) ? option : 0;
+        if (option == task)
+            flags |= op_variant_match_keyword(tasks, value);
+        else if (op_variant_boolean(value))
+            flags |= option;
     });
     return flags & task ? (flags & ~repair) | force : flags;
 }

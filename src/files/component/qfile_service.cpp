@@ -73,7 +73,8 @@ action ibeam_tie_kinds() {
     std::vector<std::int32_t> kinds = cf_tie_numbers_argument();
     for (std::int32_t& item : kinds) {
         const cf_tie_record* const f = cf_tie_find(item);
-        item = !f ? untied : f->shared ? shared : exclusive;
+        item = untied;
+        if (f) item = f->shared ? shared : exclusive;
     }
     return give(vector_of_int32(kinds));
 }

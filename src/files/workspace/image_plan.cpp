@@ -46,10 +46,8 @@ void clear_spare_bits(const pocket* array, word& last_word) {
 }
 
 auto kind_and_size(const pocket* p) {
-    const word within = is_name(p)                          ? word(static_cast<const symtab_entry*>(p)->classified())
-                        : p->kind() == pocket_class::record ? p->subtype()
-                                                            : word(p->block_words());
-    return std::pair(p->kind(), within);
+    if (is_name(p)) return std::pair(p->kind(), word(static_cast<const symtab_entry*>(p)->classified()));
+    return std::pair(p->kind(), p->kind() == pocket_class::record ? p->subtype() : word(p->block_words()));
 }
 
 // Small blocks on their way out.

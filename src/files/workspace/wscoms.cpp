@@ -204,9 +204,9 @@ after_command cmd_save(text_view arguments) {
         only_session{"onlyse", cmd_option::flag};
     if (!cmd_parse_options(line, {&force, &with_session, &only_session})) return after_command::next_line;
     if (with_session.seen && only_session.seen) return answer_with(U"invalid options");
-    const saving what = with_session.seen   ? saving::with_session
-                        : only_session.seen ? saving::only_session
-                                            : saving::workspace;
+    saving what = saving::workspace;
+    if (with_session.seen) what = saving::with_session;
+    if (only_session.seen) what = saving::only_session;
     if (cmd_get_argument_name(line, name)) save(name, what, force.seen);
     return after_command::next_line;
 }

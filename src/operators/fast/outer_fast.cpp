@@ -8,7 +8,7 @@
 #include "arrays/select/index.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -84,7 +84,7 @@ bool write_rows(unsigned function, const table& t) {
         return false;
     const double left = op_largest_magnitude(reg.left.get()), right = op_largest_magnitude(reg.right.get());
     const double bound = function == token::times ? left * right : left + right;
-    const element_type type = std::max({op_type_for(bound), reg.left->element(), reg.right->element()});
+    const element_type type = std::max({type_for_numbers_up_to(bound), reg.left->element(), reg.right->element()});
     if (type == float64 && (decimal_arithmetic() || !std::isfinite(bound))) return false;
     pock_coerce_slot(reg.left, type);
     pock_coerce_slot(reg.right, type);

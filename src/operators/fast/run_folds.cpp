@@ -3,7 +3,7 @@
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "operators/fast/whole_arrays.h"

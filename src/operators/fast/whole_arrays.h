@@ -4,7 +4,7 @@
 #pragma once
 
 #include "memory/layouts.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 
 namespace zalvor {
 
@@ -25,11 +25,6 @@ bool op_unify_exact_types();
 
 bool op_has_real_items(const pocket* value);      // booleans, integers or floats: what the vector kernels take
 double op_largest_magnitude(const pocket* array); // of such an array, which isn't empty
-
-constexpr element_type op_type_for(double magnitude) { // the narrowest that holds all numbers up to it
-    using enum element_type;
-    return magnitude <= INT8_MAX ? int8 : magnitude <= INT16_MAX ? int16 : magnitude <= INT32_MAX ? int32 : float64;
-}
 
 // A simple result that comes part by part, in whatever types: it widens when a part asks for it.
 class result_in_parts {

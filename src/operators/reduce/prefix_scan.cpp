@@ -5,7 +5,7 @@
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"

@@ -3,7 +3,7 @@
 #include "arrays/runs.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
@@ -87,7 +87,7 @@ void weigh_windows(double* sums, word count, const stencil_geometry& g, word cor
 
 bool stencil_sum(stencil_geometry& g) {
     const double bound = stencil_magnitude_bound(reg.right.get()) * double(g.window_size());
-    const element_type type = std::max(op_type_for(bound), reg.right->element());
+    const element_type type = std::max(type_for_numbers_up_to(bound), reg.right->element());
     if (type == float64 && decimal_arithmetic()) return false;
     stencil_pad(g);
     pock_coerce_slot(reg.right, type);
@@ -103,7 +103,7 @@ bool stencil_weighted_sum(stencil_geometry& g, slot& weights) {
     const word size = g.window_size(), planes = weights->item_count() / size;
     const double bound =
         stencil_magnitude_bound(reg.right.get()) * stencil_magnitude_bound(weights.get()) * double(size);
-    if (op_type_for(bound) == float64 && decimal_arithmetic()) return false;
+    if (type_for_numbers_up_to(bound) == float64 && decimal_arithmetic()) return false;
     pock_coerce_slot(weights, float64);
     stencil_pad(g);
     pock_coerce_slot(reg.right, std::max(reg.right->element(), int8));

@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "kernels/kern_table.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"

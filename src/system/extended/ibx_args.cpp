@@ -3,7 +3,7 @@
 #include "core/exec.h"
 #include "kernels/kern_table.h"
 #include "memory/values/items.h"
-#include "memory/values/kernel_row.h"
+#include "memory/values/number_types.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "spaces/sysvars/quadvar.h"

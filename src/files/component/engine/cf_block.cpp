@@ -213,9 +213,8 @@ bool decode(block_reader& in, slot& value) {
 }
 
 partner_options form_of(const cf_tie_record& f) {
-    return {!f.layout.large                                 ? partner_form::narrow
-            : f.header.architecture & architecture::unicode ? partner_form::plain
-                                                            : partner_form::translated};
+    if (!f.layout.large) return {partner_form::narrow};
+    return {f.header.architecture & architecture::unicode ? partner_form::plain : partner_form::translated};
 }
 
 // Puts the compressed value in its place and answers what goes in front of it; or leaves it, and answers nothing.

@@ -157,7 +157,8 @@ class file_check {
         const unsigned lower = walk_tree(kind, links.child[left], low, key, depth + 1);
         const unsigned upper = walk_tree(kind, links.child[right], key, high, depth + 1);
         require(lower <= upper + 1 && upper <= lower + 1);
-        require(links.balance == (lower == upper ? even : lower > upper ? left : right));
+        const auto heavier = lower > upper ? left : right;
+        require(links.balance == (lower == upper ? even : heavier));
         return 1 + std::max(lower, upper);
     }
 
