@@ -87,7 +87,10 @@ bool decode_whole(const decode_layout& l) {
     std::int32_t* out = reg.result->data<std::int32_t>();
     const auto take_in = [&](word place, word column, const std::int32_t* x, word count) {
         std::int32_t* const to = out + column;
-        if (place == 0) return std::copy_n(x, count, to), true;
+        if (place == 0) {
+            std::copy_n(x, count, to);
+            return true;
+        }
         const std::int64_t r = radix[l.radices == 1 ? 0 : place];
         bool fits = true;
         for (word j = 0; j < count; ++j) {
@@ -118,7 +121,8 @@ template <class T> void decode_by_weights(const decode_layout& l) {
             refuse_exceptions();
         });
         each_run_of_digits<T>(type, l, last, l.digits, [&](word, word column, const T* x, word count) {
-            return std::copy_n(x, count, out + column), true;
+            std::copy_n(x, count, out + column);
+            return true;
         });
         each_run_of_digits<T>(type, l, 0, last, [&](word place, word column, const T* x, word count) {
             const T w = weight[place + 1];

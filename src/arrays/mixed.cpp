@@ -76,7 +76,10 @@ bool oo_make_prototype_cell(slot& value, instances wanted) {
         of_class.share(value.value.as<prototype_cell>()->of_class);
     else if (ns_is_space(value.value) && ns_deref_space(value.value)->flags & space_flag::is_instance)
         of_class.share(oo_info(ns_deref_space(value.value))->of_class);
-    if (of_class && wanted == instances::made) return value.set(prim_instance_prototype(of_class.value)), true;
+    if (of_class && wanted == instances::made) {
+        value.set(prim_instance_prototype(of_class.value));
+        return true;
+    }
     value.set(exec_new_cell<prototype_cell>(no_namespace_cell));
     value.value.as<prototype_cell>()->of_class = of_class.give();
     return false;

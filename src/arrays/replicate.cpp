@@ -237,11 +237,19 @@ struct replication {
     // False where no kernel does it.
     bool by_kernel(bool expands, bool with_fills) const {
         const bool single = reg.left->item_count() == 1, mask = reg.left->element() == boolean && !single;
-        if (mask && !expands && length != 1) return compress(reg.left->data()), true;
-        if (single && !expands && !with_fills && cell_bits() != 1 && !has_units())
-            return repeat_cells(made_length / length), true;
+        if (mask && !expands && length != 1) {
+            compress(reg.left->data());
+            return true;
+        }
+        if (single && !expands && !with_fills && cell_bits() != 1 && !has_units()) {
+            repeat_cells(made_length / length);
+            return true;
+        }
         if (cell_bits() != 1 && !has_units()) return false;
-        if (mask && expands && length != 1) return expand(reg.left->data()), true;
+        if (mask && expands && length != 1) {
+            expand(reg.left->data());
+            return true;
+        }
         if (expands || with_fills || !has_kernel_amounts() || (length == 1 && !single)) return false;
         if (single)
             repeat_all(std::int32_t(made_length / length));

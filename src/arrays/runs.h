@@ -17,11 +17,11 @@ struct unit16 {
 // Calls body(unit) with an unsigned type of that many bytes; false for widths without one.
 template <class Body> bool with_unit(word bytes, Body&& body) {
     switch (bytes) {
-    case 1: return body(std::uint8_t()), true;
-    case 2: return body(std::uint16_t()), true;
-    case 4: return body(std::uint32_t()), true;
-    case 8: return body(std::uint64_t()), true;
-    case 16: return body(unit16()), true;
+    case 1: body(std::uint8_t()); return true;
+    case 2: body(std::uint16_t()); return true;
+    case 4: body(std::uint32_t()); return true;
+    case 8: body(std::uint64_t()); return true;
+    case 16: body(unit16()); return true;
     default: return false;
     }
 }

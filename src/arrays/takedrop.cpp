@@ -241,7 +241,8 @@ bool select_block(bool drop, const td_request& request) {
         if (a.grows()) return false;
         first[i] = a.from_end ? a.source - a.result : 0;
     }
-    return selassi_select_block(first, plan.shape), true;
+    selassi_select_block(first, plan.shape);
+    return true;
 }
 
 action take_drop(bool drop) {

@@ -151,7 +151,10 @@ bool lz4_expand(std::string_view bytes, std::optional<word> size, text_buffer& t
     for (std::size_t room = size.value_or(std::min(2 * bytes.size(), most));; room = std::min(2 * room, most)) {
         char* const start = to.room(room);
         const int count = LZ4_decompress_safe(bytes.data(), start, int(bytes.size()), int(room));
-        if (count >= 0) return to.end_at(start + count), true;
+        if (count >= 0) {
+            to.end_at(start + count);
+            return true;
+        }
         if (size || room == most) return false;
     }
 }

@@ -28,7 +28,7 @@ bool tell_manager(std::uint32_t state) {
     case svc_state::continue_pending: return os_report_service(changing, "continuing");
     case svc_state::pause_pending: return os_report_service(changing, "pausing");
     case svc_state::paused: return os_report_service(ready, "paused");
-    default: return os_set_error(os_err::invalid), false;
+    default: os_set_error(os_err::invalid); return false;
     }
 }
 

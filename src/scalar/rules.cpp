@@ -67,7 +67,10 @@ void forget_exceptions(decimal_value) { dec_take_errors(); }
 template <class T> T real_residue(T a, T b, T tolerance, T zero, T one) {
     if (a == zero) return b;
     const T q = b / a;
-    if (!is_finite(q)) return forget_exceptions(q), zero;
+    if (!is_finite(q)) {
+        forget_exceptions(q);
+        return zero;
+    }
     const T n = round_nearest(q);
     if (!(tolerance == zero)) {
         const bool whole = n == zero ? magnitude(q) < tolerance
@@ -150,13 +153,16 @@ decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
 }
 
 bool residue::apply(double a, double b, const scal_mode& m, double& r) {
-    return r = real_residue(a, b, m.tolerance, 0.0, 1.0), true;
+    r = real_residue(a, b, m.tolerance, 0.0, 1.0);
+    return true;
 }
 bool residue::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
-    return r = real_residue(a, b, m.decimal_tolerance, dec_zero, dec_one), true;
+    r = real_residue(a, b, m.decimal_tolerance, dec_zero, dec_one);
+    return true;
 }
 bool residue::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
-    return r = scal_complex_residue(a, b, m.tolerance), true;
+    r = scal_complex_residue(a, b, m.tolerance);
+    return true;
 }
 
 bool quotient::apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r) {
@@ -170,14 +176,17 @@ bool quotient::apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::in
     return q == r && q * b == a;
 }
 bool quotient::apply(double a, double b, const scal_mode& m, double& r) {
-    return r = real_quotient(a, b, m, nearly_zero, 0.0, 1.0), true;
+    r = real_quotient(a, b, m, nearly_zero, 0.0, 1.0);
+    return true;
 }
 bool quotient::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
-    return r = real_quotient(a, b, m, decimal_nearly_zero, dec_zero, dec_one), true;
+    r = real_quotient(a, b, m, decimal_nearly_zero, dec_zero, dec_one);
+    return true;
 }
 bool quotient::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     if (b == complex_value{0, 0} && !m.division_by_zero_is_zero && !(a == b)) domain_error(why::divide_by_zero);
-    return r = scal_complex_divide(a, b, m.division_by_zero_is_zero), true;
+    r = scal_complex_divide(a, b, m.division_by_zero_is_zero);
+    return true;
 }
 
 bool gcd::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& r) {
@@ -185,12 +194,17 @@ bool gcd::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& 
     r = std::int32_t(g);
     return r >= 0;
 }
-bool gcd::apply(double a, double b, const scal_mode& m, double& r) { return r = float_gcd(a, b, m.tolerance), true; }
+bool gcd::apply(double a, double b, const scal_mode& m, double& r) {
+    r = float_gcd(a, b, m.tolerance);
+    return true;
+}
 bool gcd::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
-    return r = decimal_gcd(a, b, m.decimal_tolerance), true;
+    r = decimal_gcd(a, b, m.decimal_tolerance);
+    return true;
 }
 bool gcd::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
-    return r = scal_complex_gcd(a, b, m.tolerance), true;
+    r = scal_complex_gcd(a, b, m.tolerance);
+    return true;
 }
 
 bool lcm::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& r) {
@@ -200,13 +214,16 @@ bool lcm::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& 
 }
 bool lcm::apply(double a, double b, const scal_mode& m, double& r) {
     const double g = float_gcd(a, b, m.tolerance);
-    return r = g == 0 ? 0 : b / g * a, true;
+    r = g == 0 ? 0 : b / g * a;
+    return true;
 }
 bool lcm::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
-    return r = dec_is_zero(a) ? dec_zero : a * (b / decimal_gcd(a, b, m.decimal_tolerance)), true;
+    r = dec_is_zero(a) ? dec_zero : a * (b / decimal_gcd(a, b, m.decimal_tolerance));
+    return true;
 }
 bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
-    return r = scal_complex_lcm(a, b, m.tolerance), true;
+    r = scal_complex_lcm(a, b, m.tolerance);
+    return true;
 }
 
 bool power::apply(double a, double b, const scal_mode&, double& r) {
@@ -236,7 +253,8 @@ bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_va
     return true;
 }
 bool power::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
-    return r = scal_complex_power(a, b), true;
+    r = scal_complex_power(a, b);
+    return true;
 }
 
 bool power_of_pi_times::apply(double a, double b, const scal_mode& m, double& r) {
@@ -248,27 +266,49 @@ bool power_of_pi_times::apply(decimal_value a, decimal_value b, const scal_mode&
     return power::apply(a, b * dec_pi, m, r);
 }
 bool power_of_pi_times::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
-    return r = a == complex_value{M_E, 0} ? scal_exp_pi_complex(b) : scal_complex_power(a, M_PI * b), true;
+    r = a == complex_value{M_E, 0} ? scal_exp_pi_complex(b) : scal_complex_power(a, M_PI * b);
+    return true;
 }
 
 bool logarithm::apply(double a, double b, const scal_mode&, double& r) {
-    if (a == b) return r = 1, true;
-    if (b == 1) return r = 0, true;
+    if (a == b) {
+        r = 1;
+        return true;
+    }
+    if (b == 1) {
+        r = 0;
+        return true;
+    }
     if (a == 1) domain_error();
     if (a <= 0 || b <= 0) return darith_complex_or_domain();
-    return r = std::log(b) / std::log(a), true;
+    r = std::log(b) / std::log(a);
+    return true;
 }
 bool logarithm::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
-    if (a == b) return r = dec_one, true;
-    if (b == dec_one) return r = dec_zero, true;
+    if (a == b) {
+        r = dec_one;
+        return true;
+    }
+    if (b == dec_one) {
+        r = dec_zero;
+        return true;
+    }
     if (a == dec_one) domain_error();
     if (a <= dec_zero || b <= dec_zero) return darith_complex_or_domain();
-    return r = dec_ln(b) / dec_ln(a), true;
+    r = dec_ln(b) / dec_ln(a);
+    return true;
 }
 bool logarithm::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
-    if (a == b) return r = {1, 0}, true;
-    if (b == complex_value{1, 0}) return r = {0, 0}, true;
-    return r = scal_complex_divide(scal_complex_log(b), scal_complex_log(a), false), true;
+    if (a == b) {
+        r = {1, 0};
+        return true;
+    }
+    if (b == complex_value{1, 0}) {
+        r = {0, 0};
+        return true;
+    }
+    r = scal_complex_divide(scal_complex_log(b), scal_complex_log(a), false);
+    return true;
 }
 
 bool circle::apply(double a, double b, const scal_mode&, double& r) {
@@ -313,7 +353,10 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
     case -5: r = dec_asinh(b); break;
     case -4:
         if (dec_abs(b) < dec_one) return false;
-        if (dec_abs(b) >= large) return r = b, true;
+        if (dec_abs(b) >= large) {
+            r = b;
+            return true;
+        }
         r = dec_sqrt((b - dec_one) * (b + dec_one));
         if (dec_is_negative(b) && !rt_complex_as_v12) r = -r;
         break;
@@ -338,7 +381,8 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
 }
 bool circle::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     if (std::fabs(a.im) > nearly_zero && std::fabs(a.im) > std::fabs(a.re) * nearly_zero) domain_error();
-    return r = scal_complex_result_check(scal_complex_circle(scal_circle_number(a.re), b), m.tolerance), true;
+    r = scal_complex_result_check(scal_complex_circle(scal_circle_number(a.re), b), m.tolerance);
+    return true;
 }
 
 bool equals(double a, double b, const scal_mode& m) {

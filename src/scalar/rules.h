@@ -78,23 +78,41 @@ struct circle { // function a of b
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
 };
 struct binomial {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = fact_binomial(a, b), true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = fact_binomial(a, b);
+        return true;
+    }
 };
 
 struct sum {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a + b, true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = a + b;
+        return true;
+    }
 };
 struct difference {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a - b, true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = a - b;
+        return true;
+    }
 };
 struct product {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a * b, true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = a * b;
+        return true;
+    }
 };
 struct larger {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a > b ? a : b, true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = a > b ? a : b;
+        return true;
+    }
 };
 struct smaller {
-    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a < b ? a : b, true; }
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        r = a < b ? a : b;
+        return true;
+    }
 };
 
 // Tolerant comparisons.
@@ -104,19 +122,27 @@ bool equals(complex_value a, complex_value b, const scal_mode& m);
 inline bool equals(char32_t a, char32_t b, const scal_mode&) { return a == b; }
 
 struct equal {
-    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return r = equals(a, b, m), true; }
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
+        r = equals(a, b, m);
+        return true;
+    }
 };
 struct not_equal {
-    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return r = !equals(a, b, m), true; }
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
+        r = !equals(a, b, m);
+        return true;
+    }
 };
 struct less {
     template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
-        return r = a < b && !equals(a, b, m), true;
+        r = a < b && !equals(a, b, m);
+        return true;
     }
 };
 struct less_equal {
     template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
-        return r = a <= b || equals(a, b, m), true;
+        r = a <= b || equals(a, b, m);
+        return true;
     }
 };
 struct greater_equal {

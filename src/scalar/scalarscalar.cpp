@@ -23,47 +23,83 @@ inline void finite_result(double x) {
 
 // whole and real answer false for what they leave to the general road.
 struct plus {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_narrow_int64(a + b), true; }
-    static bool real(double a, double b) { return finite_result(a + b), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_narrow_int64(a + b);
+        return true;
+    }
+    static bool real(double a, double b) {
+        finite_result(a + b);
+        return true;
+    }
 };
 struct minus {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_narrow_int64(a - b), true; }
-    static bool real(double a, double b) { return finite_result(a - b), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_narrow_int64(a - b);
+        return true;
+    }
+    static bool real(double a, double b) {
+        finite_result(a - b);
+        return true;
+    }
 };
 struct times {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_narrow_int64(a * b), true; }
-    static bool real(double a, double b) { return finite_result(a * b), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_narrow_int64(a * b);
+        return true;
+    }
+    static bool real(double a, double b) {
+        finite_result(a * b);
+        return true;
+    }
 };
 struct divide {
     static bool whole(std::int64_t a, std::int64_t b) {
         if (b == 0) return false;
-        if (a % b == 0) return scal_narrow_int64(a / b), true;
+        if (a % b == 0) {
+            scal_narrow_int64(a / b);
+            return true;
+        }
         return !decimal_arithmetic() && real(double(a), double(b));
     }
     static bool real(double a, double b) {
         const double q = a / b;
         if (!std::isfinite(q)) return false;
-        return scal_narrow_double(q), true;
+        scal_narrow_double(q);
+        return true;
     }
 };
 struct maximum {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_narrow_int32(std::int32_t(a > b ? a : b)), true; }
-    static bool real(double a, double b) { return scal_narrow_double(a > b ? a : b), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_narrow_int32(std::int32_t(a > b ? a : b));
+        return true;
+    }
+    static bool real(double a, double b) {
+        scal_narrow_double(a > b ? a : b);
+        return true;
+    }
 };
 struct minimum {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_narrow_int32(std::int32_t(a < b ? a : b)), true; }
-    static bool real(double a, double b) { return scal_narrow_double(a < b ? a : b), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_narrow_int32(std::int32_t(a < b ? a : b));
+        return true;
+    }
+    static bool real(double a, double b) {
+        scal_narrow_double(a < b ? a : b);
+        return true;
+    }
 };
 struct residue {
     static bool whole(std::int64_t a, std::int64_t b) {
         std::int64_t r;
         rule::residue::apply(a, b, scal_mode{}, r);
-        return scal_narrow_int32(std::int32_t(r)), true;
+        scal_narrow_int32(std::int32_t(r));
+        return true;
     }
     static bool real(double a, double b) {
         double r;
         rule::residue::apply(a, b, scal_mode{.tolerance = quad_ct()}, r);
-        return scal_narrow_double(r), true;
+        scal_narrow_double(r);
+        return true;
     }
 };
 
@@ -74,12 +110,17 @@ struct power {
         std::int64_t r = 1;
         while (b-- > 0)
             if (__builtin_mul_overflow(r, a, &r) || std::abs(r) > std::int64_t(1) << 53) return false;
-        return scal_narrow_int64(r), true;
+        scal_narrow_int64(r);
+        return true;
     }
     static bool real(double a, double b) {
-        if (b == 2) return finite_result(a * a), true;
+        if (b == 2) {
+            finite_result(a * a);
+            return true;
+        }
         if (b != 0.5 || !(a >= 0)) return false;
-        return scal_narrow_double(std::sqrt(a)), true;
+        scal_narrow_double(std::sqrt(a));
+        return true;
     }
 };
 
@@ -87,10 +128,13 @@ inline bool tolerantly_equal(double a, double b) {
     return a == b || std::fabs(a - b) <= quad_ct() * std::max(std::fabs(a), std::fabs(b));
 }
 template <class Relation> struct comparison {
-    static bool whole(std::int64_t a, std::int64_t b) { return scal_result_bool(Relation::exact(a, b)), true; }
+    static bool whole(std::int64_t a, std::int64_t b) {
+        scal_result_bool(Relation::exact(a, b));
+        return true;
+    }
     static bool real(double a, double b) {
-        return scal_result_bool(a == b || !tolerantly_equal(a, b) ? Relation::exact(a, b) : Relation::exact(0, 0)),
-               true;
+        scal_result_bool(a == b || !tolerantly_equal(a, b) ? Relation::exact(a, b) : Relation::exact(0, 0));
+        return true;
     }
 };
 struct less {

@@ -139,8 +139,10 @@ bool run_kernel(kernels::arith_kernel kernel, const pair& p, area first, area se
 }
 void run_kernel(kernels::compare_kernel kernel, const pair& p, area first, area second, double tolerance) {
     const area out(reg.result->data(), boolean);
-    scal_in_shares(p.count,
-                   [&](word i, word n) { return kernel(out.at(i), first.at(i), second.at(i), n, tolerance), true; });
+    scal_in_shares(p.count, [&](word i, word n) {
+        kernel(out.at(i), first.at(i), second.at(i), n, tolerance);
+        return true;
+    });
 }
 
 void refuse_exceptions() {
@@ -269,7 +271,8 @@ bool divide_by_kernel(pair& p) {
     scal_take_fp_exceptions();
     const area left(p.left), right(p.right);
     scal_in_shares(p.count, [&](word i, word n) {
-        return kern_table.divide[form][l][r](out + i, left.at(i), right.at(i), n, zero), true;
+        kern_table.divide[form][l][r](out + i, left.at(i), right.at(i), n, zero);
+        return true;
     });
     if (scal_take_fp_exceptions()) {
         if (whole) err_signal(err::domain, why::divide_by_zero);
@@ -326,31 +329,31 @@ bool booleans(unsigned code, pair& p) {
         combine_bits(0b1001, p);
     };
     switch (code) {
-    case token::plus: return add_bits(false, p), true;
-    case token::minus: return add_bits(true, p), true;
+    case token::plus: add_bits(false, p); return true;
+    case token::minus: add_bits(true, p); return true;
     case token::divide:
         if (quad_div())
             combine_bits(0b0001, p);
         else
             require_cover(why::divide_by_zero);
         return true;
-    case token::log: return require_cover(0), true;
+    case token::log: require_cover(0); return true;
     case token::times:
     case token::floor:
-    case token::and_: return combine_bits(0b0001, p), true;
+    case token::and_: combine_bits(0b0001, p); return true;
     case token::ceiling:
-    case token::or_: return combine_bits(0b0111, p), true;
+    case token::or_: combine_bits(0b0111, p); return true;
     case token::power:
-    case token::greater_equal: return combine_bits(0b1011, p), true;
+    case token::greater_equal: combine_bits(0b1011, p); return true;
     case token::stile:
-    case token::less: return combine_bits(0b0100, p), true;
+    case token::less: combine_bits(0b0100, p); return true;
     case token::factorial:
-    case token::less_equal: return combine_bits(0b1101, p), true;
-    case token::nor: return combine_bits(0b1000, p), true;
-    case token::nand: return combine_bits(0b1110, p), true;
-    case token::equal: return combine_bits(0b1001, p), true;
-    case token::greater: return combine_bits(0b0010, p), true;
-    case token::not_equal: return combine_bits(0b0110, p), true;
+    case token::less_equal: combine_bits(0b1101, p); return true;
+    case token::nor: combine_bits(0b1000, p); return true;
+    case token::nand: combine_bits(0b1110, p); return true;
+    case token::equal: combine_bits(0b1001, p); return true;
+    case token::greater: combine_bits(0b0010, p); return true;
+    case token::not_equal: combine_bits(0b0110, p); return true;
     default: return false;
     }
 }
@@ -385,7 +388,10 @@ action select_by_bits(unsigned code, pair& p) {
     const auto value_of = [&](bool bit) { return number_of(operand(answers[bit])); };
     if (all_bits) {
         const bool zero = value_of(false) != 0, one = value_of(true) != 0;
-        if (!zero && one) return reg.result.take(bits), action::act_none;
+        if (!zero && one) {
+            reg.result.take(bits);
+            return action::act_none;
+        }
         word* const out = pock_new_like(reg.result, boolean, bits)->data<word>();
         const word* const in = bits->data<word>();
         for (word i = 0, n = words_of(p.count); i < n; ++i) out[i] = (0 - word(zero)) ^ (zero != one ? in[i] : 0);

@@ -218,7 +218,10 @@ symtab_entry* follow_aliases(symtab_entry* e) {
 // False: more would go with it, and it is still held.
 inline bool let_go_of_value(symtab_entry* e) {
     if (!e->value.is_pocket()) return true;
-    if (pock_is_held_elsewhere(e->value.get())) return --e->value->count, true;
+    if (pock_is_held_elsewhere(e->value.get())) {
+        --e->value->count;
+        return true;
+    }
     if (!e->value->is_plain()) return false;
     pock_release(e->value);
     return true;

@@ -101,11 +101,11 @@ bool grade_sort(grade_direction direction) {
     const word cell_bits = reg.right->item_count() / cells << info.log2_bits;
     if (info.floating || (cell_bits > 8 && cells < radix_digits::shortest_list)) return false;
     switch (cell_bits) {
-    case 1: return grade_sort_bool(cells, down), true;
-    case 8: return sort_units<std::uint8_t>(cells, down), true;
-    case 16: return sort_units<std::uint16_t>(cells, down), true;
-    case 32: return sort_units<std::uint32_t>(cells, down), true;
-    case 64: return sort_units<word>(cells, down), true;
+    case 1: grade_sort_bool(cells, down); return true;
+    case 8: sort_units<std::uint8_t>(cells, down); return true;
+    case 16: sort_units<std::uint16_t>(cells, down); return true;
+    case 32: sort_units<std::uint32_t>(cells, down); return true;
+    case 64: sort_units<word>(cells, down); return true;
     default: return false;
     }
 }

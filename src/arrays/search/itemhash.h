@@ -75,8 +75,14 @@ class number_classes {
     unsigned values(double x, word* out) const {
         const word middle = std::bit_cast<word>(x + 0.0) + half_, place = middle & ~mask_;
         out[0] = middle & mask_;
-        if (place < margin_) return out[1] = out[0] - (0 - mask_), 2;
-        if (place >= 0 - mask_ - margin_) return out[1] = out[0] + (0 - mask_), 2;
+        if (place < margin_) {
+            out[1] = out[0] - (0 - mask_);
+            return 2;
+        }
+        if (place >= 0 - mask_ - margin_) {
+            out[1] = out[0] + (0 - mask_);
+            return 2;
+        }
         return 1;
     }
     word value(complex_value z) const;

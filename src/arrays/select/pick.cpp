@@ -42,7 +42,10 @@ word position_of(held array, slot& coordinates, word origin) {
     default: break;
     }
     local_acc in(coordinates, value_type::index);
-    return along_axes([&](unsigned) { return in.next(), in.unsigned64; });
+    return along_axes([&](unsigned) {
+        in.next();
+        return in.unsigned64;
+    });
 }
 
 // The item takes its array's place in the slot.

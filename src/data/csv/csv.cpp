@@ -275,7 +275,13 @@ held read_csv(const csv_options& options) {
     if (is_number_scalar(source.value)) return read_tie(tie_number(source.value), encoding, options);
     text_buffer text;
     tf_read_utf8(tf_file_name(source.value), encoding, text);
-    return read_from([&](text_buffer& to) { return to.swap(text), text.clear(), true; }, options);
+    return read_from(
+        [&](text_buffer& to) {
+            to.swap(text);
+            text.clear();
+            return true;
+        },
+        options);
 }
 
 held write_to_array(const csv_options& options) {

@@ -134,7 +134,10 @@ class value_export {
     void step_table() {
         const json_selection& rows = tables_.back().rows;
         const word row = rows.next_from(open_.back().next);
-        if (row == rows.count) return tables_.pop_back(), close(']');
+        if (row == rows.count) {
+            tables_.pop_back();
+            return close(']');
+        }
         open_.back().next = row + 1;
         writer_.begin_item();
         open({kind::row, 0, row}, pockets_.back());

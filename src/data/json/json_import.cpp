@@ -210,7 +210,10 @@ template <class Builder> class json_parser {
     bool open(char opening, char closing, json_type type) { // false: it is empty
         scanner_.take(opening);
         builder_.open(type);
-        if (scanner_.take_after_space(closing)) return builder_.close(), false;
+        if (scanner_.take_after_space(closing)) {
+            builder_.close();
+            return false;
+        }
         closers_ += closing;
         if (type == json_type::object) member_name();
         return true;

@@ -99,8 +99,14 @@ std::variant<double, std::string_view> json_scanner::number() {
     const bool negative = take('-');
     if (json5_) {
         if (!negative) take('+');
-        if (peek() == 'I') return literal("Infinity"), negative ? "-Infinity" : "Infinity";
-        if (peek() == 'N') return literal("NaN"), "NaN";
+        if (peek() == 'I') {
+            literal("Infinity");
+            return negative ? "-Infinity" : "Infinity";
+        }
+        if (peek() == 'N') {
+            literal("NaN");
+            return "NaN";
+        }
     }
     const char* const start = at_;
     const bool zero = take('0');
@@ -151,8 +157,10 @@ std::string_view json_scanner::quoted(std::uint32_t message) {
 void json_scanner::escape(std::uint32_t message) {
     constexpr std::string_view letters = "\"/\\bfnrt", meanings = "\"/\\\b\f\n\r\t";
     if (at_ == end_) fail_or_end(message);
-    if (const std::size_t known = letters.find(*at_); known != letters.npos)
-        return ++at_, unescaped_.put(meanings[known]);
+    if (const std::size_t known = letters.find(*at_); known != letters.npos) {
+        ++at_;
+        return unescaped_.put(meanings[known]);
+    }
     if (take('u')) return unescaped_.put_char(utf16_escape());
     if (!json5_) fail(message);
     json5_escape(message);

@@ -180,7 +180,10 @@ class rx_call {
                 match().start() == match().end() ? match().start() : rx_match::unset;
             if (now_.options.match_limit >= 0 || now_.at.match_number == -std::int64_t(now_.options.match_limit)) {
                 if (replacing_) copy_up_to_match();
-                if (operands_.transformation == transformation_kind::function) return call_function(), false;
+                if (operands_.transformation == transformation_kind::function) {
+                    call_function();
+                    return false;
+                }
                 transform_match();
             }
             if (!advance()) break;
@@ -230,8 +233,10 @@ class rx_call {
 
     bool choose_match_at_same_place() {
         for (std::size_t i = now_.at.chosen + 1; i < states_.size(); ++i)
-            if (states_[i].match.pairs != 0 && states_[i].match.start() == now_.at.search_from)
-                return now_.at.chosen = int(i), true;
+            if (states_[i].match.pairs != 0 && states_[i].match.start() == now_.at.search_from) {
+                now_.at.chosen = int(i);
+                return true;
+            }
         return false;
     }
 

@@ -336,8 +336,10 @@ class reader {
     }
 
     bool accept_external_part() { // true: it was the name, which comes last
-        if (na_is_association(pockets_.back()) && value_.value.is(pocket_class::plain))
-            return std::swap(top<na_assoc>()->declaration, value_.value), false;
+        if (na_is_association(pockets_.back()) && value_.value.is(pocket_class::plain)) {
+            std::swap(top<na_assoc>()->declaration, value_.value);
+            return false;
+        }
         top<external_function>()->name = value_.give();
         require(vet_association(top()));
         return true;
@@ -490,9 +492,13 @@ class reader {
         case description:
         case unnamed_children:
             if (!open_.back().has_object) break;
-            return accept_object_part(part == unnamed_children), false;
+            accept_object_part(part == unnamed_children);
+            return false;
         }
-        if (members_.back()) return define_member(), false;
+        if (members_.back()) {
+            define_member();
+            return false;
+        }
         if (value_.empty()) return true;
         require(vet_is_symbol(value_.value));
         const auto name = value_.value.as<symtab_entry>();
@@ -558,7 +564,10 @@ class reader {
             pockets_.back() = value_.give();
             break;
         case node::list:
-            if (value_.empty()) return --n.next, false;
+            if (value_.empty()) {
+                --n.next;
+                return false;
+            }
             require(value_.value.is(pocket_class::name));
             (*top<pocket_list>())[n.count - n.next] = value_.give();
             break;

@@ -268,7 +268,10 @@ std::size_t tf_decode_span(std::string_view bytes, const text_encoding& encoding
         return good;
     }
     if (encoding.is_unicode())
-        return unit_form(encoding.code).each(bytes, [&](char32_t c) { return text.put_char(c), true; });
+        return unit_form(encoding.code).each(bytes, [&](char32_t c) {
+            text.put_char(c);
+            return true;
+        });
     const code_page_table& page = page_of(encoding);
     std::size_t done = 0;
     for (; done < bytes.size() && page[std::uint8_t(bytes[done])] != invalid_char; ++done)

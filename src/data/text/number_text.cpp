@@ -101,7 +101,10 @@ std::optional<double> csv_parse_number(std::string_view text, number_marks marks
 
 bool csv_format_number(double x, text_buffer& out, number_marks marks, std::size_t width) {
     if (width == 0 && marks.thousands == 0) {
-        if (is_small_integer(x)) return put_integer(std::int32_t(x), out), true;
+        if (is_small_integer(x)) {
+            put_integer(std::int32_t(x), out);
+            return true;
+        }
         if (put_short_decimal(x, marks.decimal, out)) return true;
     }
     const std::size_t start = out.size();

@@ -30,9 +30,14 @@ constexpr option_keyword_row<choice> argument_choices[] = {
 
 bool set_option(option which, choice chosen, xml_options& to) { // false: it has no such choice
     const bool preserve = chosen == choice::preserve;
-    if (which == option::markup) return to.keep_markup = preserve, preserve || chosen == choice::strip;
-    if (which == option::unknown_entity)
-        return to.keep_unknown_entities = preserve, preserve || chosen == choice::replace;
+    if (which == option::markup) {
+        to.keep_markup = preserve;
+        return preserve || chosen == choice::strip;
+    }
+    if (which == option::unknown_entity) {
+        to.keep_unknown_entities = preserve;
+        return preserve || chosen == choice::replace;
+    }
     to.whitespace = chosen == choice::strip ? xml_whitespace::strip : xml_whitespace::trim;
     if (preserve) to.whitespace = xml_whitespace::preserve;
     return chosen != choice::replace;

@@ -138,7 +138,10 @@ class xml_writer {
         xml_write_indent(open_.size());
         out_.put('<');
         out_.put(tag);
-        if (tag[0] == '!' || tag[0] == '?') return out_.put('>'), false;
+        if (tag[0] == '!' || tag[0] == '?') {
+            out_.put('>');
+            return false;
+        }
         if (xml_name_prefix(tag) != tag.size()) refuse(why::xml_invalid_tag_name);
         open_.push_back({names_.size(), mode()});
         names_.put(tag);

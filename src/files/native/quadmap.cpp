@@ -89,7 +89,10 @@ map_request map_parse_right_arg(word most_items) {
     if (count == 0 || count > most_items) err_signal(err::length, why::right_argument_has_too_many_elements);
     temp_entry item{pock_item_at(reg.right, 0)};
     map_request request{name_of(item)};
-    const auto next = [&](word position) -> slot& { return item.set(pock_item_at(reg.right, position)), item; };
+    const auto next = [&](word position) -> slot& {
+        item.set(pock_item_at(reg.right, position));
+        return item;
+    };
     if (count > 1) request.writes = mode_writes(next(1));
     if (count > 2) request.offset = offset_of(next(2));
     if (request.offset != 0 && request.writes) err_signal(err::nonce, why::offset_with_w_not_supported);

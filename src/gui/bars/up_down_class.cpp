@@ -40,7 +40,8 @@ reply procedure(object_number object, message& m) {
     if (const std::optional<int> which = buttons.serve(m, arrows_of(object))) {
         const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
         ppage_note_change(object);
-        return step(object, *which == up ? steps : -steps), true;
+        step(object, *which == up ? steps : -steps);
+        return true;
     }
     return m.handle([&](msg::paint& paint) { buttons.draw(paint.on, arrows_of(object), !os_is_enabled(m.to)); },
                     [&](msg::enabled&) { os_invalidate(m.to); });

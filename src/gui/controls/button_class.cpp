@@ -109,7 +109,11 @@ void press(object_number object) {
 }
 
 reply procedure(object_number object, message& m) {
-    return m.handle([&](msg::clicked&) { press(object); }, [&](msg::invoked&) { return press(object), true; },
+    return m.handle([&](msg::clicked&) { press(object); },
+                    [&](msg::invoked&) {
+                        press(object);
+                        return true;
+                    },
                     [&](msg::dropping_down&) {
                         evt_run_bound_event({gui_event::drop_down, object});
                     },

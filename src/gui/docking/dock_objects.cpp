@@ -204,7 +204,10 @@ void win_set_dockable(object_number object) {
     if (!takes_part && !ctl_dock_record_of(window)) return;
     listen(object);
     gui_change_frame(object, [&] {
-        if (takes_part) return ctl_dock_enable(window, object, flags_of(record)), update_flags(object);
+        if (takes_part) {
+            ctl_dock_enable(window, object, flags_of(record));
+            return update_flags(object);
+        }
         ctl_dock_detach(window);
         os_frame_changed(window);
     });

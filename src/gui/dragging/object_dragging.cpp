@@ -114,8 +114,10 @@ void end_tracking(point pointer, shift_state shift) {
 }
 
 reply ctl_track_proc(message& m) {
-    if (const auto* const move = ctl_input_in<msg::mouse_move>(m))
-        return move_outline(*running, os_to_screen(m.to, move->at)), true;
+    if (const auto* const move = ctl_input_in<msg::mouse_move>(m)) {
+        move_outline(*running, os_to_screen(m.to, move->at));
+        return true;
+    }
     if (const auto* const release = ctl_input_in<msg::mouse_up>(m)) {
         if (release->which == button::left) end_tracking(os_to_screen(m.to, release->at), release->shift);
         return true;
@@ -141,7 +143,10 @@ rect evt_message_drop_rect(const method_call& call) { // in the pixels of its ob
 }
 
 bool method(method_call& call) {
-    if (call.number == gui_event::mouse_down && gfx_is_shape(call.object)) return drag_pressed_shape(call), true;
+    if (call.number == gui_event::mouse_down && gfx_is_shape(call.object)) {
+        drag_pressed_shape(call);
+        return true;
+    }
     if (call.number != gui_event::drag_drop) return false;
     const rect to = evt_message_drop_rect(call);
     if (const object_number dragged = evt_related_object(call); gui_parent_handle(dragged) == call.object)

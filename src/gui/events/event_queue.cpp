@@ -144,8 +144,10 @@ void evt_hold_back_events(bool (*may_run)(object_number)) {
 
 bool evt_renew_queued_event(const raised_event& event) {
     for (evt_queue_item* item = after(own_queue()); item; item = after(item))
-        if (item->event == event.number && !item->made_by_nq && addressee(item) == event.object)
-            return item->numbers = event.numbers, true;
+        if (item->event == event.number && !item->made_by_nq && addressee(item) == event.object) {
+            item->numbers = event.numbers;
+            return true;
+        }
     return false;
 }
 

@@ -32,7 +32,10 @@ struct method_call { // only ever a local variable
 
     double raised(unsigned i) const { return evt_item(item)->numbers.at[i]; } // as the window gave them
     held extra() const { return evt_item(item)->extra; }                      // not counted
-    bool answer(held owned) { return result.set(owned), true; }
+    bool answer(held owned) {
+        result.set(owned);
+        return true;
+    }
 };
 
 std::int32_t evt_execute_method(method_call& call); // its outcome; 0: that number does nothing anywhere

@@ -76,7 +76,10 @@ void evt_dispatch_event(const raised_event& event, queue_end at) {
 
 bool evt_signal_event(const raised_event& event) {
     const event_action action = evt_event_action(event.object, event.number);
-    if (action == event_action::system_operation) return run_command(event), true;
+    if (action == event_action::system_operation) {
+        run_command(event);
+        return true;
+    }
     if (evt_watcher && !evt_is_queued_for(action)) evt_show_event(event);
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     evt_raise_pending_change(event);

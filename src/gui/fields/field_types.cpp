@@ -38,7 +38,10 @@ void round_to_decimals(digit_string& number, int decimals) {
     const int kept = number.exponent + decimals;
     if (kept >= number.count) return;
     if (kept > 0) return number.round(kept);
-    if (kept < 0 || number.digits[0] < '5') return number.set_zero(), void(number.negative = false);
+    if (kept < 0 || number.digits[0] < '5') {
+        number.set_zero();
+        return void(number.negative = false);
+    }
     number = {{'1'}, 1, number.exponent + 1, number.negative};
 }
 
@@ -270,7 +273,10 @@ std::optional<std::u32string> ctl_field_format_value(const num_record& value, co
 }
 
 field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value) {
-    if (text.empty()) return value = {}, format.valid_if_empty ? field_text::empty : field_text::invalid;
+    if (text.empty()) {
+        value = {};
+        return format.valid_if_empty ? field_text::empty : field_text::invalid;
+    }
     if (!format.holds_number()) return field_text::valid;
     const std::optional<num_record> number = parse(text, format);
     if (number) value = *number;

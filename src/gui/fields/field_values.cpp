@@ -111,7 +111,10 @@ void reformat(const property_change& change) {
 }
 
 bool apply(const property_change& change) {
-    if (change.code == prop::decimals || change.code == prop::format_string) return reformat(change), true;
+    if (change.code == prop::decimals || change.code == prop::format_string) {
+        reformat(change);
+        return true;
+    }
     if (change.code != prop::value) return false;
     gui_set_field_value(change.object, temp_entry{pock_share(change.given.value(prop::value))});
     return true;
@@ -178,7 +181,10 @@ void gui_begin_field_editing(object_number object) {
 bool swin_validate_field(object_number object, object_number next) {
     const field_format format = gui_field_format(object);
     if (format.type == gui_field_type::none) return true;
-    if (keep_value(object, format)) return gui_show_field_value(object, format), true;
+    if (keep_value(object, format)) {
+        gui_show_field_value(object, format);
+        return true;
+    }
     if (!evt_signal_event({gui_event::bad_value, object, {}, next})) os_beep();
     return false;
 }

@@ -26,7 +26,10 @@ reply procedure(object_number object, message& m) {
         [&](msg::paint& paint) { grid_paint(g, paint.on, paint.area); },
         [&](msg::child_key& key) { return grid_key_down(g, key.press); },
         [&](msg::mouse_down& down) { grid_mouse_down(g, down); },
-        [&](msg::mouse_up& up) { return grid_mouse_up(g, up), m.pass(); },
+        [&](msg::mouse_up& up) {
+            grid_mouse_up(g, up);
+            return m.pass();
+        },
         [&](msg::mouse_move& move) { grid_mouse_move(g, move); },
         [&](msg::mouse_wheel& wheel) { grid_mouse_wheel(g, wheel); },
         [&](msg::mouse_left& left) {

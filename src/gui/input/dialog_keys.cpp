@@ -152,8 +152,11 @@ bool swin_mnemonic_key(object_number object, char32_t letter) {
     for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {
         for (const object_number candidate : gui_tree_of(within))
             if (mnemonic_of(candidate) == case_upper(letter) && is_in_reach(candidate) &&
-                gui_find_ancestor(candidate, gui_is_desktop_window) == gui_find_ancestor(object, gui_is_desktop_window))
-                return invoke(candidate), true;
+                gui_find_ancestor(candidate, gui_is_desktop_window) ==
+                    gui_find_ancestor(object, gui_is_desktop_window)) {
+                invoke(candidate);
+                return true;
+            }
         if (gui_is(within, c::form) || gui_is_mdi_child(within)) break;
     }
     return false;

@@ -62,7 +62,11 @@ reply ctl_buttonedit_proc(object_number object, message& m) {
     const field_frame frame = ctl_buttonedit_layout(object);
     const button_state before = os_data<button_state>(m.to);
     frame.serve(m, [&](canvas& on) { draw_button(object, on, frame.buttons()); });
-    if (frame.is_press_on_buttons(m)) return show(m.to, {true, true}), os_set_focus(m.to), true;
+    if (frame.is_press_on_buttons(m)) {
+        show(m.to, {true, true});
+        os_set_focus(m.to);
+        return true;
+    }
     if (const auto* const move = m.as<msg::mouse_move>()) show(m.to, {before.held, frame.buttons().contains(move->at)});
     if (m.is<msg::mouse_left>()) show(m.to, {before.held, false});
     if (const auto* const release = m.as<msg::mouse_up>(); release && release->which == button::left && before.held) {
@@ -71,8 +75,10 @@ reply ctl_buttonedit_proc(object_number object, message& m) {
         if (is_click) drop_down(object);
         return true;
     }
-    if (const auto* const press = m.as<msg::key_down>(); press && press->code == key::down && press->shift.alt)
-        return drop_down(object), true;
+    if (const auto* const press = m.as<msg::key_down>(); press && press->code == key::down && press->shift.alt) {
+        drop_down(object);
+        return true;
+    }
     return gui_edit_procedure(object, m);
 }
 

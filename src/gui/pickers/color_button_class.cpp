@@ -75,9 +75,18 @@ void pick(object_number object, colour chosen) {
 }
 
 reply procedure(object_number object, message& m) {
-    if (const auto* const picked = m.as<msg::colour_picked>()) return pick(object, picked->chosen), true;
-    if (m.is<msg::dropping_down>()) return evt_tell_now({gui_event::drop_down, object}), true;
-    if (m.is<msg::invoked>()) return ctl_colour_button_pick(m.to), true;
+    if (const auto* const picked = m.as<msg::colour_picked>()) {
+        pick(object, picked->chosen);
+        return true;
+    }
+    if (m.is<msg::dropping_down>()) {
+        evt_tell_now({gui_event::drop_down, object});
+        return true;
+    }
+    if (m.is<msg::invoked>()) {
+        ctl_colour_button_pick(m.to);
+        return true;
+    }
     return ctl_colour_button_proc(m);
 }
 

@@ -164,10 +164,14 @@ reply spin_window_proc(object_number object, message& m) {
     if (!gui_is_live(object)) return true;
     if (const std::optional<int> which = buttons.serve(m, arrows)) {
         const double steps = spin_steps_after(settings_of(object), buttons.seconds_held());
-        return step(object, *which == up_arrow ? steps : -steps), true;
+        step(object, *which == up_arrow ? steps : -steps);
+        return true;
     }
-    if (const auto* const press = m.as<msg::key_down>(); press && (press->code == key::up || press->code == key::down))
-        return step(object, press->code == key::up ? 1 : -1), true;
+    if (const auto* const press = m.as<msg::key_down>();
+        press && (press->code == key::up || press->code == key::down)) {
+        step(object, press->code == key::up ? 1 : -1);
+        return true;
+    }
     if (const auto* const asked = m.as<msg::validate>()) return !leave(object, asked->next);
     return gui_edit_procedure(object, m);
 }

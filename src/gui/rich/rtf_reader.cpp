@@ -257,7 +257,10 @@ class rtf_reader {
         if (word.name == "uc") now.stand_ins = std::max(0, word.number.value_or(1));
         switch (now.to) {
         case destination::text:
-            return document_word(word), character_word(word), paragraph_word(word), table_word(word);
+            document_word(word);
+            character_word(word);
+            paragraph_word(word);
+            return table_word(word);
         case destination::font_table: return font_word(word);
         case destination::colour_table:
             if (const auto part = word.in(colour_parts))

@@ -175,8 +175,8 @@ void press(object_number sheet, sheet_button which) {
         if (may(gui_event::page_next)) user_turns_to(page_beside(page, forward));
         return;
     case sheet_button::finish: return void(may(gui_event::page_finish));
-    case sheet_button::ok: return apply_pages(sheet), ask_close(sheet);
-    case sheet_button::cancel: return may(gui_event::page_cancel), ask_close(sheet);
+    case sheet_button::ok: apply_pages(sheet); return ask_close(sheet);
+    case sheet_button::cancel: may(gui_event::page_cancel); return ask_close(sheet);
     case sheet_button::apply: return apply_pages(sheet);
     default: may(gui_event::page_help);
     }
@@ -201,10 +201,16 @@ reply button_procedure(message& m) {
 bool sheet_mnemonic(object_number sheet, char32_t letter) {
     const sheet_frame& frame = frame_of(sheet);
     for (const sheet_button which : frame.pressable())
-        if (swin_mnemonic_of(os_text(frame.window_of(which))) == case_upper(letter)) return press(sheet, which), true;
+        if (swin_mnemonic_of(os_text(frame.window_of(which))) == case_upper(letter)) {
+            press(sheet, which);
+            return true;
+        }
     if (psheet_is_wizard(sheet)) return false;
     for (const object_number page : psheet_pages(sheet))
-        if (gui_caption_mnemonic(page) == case_upper(letter)) return user_turns_to(page), true;
+        if (gui_caption_mnemonic(page) == case_upper(letter)) {
+            user_turns_to(page);
+            return true;
+        }
     return false;
 }
 
@@ -427,12 +433,14 @@ bool psheet_filter_message(object_number object, const msg::key_down& key_press)
     case key::tab: {
         const focus_direction way = key_press.shift.shift ? backward : forward;
         if (on_page && !tab_leaves_page(object, sheet, way)) return false;
-        return tab_outside_page(sheet, way), true;
+        tab_outside_page(sheet, way);
+        return true;
     }
     case key::enter:
         if (settings_of(object).wants_return || (!frame_of(sheet).focused() && swin_default_button(object)))
             return false;
-        return press(sheet, frame_of(sheet).usual()), true;
+        press(sheet, frame_of(sheet).usual());
+        return true;
     case key::escape: return !swin_cancel_button(object) && (dismiss(sheet), true);
     default: return !on_page && own_key(sheet, key_press.code);
     }

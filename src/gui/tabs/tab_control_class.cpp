@@ -176,7 +176,10 @@ reply ctl_tabcontrol_wndproc(object_number control, message& m) {
                         const object_number tab = row_of(control).tab_for_key(press.code);
                         return tab ? (user_chooses(control, tab), reply(true)) : m.pass();
                     },
-                    [&](msg::turn_page& turn) { return ctl_tabbar_cycle(ctl_tab_selection(control), turn.way), true; });
+                    [&](msg::turn_page& turn) {
+                        ctl_tabbar_cycle(ctl_tab_selection(control), turn.way);
+                        return true;
+                    });
 }
 
 // The routines of the control.

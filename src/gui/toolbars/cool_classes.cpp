@@ -85,7 +85,10 @@ void draw_band(object_number band, canvas& on) {
 }
 
 reply band_procedure(object_number band, message& m) {
-    if (const auto* const paint = m.as<msg::paint>()) return draw_band(band, paint->on), 0;
+    if (const auto* const paint = m.as<msg::paint>()) {
+        draw_band(band, paint->on);
+        return 0;
+    }
     return ctl_coolband_drag_procedure(band, m);
 }
 

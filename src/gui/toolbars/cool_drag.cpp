@@ -140,8 +140,11 @@ reply ctl_coolband_drag_procedure(object_number band, message& m) {
                                     down->twice};
         return true;
     }
-    if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left && os_find_data<band_drag>(m.to))
-        return release(band, m.to), true;
+    if (const auto* const up = m.as<msg::mouse_up>();
+        up && up->which == button::left && os_find_data<band_drag>(m.to)) {
+        release(band, m.to);
+        return true;
+    }
     return m.handle([&](msg::mouse_move& mouse) { move(band, m.to, mouse.at); },
                     [&](msg::mouse_left&) {
                         if (os_capture() != m.to) os_set_cursor(m.to, {}); // or its control would inherit it

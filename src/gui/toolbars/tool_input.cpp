@@ -63,10 +63,14 @@ void let_go(object_number control) {
 } // namespace
 
 reply ctl_toolcontrol_wndproc(object_number control, message& m) {
-    if (const auto* const down = m.as<msg::mouse_down>(); down && down->which == button::left)
-        return press(control, down->at), true;
-    if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left)
-        return release(control, up->at), true;
+    if (const auto* const down = m.as<msg::mouse_down>(); down && down->which == button::left) {
+        press(control, down->at);
+        return true;
+    }
+    if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left) {
+        release(control, up->at);
+        return true;
+    }
     return m.handle([&](msg::paint& paint) { ctl_toolcontrol_paint(control, paint.on, paint.area); },
                     [&](msg::sized&) { ctl_toolcontrol_autosize(control); },
                     [&](msg::mouse_move& move) { follow_mouse(control, move.at); },
@@ -78,8 +82,10 @@ bool ctl_toolcontrol_key(object_number control, const msg::key_down& press) {
     const std::optional<tool> current = ctl_find_tool(control, ctl_tools_of(control).current);
     if (!current || press.shift != shift_state{}) return false;
     if (current->kind == tool_kind::menu_title) return ctl_menubar_key(control, press);
-    if (press.code == key::down && current->kind == tool_kind::drop_down)
-        return ctl_menubar_track_popup(control, current->object, opened_by::keys), true;
+    if (press.code == key::down && current->kind == tool_kind::drop_down) {
+        ctl_menubar_track_popup(control, current->object, opened_by::keys);
+        return true;
+    }
     if (press.code != key::enter && press.code != key::space) return false;
     ctl_toolbutton_click(current->object);
     return true;

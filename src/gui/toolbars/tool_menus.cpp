@@ -62,9 +62,16 @@ bool take_keyboard(object_number control) {
 }
 
 bool ctl_menubar_keyboard_activate(object_number control, char32_t letter) {
-    if (letter == 0) return has_keyboard(control) ? give_keyboard_back(control), true : take_keyboard(control);
+    if (letter == 0) {
+        has_keyboard(control) ? give_keyboard_back(control);
+        return true : take_keyboard(control);
+    }
     const object_number title = ctl_toolbar_find_mnemonic(control, letter);
-    if (gui_is(title, gui_class::menu_item)) return give_keyboard_back(control), evt_select(title), true;
+    if (gui_is(title, gui_class::menu_item)) {
+        give_keyboard_back(control);
+        evt_select(title);
+        return true;
+    }
     if (title) ctl_menubar_track_popup(control, title, opened_by::keys);
     return title != 0;
 }

@@ -59,7 +59,10 @@ item_drag end_drag(window_id window) {
 reply press(object_number list, message& m, const msg::mouse_down& down) {
     const view_hit hit = lv_control(list).hit(down.at);
     end_drag(m.to);
-    if (hit.part == view_part::heading && down.which == button::left) return lv_toggle_group(list, hit.group), true;
+    if (hit.part == view_part::heading && down.which == button::left) {
+        lv_toggle_group(list, hit.group);
+        return true;
+    }
     if (hit.item != no_item)
         os_data<item_drag>(m.to) = {hit.item, down.at, down.at - lv_control(list).item_rect(hit.item).corner()};
     return lvtv_procedure(list, m);
@@ -72,18 +75,30 @@ list_view_control& lv_control(object_number list) { return *os_control<list_view
 reply lv_procedure(object_number list, message& m) {
     if (const auto* const down = m.as<msg::mouse_down>()) return press(list, m, *down);
     if (const auto* const up = m.as<msg::mouse_up>())
-        if (const item_drag drag = end_drag(m.to); drag.runs) return drop_item(list, drag, *up), true;
+        if (const item_drag drag = end_drag(m.to); drag.runs) {
+            drop_item(list, drag, *up);
+            return true;
+        }
     if (const auto* const to = m.as<msg::mouse_move>()) {
         if (!to->held) end_drag(m.to); // a callback has refused the release
-        if (item_drag& drag = os_data<item_drag>(m.to); drag.item != no_item)
-            return lvtv_drag_items(list, drag, to->at), true;
+        if (item_drag& drag = os_data<item_drag>(m.to); drag.item != no_item) {
+            lvtv_drag_items(list, drag, to->at);
+            return true;
+        }
     }
     if (m.is<msg::destroying>()) end_drag(m.to);
-    if (const auto* const title = m.as<view_msg::title_clicked>()) return raise_for_title(list, *title), true;
-    if (const auto* const asked = m.as<view_msg::column_fitting>())
-        return ask_for_size(list, asked->column, fit_with_title), true;
-    if (const auto* const asked = m.as<view_msg::column_sized>())
-        return ask_for_size(list, asked->column, gui_units_of(list).across.length_to_units(asked->width)), true;
+    if (const auto* const title = m.as<view_msg::title_clicked>()) {
+        raise_for_title(list, *title);
+        return true;
+    }
+    if (const auto* const asked = m.as<view_msg::column_fitting>()) {
+        ask_for_size(list, asked->column, fit_with_title);
+        return true;
+    }
+    if (const auto* const asked = m.as<view_msg::column_sized>()) {
+        ask_for_size(list, asked->column, gui_units_of(list).across.length_to_units(asked->width));
+        return true;
+    }
     return lvtv_procedure(list, m);
 }
 

@@ -133,7 +133,10 @@ int text_tree_delete_items(const method_call& call, bool children_only) {
     int count = evt_message_int(call, second, -1);
     if (first == no_item || count < 0) return nothing_done;
     items_change(call.object);
-    if (children_only) return control.remove(first + 1, control.after(first)), true;
+    if (children_only) {
+        control.remove(first + 1, control.after(first));
+        return true;
+    }
     while (count > 0 && first < control.count()) { // a run of siblings at a time
         int end = first;
         for (; count > 0 && end < control.count() && control.parent(end) == control.parent(first); --count)
@@ -164,7 +167,7 @@ std::optional<int> outcome_of(const method_call& call) {
     const int item = lvtv_given_item(call);
     switch (call.number) {
     case expanding:
-    case retracting: return expand(tree, item, call.number == expanding), true;
+    case retracting: expand(tree, item, call.number == expanding); return true;
     case add_items:
     case add_children: return text_tree_add_items(call, call.number == add_children);
     case delete_items:

@@ -255,17 +255,29 @@ void text_item_label_edited(object_number view, int item, std::u32string_view te
 reply lvtv_procedure(object_number view, message& m) {
     if (const auto* const to = m.as<msg::mouse_move>()) await_tip(view, m.to, to->at);
     if (m.is<msg::mouse_left>() || m.is<msg::mouse_down>()) forget_tip(m.to);
-    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(view, m.to), true;
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) {
+        show_tip(view, m.to);
+        return true;
+    }
     if (const auto* const it = m.as<view_msg::item_pressed>()) {
         const gui_event::number event = it->press.twice ? gui_event::item_dbl_click : gui_event::item_down;
-        return raise_for_item(event, view, it->hit, it->press.which, it->press.shift), true;
+        raise_for_item(event, view, it->hit, it->press.which, it->press.shift);
+        return true;
     }
-    if (const auto* const it = m.as<view_msg::item_released>())
-        return raise_for_item(gui_event::item_up, view, it->hit, it->release.which, it->release.shift), true;
-    if (m.is<view_msg::ticked>()) return ppage_note_change(view), true;
+    if (const auto* const it = m.as<view_msg::item_released>()) {
+        raise_for_item(gui_event::item_up, view, it->hit, it->release.which, it->release.shift);
+        return true;
+    }
+    if (m.is<view_msg::ticked>()) {
+        ppage_note_change(view);
+        return true;
+    }
     if (const auto* const it = m.as<view_msg::label_asked>())
         return evt_signal_event({gui_event::begin_edit_label, view, {it->item}});
-    if (const auto* const it = m.as<view_msg::label_edited>()) return end_label(view, it->item, it->text), true;
+    if (const auto* const it = m.as<view_msg::label_edited>()) {
+        end_label(view, it->item, it->text);
+        return true;
+    }
     const gui_settings& of = pock_object_record(view).settings;
     return view_serve(
         m, {.edits_labels = of.edit_labels != 0,

@@ -26,7 +26,10 @@ zalvor_decimal theirs(decimal_value x) { return {x.low, x.high}; }
 
 char* iface_dec_to_text(const zalvor_decimal* x, char* buffer, std::size_t size) {
     constexpr int all_digits = 34;
-    if (!dec_is_finite(ours(x))) return std::snprintf(buffer, size, "%s", dec_to_text(ours(x)).c_str()), buffer;
+    if (!dec_is_finite(ours(x))) {
+        std::snprintf(buffer, size, "%s", dec_to_text(ours(x)).c_str());
+        return buffer;
+    }
     const digit_string d = dec_digits(ours(x), all_digits);
     std::snprintf(buffer, size, "%c%c.%.*sE%d", d.negative ? '-' : '+', d.digits[0], d.count - 1, d.digits + 1,
                   d.is_zero() ? 0 : d.exponent - 1);

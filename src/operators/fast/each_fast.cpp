@@ -98,7 +98,7 @@ bool monadic(held operand) {
     case token::disclose: return reg.right->is_plain() && extend(reg.right);
     case token::format: return reg.right->is_character() ? extend(reg.right) : format_numbers();
     case token::reverse: return reverse_lists();
-    case token::tally: return prim_item_lengths(1), true;
+    case token::tally: prim_item_lengths(1); return true;
     }
     const code_cell* const reduction = op_derived_by(operand, token::slash);
     if (!reduction) return false;

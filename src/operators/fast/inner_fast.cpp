@@ -27,7 +27,10 @@ bool op_inner_compare_search(bool all, unsigned comparison, const product_layout
         const item_run right{reg.right->element(), reg.right->data(), 0, p.right_length != p.length};
         return (scal_find_first(comparison, !all, left, right, p.length, tolerance) == p.length) == all;
     };
-    if (p.rank == 0) return reg.result.set(pock_bool(holds(0))), true;
+    if (p.rank == 0) {
+        reg.result.set(pock_bool(holds(0)));
+        return true;
+    }
     std::uint8_t* const bits = pock_new_shaped(reg.result, element_type::boolean, p.rank, p.shape)->data();
     for (word row = 0; row < p.rows; ++row) set_bit_at(bits, row, holds(row));
     return true;
@@ -50,7 +53,10 @@ bool op_inner_index_model(bool negate, const product_layout& p) {
 }
 
 bool op_inner_and_equal(bool negate, const product_layout& p) {
-    if (reg.left->is_character() != reg.right->is_character()) return op_fill_bits(negate, p.rank, p.shape), true;
+    if (reg.left->is_character() != reg.right->is_character()) {
+        op_fill_bits(negate, p.rank, p.shape);
+        return true;
+    }
     if (p.left_length != p.right_length) return false;
     const bool by_bytes = !is_floating(reg.left) && !is_floating(reg.right) &&
                           (reg.left->element() != element_type::boolean || p.length % 8 == 0);

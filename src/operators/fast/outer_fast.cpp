@@ -176,11 +176,17 @@ bool match_by_numbers(unsigned comparison, const table& t) {
 
 bool op_outer_fast(held operand, unsigned rank, const word* shape) {
     const table t{rank, shape};
-    if (const held constant = op_constant_of(operand)) return op_fill_result(constant, rank, shape), true;
+    if (const held constant = op_constant_of(operand)) {
+        op_fill_result(constant, rank, shape);
+        return true;
+    }
     if (!operand.is_immediate()) return false;
     const unsigned function = unsigned(operand.bits);
     const bool simple = reg.left->is_plain() && reg.right->is_plain();
-    if (simple && scal_is_dyadic(function)) return op_outer_scalar(function, t), true;
+    if (simple && scal_is_dyadic(function)) {
+        op_outer_scalar(function, t);
+        return true;
+    }
     if (t.rows * t.columns <= 1) return false;
     switch (function) {
     case token::comma: return simple && (make_pairs(t), true);

@@ -94,7 +94,10 @@ bool op_rank_catenate(bool first, const cell_view& left, const cell_view& right)
     const cell_view& frame = left.frame_rank != 0 ? left : right;
     const framed_shape left_shape = joined_shape(frame, left, right, first);
     if (!left_shape.is_possible()) return false;
-    if (higher == 0) return prim_catenate_axis(frame.frame_rank, true), true; // laminated, without copies
+    if (higher == 0) {
+        prim_catenate_axis(frame.frame_rank, true);
+        return true;
+    } // laminated, without copies
     spread(left, left_shape);
     spread(right, joined_shape(frame, right, left, first));
     prim_catenate_axis(first ? frame.frame_rank : left_shape.rank - 1, false);
@@ -196,11 +199,11 @@ bool sort_short_rows(grade_direction direction, word length) {
     constexpr word longest = 64;
     if (length > longest) return false;
     switch (reg.right->element()) {
-    case element_type::int8: return sort_rows_as<std::int8_t>(direction, length), true;
-    case element_type::int16: return sort_rows_as<std::int16_t>(direction, length), true;
-    case element_type::int32: return sort_rows_as<std::int32_t>(direction, length), true;
-    case element_type::float64: return sort_rows_as<double>(direction, length), true;
-    case element_type::wchar8: return sort_rows_as<std::uint8_t>(direction, length), true;
+    case element_type::int8: sort_rows_as<std::int8_t>(direction, length); return true;
+    case element_type::int16: sort_rows_as<std::int16_t>(direction, length); return true;
+    case element_type::int32: sort_rows_as<std::int32_t>(direction, length); return true;
+    case element_type::float64: sort_rows_as<double>(direction, length); return true;
+    case element_type::wchar8: sort_rows_as<std::uint8_t>(direction, length); return true;
     default: return false;
     }
 }
@@ -254,9 +257,9 @@ bool monadic(unsigned function, const cell_view& right) {
     case token::comma: return op_rank_ravel_table(false, right);
     case token::table: return op_rank_ravel_table(true, right);
     case token::transpose: return op_rank_transpose(right);
-    case token::enclose: return prim_enclose_trailing(right.rank), true;
+    case token::enclose: prim_enclose_trailing(right.rank); return true;
     case token::left_tack:
-    case token::right_tack: return reg.result.take(reg.right), true;
+    case token::right_tack: reg.result.take(reg.right); return true;
     default: return false;
     }
 }

@@ -138,7 +138,10 @@ bool unify_for_search() {
 
 bool op_rank_match(bool negate, const cell_view& left, const cell_view& right) {
     const cell_view& frame = left.frame_rank != 0 ? left : right;
-    if (!left.has_cell_shape_of(right)) return op_fill_bits(negate, frame.frame_rank, frame.shape), true;
+    if (!left.has_cell_shape_of(right)) {
+        op_fill_bits(negate, frame.frame_rank, frame.shape);
+        return true;
+    }
     if (frame.cells == 0 || frame.items == 0 || !reg.left->is_plain() || !reg.right->is_plain()) return false;
     const word left_step = left.frame_rank != 0 ? frame.items : 0, right_step = right.frame_rank != 0 ? frame.items : 0;
     const bool whole_bytes = frame.items % 8 == 0 || reg.left->element() != boolean || reg.right->element() != boolean;
@@ -165,7 +168,10 @@ bool op_rank_squad(const cell_view& left, const cell_view& right) {
         if (right.frame_rank != 0) err_signal(err::rank);
         return false;
     }
-    if (left.frame_rank == 0 || right.frame_rank == 0) return index_first_cell_axis(right), true;
+    if (left.frame_rank == 0 || right.frame_rank == 0) {
+        index_first_cell_axis(right);
+        return true;
+    }
     pock_squeeze(reg.left.get());
     if (reg.left->element() > int32 && left.cells != 0) return false;
     pock_coerce_slot(reg.left, int32);

@@ -85,7 +85,7 @@ template <class T> bool reduce_numbers(const key_groups& g, unsigned function) {
     using limits = std::numeric_limits<T>;
     const element_type type = reg.right->element();
     switch (function) {
-    case token::plus: return reduce_cells<double, T>(g, float64, 0, std::plus<>()), true;
+    case token::plus: reduce_cells<double, T>(g, float64, 0, std::plus<>()); return true;
     case token::ceiling:
         return reduce_cells<T, T>(g, type, limits::lowest(), [](T a, T b) { return std::max(a, b); }), true;
     case token::floor: return reduce_cells<T, T>(g, type, limits::max(), [](T a, T b) { return std::min(a, b); }), true;

@@ -148,7 +148,8 @@ bool reduce_primitive(unsigned function, const axis_layout& l, unsigned axis) {
     if (!reg.right->is_plain() || !scal_is_dyadic(function)) return false;
     if (op_reduce_fast(function, l, axis)) return true;
     if (l.blocks * l.step == 1) return false;
-    return fold_slices(function, l, axis), true;
+    fold_slices(function, l, axis);
+    return true;
 }
 
 action op_reduce(unsigned token) {

@@ -238,14 +238,23 @@ bool op_reduce_fast(unsigned function, const axis_layout& l, unsigned axis) {
         pock_squeeze(reg.right.get());
     const std::optional<fold_op> op = op_fold_kernel(function);
     if (reg.right->element() == boolean) {
-        if (const unsigned truth = op_truth_table(function)) return fold_bits(bit_fold(truth), l, axis), true;
-        if (op == fold_plus && l.step == 1 && l.items <= INT32_MAX) return count_bits(l, axis), true;
+        if (const unsigned truth = op_truth_table(function)) {
+            fold_bits(bit_fold(truth), l, axis);
+            return true;
+        }
+        if (op == fold_plus && l.step == 1 && l.items <= INT32_MAX) {
+            count_bits(l, axis);
+            return true;
+        }
         if (op) pock_coerce_slot(reg.right, int8);
     }
     const element_type type = reg.right->element();
     if (!is_numeric(type) || type == boolean) return false;
     if (op && type <= float64 && fold_numbers(*op, l, axis)) return true;
-    if (type == cmpx && (op == fold_plus || op == fold_minus)) return fold_parts(*op, l, axis), true;
+    if (type == cmpx && (op == fold_plus || op == fold_minus)) {
+        fold_parts(*op, l, axis);
+        return true;
+    }
     return fold_by_rows(function, l, axis);
 }
 

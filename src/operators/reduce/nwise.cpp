@@ -170,8 +170,10 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
         const std::uint8_t *const earlier = reg.right->data(), *const later = earlier + l.step * bytes;
         return kernel(out, backwards ? later : earlier, backwards ? earlier : later, count, more...);
     };
-    if (function >= token::less && function <= token::not_equal)
-        return run(kern_table.compare[function - token::less][column + 1][column], boolean, quad_ct()), true;
+    if (function >= token::less && function <= token::not_equal) {
+        run(kern_table.compare[function - token::less][column + 1][column], boolean, quad_ct());
+        return true;
+    }
     if (function != token::plus && function != token::minus && function != token::times) return false;
     const arith_op op = function == token::plus ? op_plus : function == token::minus ? op_minus : op_times;
     scal_take_fp_exceptions();
@@ -196,7 +198,10 @@ bool short_sums(unsigned axis, word size, bool backwards) {
     const auto place = [&](word k) { return reg.right->data() + (backwards ? k : size - 1 - k) * l.step * bytes; };
     scal_take_fp_exceptions();
     for (word k = 1; k < size; ++k)
-        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step)) return reg.result.release(), false;
+        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step)) {
+            reg.result.release();
+            return false;
+        }
     if (type == float64 && scal_take_fp_exceptions()) err_signal(err::domain);
     return true;
 }
@@ -204,18 +209,30 @@ bool short_sums(unsigned axis, word size, bool backwards) {
 // Roads that need no application for each place of the window.
 bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     if (!reg.right->is_plain() || reg.right->item_count() == 0) return false;
-    if (function == token::comma || function == token::table) return op_join_windows(axis, size, backwards), true;
+    if (function == token::comma || function == token::table) {
+        op_join_windows(axis, size, backwards);
+        return true;
+    }
     if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
     const element_type type = reg.right->element();
     if (!reg.right->is_numeric()) return false;
-    if (function == token::plus && type >= float64 && op_reduce_shortcut_flag) return running_sums(axis, size), true;
+    if (function == token::plus && type >= float64 && op_reduce_shortcut_flag) {
+        running_sums(axis, size);
+        return true;
+    }
     if (type > float64) return false;
     constexpr word worth_sliding = 4, few = 512; // short windows of many items are better added as whole arrays
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
     const bool parity = function == token::equal || function == token::not_equal;
-    if (extreme || (logic && type == boolean)) return op_nwise_minmax(function, axis, size), true;
-    if (parity && type == boolean) return parity_windows(function, axis, size), true;
+    if (extreme || (logic && type == boolean)) {
+        op_nwise_minmax(function, axis, size);
+        return true;
+    }
+    if (parity && type == boolean) {
+        parity_windows(function, axis, size);
+        return true;
+    }
     if (function != token::plus) return false;
     if (size < worth_sliding && reg.right->item_count() > few) return short_sums(axis, size, backwards);
     switch (type) {

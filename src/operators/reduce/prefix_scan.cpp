@@ -204,15 +204,26 @@ bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) 
 
 // Primitives that need no application pair by pair.
 bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
-    if (function == token::right_tack) return reg.result.take(reg.right), true;
-    if (function == token::left_tack) return scan_items(function, l), true;
-    if (reg.right->is_nested() ? items_associate(function) : function == token::comma)
-        return scan_items(function, l), true;
+    if (function == token::right_tack) {
+        reg.result.take(reg.right);
+        return true;
+    }
+    if (function == token::left_tack) {
+        scan_items(function, l);
+        return true;
+    }
+    if (reg.right->is_nested() ? items_associate(function) : function == token::comma) {
+        scan_items(function, l);
+        return true;
+    }
     if (!reg.right->is_numeric() || !scal_is_dyadic(function)) return false;
     if (reg.right->element() == boolean) {
         if (scan_bits(function, l, axis)) return true;
         pock_coerce_slot(reg.right, int8);
-        if (l.items <= INT16_MAX && scan_by_kernel(function, l)) return pock_squeeze_slot(reg.result), true;
+        if (l.items <= INT16_MAX && scan_by_kernel(function, l)) {
+            pock_squeeze_slot(reg.result);
+            return true;
+        }
     }
     return scan_by_kernel(function, l) || op_scan_linear(function, l) || scan_by_definition(function, l, axis);
 }

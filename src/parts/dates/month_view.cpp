@@ -193,7 +193,11 @@ void month_view::end_drag() {
 bool month_view::press_key(const msg::key_down& press) {
     const int from = selected.first == anchor ? selected.last : selected.first;
     const int page = press.shift.control ? months_in_year : 1;
-    const auto go = [&](int day) { return is_dragging = false, choose(day, press.shift.shift), true; };
+    const auto go = [&](int day) {
+        is_dragging = false;
+        choose(day, press.shift.shift);
+        return true;
+    };
     switch (press.code) {
     case key::left: return go(from - 1);
     case key::right: return go(from + 1);
@@ -210,15 +214,24 @@ bool month_view::press_key(const msg::key_down& press) {
 reply month_view::serve(message& m) {
     if (first_month == 0) return m.pass();
     const bool may_press = m.is<msg::mouse_down>() || m.is<msg::mouse_up>() || m.is<msg::timer>();
-    if (const std::optional<int> which = may_press ? buttons.serve(m, arrows()) : std::nullopt)
-        return turn(*which == next_arrow ? 1 : -1), true;
+    if (const std::optional<int> which = may_press ? buttons.serve(m, arrows()) : std::nullopt) {
+        turn(*which == next_arrow ? 1 : -1);
+        return true;
+    }
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) os_invalidate(window);
     return m.handle([&](msg::paint& wanted) { paint(wanted.on); }, [&](msg::sized&) { show_from(first_month); },
                     [&](msg::mouse_down& press) {
                         if (press.which == button::left) press_mouse(press);
                     },
-                    [&](msg::mouse_move& move) { drag(move); }, [&](msg::mouse_up&) { return end_drag(), m.pass(); },
-                    [&](msg::mouse_wheel& wheel) { return show_from(first_month - wheel.turned / wheel.notch), true; },
+                    [&](msg::mouse_move& move) { drag(move); },
+                    [&](msg::mouse_up&) {
+                        end_drag();
+                        return m.pass();
+                    },
+                    [&](msg::mouse_wheel& wheel) {
+                        show_from(first_month - wheel.turned / wheel.notch);
+                        return true;
+                    },
                     [&](msg::key_down& press) { return press_key(press) ? true : m.pass(); },
                     [&](msg::menu_chosen& item) { show_from(item.id); });
 }

@@ -155,8 +155,10 @@ bool take_plain_key(window_id dialog, const msg::key_down& key_press) {
 bool take_key(window_id dialog, const msg::key_down& press) {
     if (kept_by(os_focus()) == kept_keys::all || ctl_drop_down_of(os_focus()) != window_id::none) return false;
     const bool types = !press.text.empty() && press.text.front() > U' ';
-    if (press.code == key::tab && !press.shift.control && !press.shift.alt)
-        return go_round(dialog, os_focus(), press.shift.shift), true;
+    if (press.code == key::tab && !press.shift.control && !press.shift.alt) {
+        go_round(dialog, os_focus(), press.shift.shift);
+        return true;
+    }
     if (types && !press.shift.control && (press.shift.alt || !types_letters(os_focus())) &&
         find_letter(dialog, os_focus(), case_upper(press.text.front())))
         return true;

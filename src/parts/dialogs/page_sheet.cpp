@@ -73,7 +73,10 @@ bool apply_pages(window_id window) {
     for (int page = 0; find_sheet(window) && page < std::ssize(find_sheet(window)->pages); ++page) {
         const sheet_page& one = find_sheet(window)->plan.pages[page];
         if (!find_sheet(window)->pages[page].changed) continue;
-        if (const auto apply = one.apply; apply && !apply()) return sheet_turn_to(window, page), false;
+        if (const auto apply = one.apply; apply && !apply()) {
+            sheet_turn_to(window, page);
+            return false;
+        }
         if (find_sheet(window)) find_sheet(window)->pages[page].changed = false;
     }
     if (find_sheet(window)) lay_out(window);
@@ -103,14 +106,21 @@ void turn_by(window_id window, int step) {
 bool take_sheet_key(window_id window, const msg::key_down& press) {
     const page_sheet& sheet = *find_sheet(window);
     const bool backwards = press.shift.shift || press.code == key::page_up;
-    if (press.shift.control && (press.code == key::tab || press.code == key::page_up || press.code == key::page_down))
-        return turn_by(window, backwards ? -1 : 1), true;
+    if (press.shift.control && (press.code == key::tab || press.code == key::page_up || press.code == key::page_down)) {
+        turn_by(window, backwards ? -1 : 1);
+        return true;
+    }
     if (os_focus() == window)
-        if (const int id = sheet.frame.tabs.tab_for_key(press.code)) return sheet_turn_to(window, page_of(id)), true;
+        if (const int id = sheet.frame.tabs.tab_for_key(press.code)) {
+            sheet_turn_to(window, page_of(id));
+            return true;
+        }
     if (!press.shift.alt || press.text.empty()) return false;
     for (int page = 0; page < std::ssize(sheet.plan.pages); ++page)
-        if (swin_mnemonic_of(sheet.plan.pages[page].title) == case_upper(press.text.front()))
-            return sheet_turn_to(window, page), true;
+        if (swin_mnemonic_of(sheet.plan.pages[page].title) == case_upper(press.text.front())) {
+            sheet_turn_to(window, page);
+            return true;
+        }
     return false;
 }
 

@@ -205,7 +205,8 @@ reply press(const ctl_dock_record& record, message& m, const msg::frame_mouse_do
     if (down.which != button::left) return m.pass();
     if (layout.button(down.in)) {
         os_data<caption_mouse>(window).pressed = down.in;
-        return os_invalidate_frame(window), true;
+        os_invalidate_frame(window);
+        return true;
     }
     if (down.in != zone::caption || (down.twice && !is_ours)) return m.pass();
     const bool is_normal = ctl_dock_query_state(window) == window_state::normal;

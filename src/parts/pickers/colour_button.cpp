@@ -30,7 +30,10 @@ bool opens_palette(message& m) {
 } // namespace
 
 reply ctl_colour_button_proc(message& m) {
-    if (opens_palette(m)) return ctl_colour_button_pick(m.to), true;
+    if (opens_palette(m)) {
+        ctl_colour_button_pick(m.to);
+        return true;
+    }
     const bool pointer_crosses = m.is<msg::mouse_entered>() || m.is<msg::mouse_left>();
     if (pointer_crosses) os_data<pointer_over>(m.to).it = m.is<msg::mouse_entered>();
     if (pointer_crosses || m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>())

@@ -45,7 +45,10 @@ void watch(window_id window, window_id pane, reply (*watcher)(window_id, message
 reply pane_procedure(message& m) {
     const auto* const press = m.as<msg::mouse_down>();
     const bool is_outside = press && !os_client_rect(m.to).grown(os_frame_widths(m.to)).contains(press->at);
-    if (is_outside || m.is<msg::capture_lost>()) return os_destroy_window(m.to), true;
+    if (is_outside || m.is<msg::capture_lost>()) {
+        os_destroy_window(m.to);
+        return true;
+    }
     return m.pass();
 }
 

@@ -50,7 +50,10 @@ std::optional<int> arrow_buttons::press(window_id window, std::span<const arrow>
 }
 
 std::optional<int> arrow_buttons::tick(window_id window, std::span<const arrow> arrows) {
-    if (!(os_buttons_held() & int(button::left)) || !os_takes_input(window)) return release(window), std::nullopt;
+    if (!(os_buttons_held() & int(button::left)) || !os_takes_input(window)) {
+        release(window);
+        return std::nullopt;
+    }
     if (ticks++ == 0) os_set_timer(window, repeat_timer, pause);
     show_down(window, arrow_at(arrows, os_from_screen(window, os_pointer())) == held ? held : std::nullopt);
     return down;

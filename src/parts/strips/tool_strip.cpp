@@ -171,12 +171,16 @@ bool take_key(window_id window, const msg::key_down& press) {
     if (press.shift != shift_state{}) return false;
     switch (press.code) {
     case key::left:
-    case key::up: return move_current(window, false), true;
-    case key::right: return move_current(window, true), true;
-    case key::escape: return os_set_focus(strip_of(window).focus_before), true;
+    case key::up: move_current(window, false); return true;
+    case key::right: move_current(window, true); return true;
+    case key::escape: os_set_focus(strip_of(window).focus_before); return true;
     case key::down:
-        if (current == none || !strip_of(window).tools[current].drops) return move_current(window, true), true;
-        return drop_menu(window, current, true), true;
+        if (current == none || !strip_of(window).tools[current].drops) {
+            move_current(window, true);
+            return true;
+        }
+        drop_menu(window, current, true);
+        return true;
     case key::enter:
     case key::space: return current != none && (act(window, current, false, true), true);
     default: return false;
@@ -199,7 +203,10 @@ reply tool_strip_procedure(message& m) {
                         if (press.which == button::left) press_mouse(window, press.at);
                     },
                     [&](msg::mouse_up& release) {
-                        if (release.which == button::left) return release_mouse(window, release.at), reply(true);
+                        if (release.which == button::left) {
+                            release_mouse(window, release.at);
+                            return reply(true);
+                        }
                         return m.pass();
                     },
                     [&](msg::capture_lost&) {

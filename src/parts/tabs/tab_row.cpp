@@ -274,7 +274,10 @@ void tab_row::scroll(window_id window, std::optional<int> arrow) {
 }
 
 bool tab_row::serve(message& m) {
-    if (const auto* const wanted = m.as<msg::paint>()) return paint(wanted->on, m.to), true;
+    if (const auto* const wanted = m.as<msg::paint>()) {
+        paint(wanted->on, m.to);
+        return true;
+    }
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(m.to);
     if (const auto* const move = m.as<msg::mouse_move>()) heat(m.to, tab_at(move->at));
     if (m.is<msg::mouse_left>()) heat(m.to, 0);

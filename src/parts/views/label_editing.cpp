@@ -104,7 +104,10 @@ void view_note_release(window_id view, const view_hit& hit) {
 }
 
 reply view_editing_procedure(message& m) {
-    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == click_timer) return begin_by_click(m.to), true;
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == click_timer) {
+        begin_by_click(m.to);
+        return true;
+    }
     if (m.is<msg::key_down>()) editing_of(m.to).clicked = no_item;
     if (m.is<msg::mouse_wheel>() || m.is<msg::sized>()) end_editing(m.to, typed_text::taken); // the label moves away
     if (m.is<msg::destroying>()) editing_of(m.to) = {};

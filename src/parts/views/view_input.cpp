@@ -40,7 +40,10 @@ bool folds(window_id view, key code) {
 
 bool press_title(window_id view, const view_hit& hit, const msg::mouse_down& down) {
     if (!down.twice || !list_of(view)) return false;
-    if (hit.part == view_part::title) return os_send(view, view_msg::title_clicked{view, hit.column, down}), true;
+    if (hit.part == view_part::title) {
+        os_send(view, view_msg::title_clicked{view, hit.column, down});
+        return true;
+    }
     if (hit.part != view_part::divider) return false;
     constexpr bool with_title = true;
     if (!os_send(view, view_msg::column_fitting{view, hit.column}) && os_is_window(view))
@@ -127,7 +130,10 @@ bool is_told(message& m) {
 }
 
 reply serve(message& m, view_habits habits) {
-    if (const auto* const down = m.as<msg::mouse_down>()) return press(m, *down, habits), true;
+    if (const auto* const down = m.as<msg::mouse_down>()) {
+        press(m, *down, habits);
+        return true;
+    }
     if (const auto* const up = m.as<msg::mouse_up>()) return release(m, *up);
     if (const auto* const typed = m.as<msg::key_down>()) return take_key(m, *typed);
     if (is_told(m)) return os_send_message({os_parent(m.to), m.kind, m.body});

@@ -19,37 +19,69 @@ using enum element_type;
 
 // whole and real answer false for what they leave to the general road.
 struct negate {
-    static bool whole(std::int64_t a) { return scal_narrow_int64(-a), true; }
-    static bool real(double a) { return scal_narrow_double(-a), true; }
+    static bool whole(std::int64_t a) {
+        scal_narrow_int64(-a);
+        return true;
+    }
+    static bool real(double a) {
+        scal_narrow_double(-a);
+        return true;
+    }
 };
 struct direction {
-    static bool whole(std::int64_t a) { return scal_narrow_int32((a > 0) - (a < 0)), true; }
-    static bool real(double a) { return scal_narrow_int32((a > 0) - (a < 0)), true; }
+    static bool whole(std::int64_t a) {
+        scal_narrow_int32((a > 0) - (a < 0));
+        return true;
+    }
+    static bool real(double a) {
+        scal_narrow_int32((a > 0) - (a < 0));
+        return true;
+    }
 };
 struct reciprocal {
     static bool whole(std::int64_t a) { return a != 0 && !decimal_arithmetic() && real(double(a)); }
     static bool real(double a) {
         const double r = 1 / a;
         if (!std::isfinite(r)) return false;
-        return scal_narrow_double(r), true;
+        scal_narrow_double(r);
+        return true;
     }
 };
 struct ceiling {
-    static bool whole(std::int64_t a) { return scal_narrow_int32(std::int32_t(a)), true; }
-    static bool real(double a) { return scal_narrow_double(-scal_tolerant_floor(-a, quad_ct())), true; }
+    static bool whole(std::int64_t a) {
+        scal_narrow_int32(std::int32_t(a));
+        return true;
+    }
+    static bool real(double a) {
+        scal_narrow_double(-scal_tolerant_floor(-a, quad_ct()));
+        return true;
+    }
 };
 struct floor {
-    static bool whole(std::int64_t a) { return scal_narrow_int32(std::int32_t(a)), true; }
-    static bool real(double a) { return scal_narrow_double(scal_tolerant_floor(a, quad_ct())), true; }
+    static bool whole(std::int64_t a) {
+        scal_narrow_int32(std::int32_t(a));
+        return true;
+    }
+    static bool real(double a) {
+        scal_narrow_double(scal_tolerant_floor(a, quad_ct()));
+        return true;
+    }
 };
 struct magnitude {
-    static bool whole(std::int64_t a) { return scal_narrow_int64(a < 0 ? -a : a), true; }
-    static bool real(double a) { return scal_narrow_double(std::fabs(a)), true; }
+    static bool whole(std::int64_t a) {
+        scal_narrow_int64(a < 0 ? -a : a);
+        return true;
+    }
+    static bool real(double a) {
+        scal_narrow_double(std::fabs(a));
+        return true;
+    }
 };
 struct logical_not {
     static bool whole(std::int64_t a) {
         if (a & ~1) err_signal(err::domain);
-        return scal_result_bool(a == 0), true;
+        scal_result_bool(a == 0);
+        return true;
     }
     static bool real(double) { return false; }
 };

@@ -339,7 +339,10 @@ bool by_table(unsigned code) {
     if (!costly || !is_whole(type()) || count() < few) return false;
     if (type() != boolean)
         return code == token::factorial && scal_by_range(0, [] { scal_monadic_array(token::factorial); });
-    if (code == token::factorial) return scal_fill_bits(true), true;
+    if (code == token::factorial) {
+        scal_fill_bits(true);
+        return true;
+    }
     temp_entry items, table;
     items.take(reg.right);
     for (const bool bit : {false, true}) {
@@ -348,7 +351,8 @@ bool by_table(unsigned code) {
         scal_monadic_array(code);
     }
     const temp_entry one{reg.result.give()};
-    return scal_choose_by_bits(items, table, one), true;
+    scal_choose_by_bits(items, table, one);
+    return true;
 }
 
 } // namespace

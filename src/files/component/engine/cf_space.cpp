@@ -27,7 +27,10 @@ class free_tree {
         tree_search found;
         for (file_offset at = root, depth = 0; at != 0; ++depth) {
             if (depth == deepest) damaged(f);
-            if (key(at) == sought) return found.equal = at, found;
+            if (key(at) == sought) {
+                found.equal = at;
+                return found;
+            }
             const unsigned side = side_of(sought, at);
             found.parent = (side == left ? found.above : found.below) = at;
             at = links(at).child[side];

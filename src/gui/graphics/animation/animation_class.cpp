@@ -144,7 +144,10 @@ void paint(object_number object, canvas& on) {
 
 reply procedure(object_number object, message& m) {
     return m.handle([&](msg::paint& wanted) { paint(object, wanted.on); },
-                    [&](msg::timer& tick) { return tick.id == frame_timer ? play_on(object), 0 : m.pass(); });
+                    [&](msg::timer& tick) {
+                        tick.id == frame_timer ? play_on(object);
+                        return 0 : m.pass();
+                    });
 }
 
 void create(const creation& made) { gui_create_window(made.object, {}, procedure); }

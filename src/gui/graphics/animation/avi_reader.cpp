@@ -29,7 +29,10 @@ bool take(const chunk& part, avi_clip& clip) { // false: it has sound
 
 bool can_be_shown(const avi_clip& clip) {
     dib_frames trial(clip.format);
-    const auto is_sound = [&](std::string_view frame) { return ws_meet_interrupt(), trial.add(frame); };
+    const auto is_sound = [&](std::string_view frame) {
+        ws_meet_interrupt();
+        return trial.add(frame);
+    };
     return !clip.frames.empty() && std::ranges::all_of(clip.frames, is_sound);
 }
 

@@ -211,7 +211,7 @@ bool method(method_call& call) {
     };
     switch (call.number) {
     case gui_event::file_read:
-    case gui_event::file_write: return img_file_method(call.object, call.number == gui_event::file_write), true;
+    case gui_event::file_write: img_file_method(call.object, call.number == gui_event::file_write); return true;
     case gui_event::make_png: return encoded(picture_encoding::png);
     case gui_event::make_gif: return encoded(picture_encoding::gif);
     default: return false;

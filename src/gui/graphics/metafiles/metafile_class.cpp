@@ -109,7 +109,7 @@ bool method(method_call& call) {
         img_read_wmf_file(call.object);
         gui_refresh_resource_users(call.object);
         return true;
-    case gui_event::file_write: return img_write_wmf(call.object), true;
+    case gui_event::file_write: img_write_wmf(call.object); return true;
     default: return false;
     }
 }

@@ -82,7 +82,10 @@ class record_writer {
         in_group = true;
     }
 
-    std::string finish() { return end_group(), std::move(records); }
+    std::string finish() {
+        end_group();
+        return std::move(records);
+    }
     bool has_begun() const { return in_group; }
 
   private:

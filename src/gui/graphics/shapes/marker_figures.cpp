@@ -54,7 +54,7 @@ struct marker_figure : figure {
             [[fallthrough]];
         default: return on.line(at, at + point{1, 0}, ink);
         case plus: return gfx_marker_plus(on, at, r);
-        case star: return gfx_marker_plus(on, at, r), gfx_marker_cross(on, box_round(at, 1 / std::numbers::sqrt2));
+        case star: gfx_marker_plus(on, at, r); return gfx_marker_cross(on, box_round(at, 1 / std::numbers::sqrt2));
         case box: return ring(r.corner(), {r.left, r.bottom}, {r.right, r.bottom}, {r.right, r.top});
         case cross: return gfx_marker_cross(on, r);
         case diamond: return ring({at.x, r.bottom}, {r.right, at.y}, {at.x, r.top}, {r.left, at.y});

@@ -195,14 +195,16 @@ reply input_procedure(grid_state& g, message& m) {
         grid_set_changed(g);
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
-    return m.handle(
-        [&](msg::mouse_down& down) { return grid_relay_button(g, m, down, grid_mouse_down); },
-        [&](msg::mouse_up& up) { return grid_relay_button(g, m, up, grid_mouse_up); },
-        [&](msg::mouse_move& move) { return grid_relay_button(g, m, move, grid_mouse_move); },
-        [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
-        [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
-        [&](text_edited&) { grid_copy_to_shared_edit(g); },
-        [&](msg::validate& asked) { return !leave_input(g, asked.next); });
+    return m.handle([&](msg::mouse_down& down) { return grid_relay_button(g, m, down, grid_mouse_down); },
+                    [&](msg::mouse_up& up) { return grid_relay_button(g, m, up, grid_mouse_up); },
+                    [&](msg::mouse_move& move) { return grid_relay_button(g, m, move, grid_mouse_move); },
+                    [&](msg::mouse_wheel& wheel) {
+                        is_own_input(g) ? grid_mouse_wheel(g, wheel);
+                        return true : m.pass();
+                    },
+                    [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
+                    [&](text_edited&) { grid_copy_to_shared_edit(g); },
+                    [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
 
 void engage(grid_state& g, object_number input) {
@@ -248,8 +250,10 @@ input_value read_text(const grid_state& g, slot& value) {
         value.set(text.find(U'\n') == text.npos ? number_or_text(text) : text_get_text_value(g.input));
     else if (gui_validate_field(g.input))
         value.set(gui_read_field_value(g.input));
-    else
-        return value.set(pock_from_u32str(text)), input_value::invalid;
+    else {
+        value.set(pock_from_u32str(text));
+        return input_value::invalid;
+    }
     return input_value::good;
 }
 
@@ -373,10 +377,14 @@ void grid_forward_click(grid_state& g) {
 
 input_value grid_read_input(const grid_state& g, slot& value) {
     if (g.input == 0 || gui_is(g.input, c::label)) return input_value::none;
-    if (const named_properties named = input_properties(g); !named.names.empty())
-        return value.set(grid_get_input_property(g, named)), input_value::good;
-    if (const std::optional<prop::code> code = value_property(g))
-        return value.set(gui_get_property(g.input, *code)), input_value::good;
+    if (const named_properties named = input_properties(g); !named.names.empty()) {
+        value.set(grid_get_input_property(g, named));
+        return input_value::good;
+    }
+    if (const std::optional<prop::code> code = value_property(g)) {
+        value.set(gui_get_property(g.input, *code));
+        return input_value::good;
+    }
     if (gui_is(g.input, c::spinner) && spin_read_value(g.input, value)) return input_value::good;
     return gui_is(g.input, c::button) ? input_value::none : read_text(g, value);
 }
@@ -396,8 +404,10 @@ bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_num
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     if (found == input_value::none) return true;
-    if (found == input_value::good || found == input_value::empty)
-        return grid_commit_value(g, target, value, origin), true;
+    if (found == input_value::good || found == input_value::empty) {
+        grid_commit_value(g, target, value, origin);
+        return true;
+    }
     if (found == input_value::wrongly_empty) grid_set_cellset_item(g, g.current, false);
     grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value, origin);
     return false;

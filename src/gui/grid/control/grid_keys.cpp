@@ -23,7 +23,8 @@ walk_end grid_next_cell(const grid_state& g, const cell_walk& walk, grid_cell& c
     const auto advance = [&](grid_axis axis) { // false: it has come round
         cell[axis] += walk.step;
         if (walk.area.covers(axis, cell[axis])) return true;
-        return cell[axis] = (walk.step > 0 ? walk.area.first : walk.area.last)[axis], false;
+        cell[axis] = (walk.step > 0 ? walk.area.first : walk.area.last)[axis];
+        return false;
     };
     if (!walk.area.contains(cell)) {
         cell = walk.area.first;
@@ -205,14 +206,19 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
         if (press.code == escape) grid_end_drag(g);
         return true;
     }
-    if (int(press.code) == of.input_mode_key && press.shift.number() == of.input_mode_shift)
-        return switch_input_mode(g), true;
+    if (int(press.code) == of.input_mode_key && press.shift.number() == of.input_mode_shift) {
+        switch_input_mode(g);
+        return true;
+    }
     if (press.shift.alt || !g.has(g.current)) return false;
     if (clipboard_key(g, press)) return true;
     if (press.code >= page_up && press.code <= down) return navigate(g, press);
     if (press.code == escape) return cancel_edit(g);
     if (press.code == space && select_by_space(g, press.shift)) return true;
-    if ((press.code != tab && press.code != enter) || press.shift.control) return grid_edit_in_view(g), false;
+    if ((press.code != tab && press.code != enter) || press.shift.control) {
+        grid_edit_in_view(g);
+        return false;
+    }
     if (press.code == enter && swin_default_button(g.object))
         return !grid_commit_input(g, g.current); // it presses that
     const grid_axis axis = press.code == tab ? grid_axis::columns : grid_axis::rows;

@@ -102,8 +102,10 @@ bool grid_auto_fit_at_border(grid_state& g, point at) { // false: there is none
 }
 
 void grid_select_titles(grid_state& g, grid_axis axis, int first, int last, shift_state shift) {
-    if (shift.shift && g.selection.back().is_whole[axis])
-        return grid_stretch_lines(g, axis, last), grid_raise_grid_select(g);
+    if (shift.shift && g.selection.back().is_whole[axis]) {
+        grid_stretch_lines(g, axis, last);
+        return grid_raise_grid_select(g);
+    }
     if (!grid_select_lines(g, axis, first, last, shift.control)) return;
     const shown_lines across = grid_visible_lines(g, grid_other(axis));
     grid_cell to;

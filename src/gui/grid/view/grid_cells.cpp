@@ -202,7 +202,8 @@ void grid_realign(grid_state& g, grid_block changed) {
         const column_alignment now = widest_in(g, {{changed.first.row, column}, {changed.last.row, column}});
         const auto is_known = [&](widest_text& of_column, widest_text of_block) {
             if (of_block.width < of_column.width) return !changed.covers(grid_axis::rows, of_column.row);
-            return of_column = of_block, true;
+            of_column = of_block;
+            return true;
         };
         if (is_known(most.before, now.before) && is_known(most.after, now.after)) g.alignments[column] = most;
     }

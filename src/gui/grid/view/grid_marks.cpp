@@ -17,7 +17,10 @@ image usual_tree_image(int state) {
     const image picture = os_make_image({mark_size, mark_size}, colours::clear);
     const auto on = os_draw(picture);
     const rect all = rect::of(picture->size());
-    if (state == leaf) return on->fill(all.shrunk(inset + 1), mark_ink()), picture;
+    if (state == leaf) {
+        on->fill(all.shrunk(inset + 1), mark_ink());
+        return picture;
+    }
     const rect dash{inset, mark_middle, mark_size - inset, mark_middle + 1};
     on->rectangle(all, {mark_ink()}, {colours::white});
     on->fill(dash, colours::black);

@@ -89,11 +89,14 @@ class cell_painter {
         const rect button = place & rect{left, place.top, left + button_width(style), place.bottom};
         switch (of.class_code) {
         case gui_class::button: return paint_button(cell, style, place, state);
-        case gui_class::track_bar: return ctl_draw_cell_trackbar(cell, of, place), false;
-        case gui_class::color_button: return paint_colour(cell, of, place, state), false;
-        case gui_class::spinner: return ctl_draw_cell_spinner(button, state), true;
+        case gui_class::track_bar: ctl_draw_cell_trackbar(cell, of, place); return false;
+        case gui_class::color_button: paint_colour(cell, of, place, state); return false;
+        case gui_class::spinner: ctl_draw_cell_spinner(button, state); return true;
         case gui_class::date_time_picker:
-            if (ctl_datetime_has_arrows(style.input)) return ctl_draw_cell_spinner(button, state), true;
+            if (ctl_datetime_has_arrows(style.input)) {
+                ctl_draw_cell_spinner(button, state);
+                return true;
+            }
             [[fallthrough]];
         default:
             if (!button.empty())

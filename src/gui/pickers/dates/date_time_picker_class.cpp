@@ -74,9 +74,14 @@ class picker {
         if (!gui_is_live(object)) return true;
         if (const std::optional<int> which =
                 has_arrows() ? os_data<arrow_buttons>(window).serve(m, arrow_buttons::up_and_down(frame.buttons()))
-                             : std::nullopt)
-            return step(*which == 0 ? 1 : -1), true;
-        if (frame.is_press_on_buttons(m)) return drop_down(), true;
+                             : std::nullopt) {
+            step(*which == 0 ? 1 : -1);
+            return true;
+        }
+        if (frame.is_press_on_buttons(m)) {
+            drop_down();
+            return true;
+        }
         if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) end_typing();
         return m.handle([&](msg::paint& wanted) { paint(wanted.on); },
                         [&](msg::mouse_down& press) {
@@ -213,7 +218,10 @@ class picker {
 
     void press_mouse(point at) {
         end_typing();
-        if (has_check_box() && at.x <= check_box_place().right) return state.current = the_check_box, toggle();
+        if (has_check_box() && at.x <= check_box_place().right) {
+            state.current = the_check_box;
+            return toggle();
+        }
         const std::vector<rect> places = piece_places();
         for (int piece = 0, found = 0; piece < std::ssize(places); ++piece)
             if (is_stop(piece) && (found++ == 0 || places[piece].left <= at.x)) state.current = piece;
@@ -266,8 +274,10 @@ class picker {
         const bool accepts =
             m.is<msg::day_clicked>() || (press && (press->code == key::enter || press->code == key::space));
         if (accepts || m.is<msg::days_selected>()) take_day_from(m.to);
-        if (accepts || (press && (ctl_is_drop_down_key(*press) || (press->shift.alt && press->code == key::up))))
-            return os_destroy_window(m.to), true;
+        if (accepts || (press && (ctl_is_drop_down_key(*press) || (press->shift.alt && press->code == key::up)))) {
+            os_destroy_window(m.to);
+            return true;
+        }
         if (m.is<msg::destroying>()) show_drop_down(gui_event::close_up);
         return month_view::of(m.to).serve(m);
     }

@@ -60,7 +60,10 @@ print_range evt_parse_print_range(const slot& value) {
     if (count > first_item) range.first = range.last = number(first_item);
     if (count > last_item) range.last = number(last_item);
     if (count <= highest_item) return range;
-    if (value->items()[highest_item]->is_numeric()) return range.highest = number(highest_item), range;
+    if (value->items()[highest_item]->is_numeric()) {
+        range.highest = number(highest_item);
+        return range;
+    }
     range.counted_by = pock_object_of_value(value->items()[highest_item]);
     gui_require(gui_is(range.counted_by, gui_class::printer) || gui_is(range.counted_by, gui_class::rich_edit));
     return range;
