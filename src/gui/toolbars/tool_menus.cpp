@@ -63,8 +63,9 @@ bool take_keyboard(object_number control) {
 
 bool ctl_menubar_keyboard_activate(object_number control, char32_t letter) {
     if (letter == 0) {
-        has_keyboard(control) ? give_keyboard_back(control);
-        return true : take_keyboard(control);
+        if (!has_keyboard(control)) return take_keyboard(control);
+        give_keyboard_back(control);
+        return true;
     }
     const object_number title = ctl_toolbar_find_mnemonic(control, letter);
     if (gui_is(title, gui_class::menu_item)) {

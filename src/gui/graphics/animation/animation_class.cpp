@@ -144,9 +144,10 @@ void paint(object_number object, canvas& on) {
 
 reply procedure(object_number object, message& m) {
     return m.handle([&](msg::paint& wanted) { paint(object, wanted.on); },
-                    [&](msg::timer& tick) {
-                        tick.id == frame_timer ? play_on(object);
-                        return 0 : m.pass();
+                    [&](msg::timer& tick) -> reply {
+                        if (tick.id != frame_timer) return m.pass();
+                        play_on(object);
+                        return 0;
                     });
 }
 

@@ -198,9 +198,10 @@ reply input_procedure(grid_state& g, message& m) {
     return m.handle([&](msg::mouse_down& down) { return grid_relay_button(g, m, down, grid_mouse_down); },
                     [&](msg::mouse_up& up) { return grid_relay_button(g, m, up, grid_mouse_up); },
                     [&](msg::mouse_move& move) { return grid_relay_button(g, m, move, grid_mouse_move); },
-                    [&](msg::mouse_wheel& wheel) {
-                        is_own_input(g) ? grid_mouse_wheel(g, wheel);
-                        return true : m.pass();
+                    [&](msg::mouse_wheel& wheel) -> reply {
+                        if (!is_own_input(g)) return m.pass();
+                        grid_mouse_wheel(g, wheel);
+                        return true;
                     },
                     [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
                     [&](text_edited&) { grid_copy_to_shared_edit(g); },
