@@ -88,8 +88,8 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
 class stretch_finder {
   public:
     static bool suits(const placement& place) {
-        constexpr word shortest_row = 64,
-                       longest_pattern = 64; // each match of a longer one keeps a whole stretch going
+        constexpr word shortest_row = 64;
+        constexpr word longest_pattern = 64; // each match of a longer one keeps a whole stretch going
         return place.starts[place.rank - 1] >= shortest_row &&
                place.rows.size() * place.row_length() <= longest_pattern;
     }

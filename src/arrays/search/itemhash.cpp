@@ -47,10 +47,14 @@ unsigned add_choice(word* list, unsigned count, word value) {
     return count + 1;
 }
 
-constexpr unsigned exponent_of(word bits) { return bits >> 52 & 0x7FF; }
+// Floats have 52 bits behind the point, and then the exponent, raised by a bias.
+constexpr int fraction_bits = 52, exponent_bias = 1023, highest_exponent = 2046;
+constexpr int exponent_of(word bits) { return int(bits >> fraction_bits & 0x7FF); }
 double power_of_two(int exponent) { // the nearest that is a normal number
-    return std::bit_cast<double>(word(std::clamp(exponent + 1023, 1, 2046)) << 52);
+    return std::bit_cast<double>(word(std::clamp(exponent + exponent_bias, 1, highest_exponent)) << fraction_bits);
 }
+
+constexpr word multiplier_of_second_part = 0x8EC04D4388CA6C2D; // of the imaginary part, or of a decimal's exponent
 
 } // namespace
 
@@ -66,7 +70,8 @@ number_classes::number_classes(double tolerance, unsigned width) : tolerance_(to
 struct number_classes::part_steps {
     double size, per_unit;
     part_steps(word larger_part_class, word class_size) {
-        const int exponent = int(exponent_of(larger_part_class)) - 1075 + std::countr_zero(class_size);
+        const int exponent =
+            exponent_of(larger_part_class) - exponent_bias - fraction_bits + std::countr_zero(class_size);
         size = power_of_two(exponent);
         per_unit = power_of_two(-exponent);
     }
@@ -75,7 +80,7 @@ struct number_classes::part_steps {
 
 word number_classes::joined(complex_value z, const part_steps& steps) const {
     if (tolerance_ != 0) z = {steps.round(z.re), steps.round(z.im)};
-    return std::bit_cast<word>(z.re + 0.0) + std::bit_cast<word>(z.im + 0.0) * 0x8EC04D4388CA6C2D;
+    return std::bit_cast<word>(z.re + 0.0) + std::bit_cast<word>(z.im + 0.0) * multiplier_of_second_part;
 }
 
 word number_classes::value(complex_value z) const {
@@ -105,12 +110,13 @@ namespace {
 
 using digits = unsigned __int128;
 
+constexpr unsigned most_digits = 34;
 constexpr auto powers_of_ten = [] {
-    std::array<digits, 35> table{1};
-    for (unsigned i = 1; i < 35; ++i) table[i] = table[i - 1] * 10;
+    std::array<digits, most_digits + 1> table{1};
+    for (unsigned i = 1; i <= most_digits; ++i) table[i] = table[i - 1] * 10;
     return table;
 }();
-constexpr digits lowest = powers_of_ten[33], beyond = powers_of_ten[34];
+constexpr digits lowest = powers_of_ten[most_digits - 1], beyond = powers_of_ten[most_digits]; // with all digits
 
 } // namespace
 
@@ -123,19 +129,20 @@ decimal_rule::decimal_rule(const scal_mode& mode) : tolerance_(mode.decimal_tole
 
 word decimal_rule::class_of(digits coefficient, int exponent, bool negative) const {
     const digits c = coefficient >> shift_;
-    return hash_mix(word(c) + word(c >> 64) * hash_choices::multiplier) + word(exponent) * 0x8EC04D4388CA6C2D +
+    return hash_mix(word(c) + word(c >> 64) * hash_choices::multiplier) + word(exponent) * multiplier_of_second_part +
            negative;
 }
 
 unsigned decimal_rule::values(decimal_value x, word* out) const {
     out[0] = 0;
     if (!dec_is_finite(x) || dec_is_zero(x)) return 1;
-    digits c = digits(x.high & 0x1FFFFFFFFFFFF) << 64 | x.low;
-    int exponent = int(x.high >> 49 & 0x3FFF);
+    constexpr unsigned high_digit_bits = 49; // the exponent stands above them
+    digits c = digits(x.high & ((word(1) << high_digit_bits) - 1)) << 64 | x.low;
+    int exponent = int(x.high >> high_digit_bits & 0x3FFF);
     const unsigned count =
         unsigned(std::upper_bound(powers_of_ten.begin(), powers_of_ten.end(), c) - powers_of_ten.begin());
-    c *= powers_of_ten[34 - count];
-    exponent -= 34 - int(count);
+    c *= powers_of_ten[most_digits - count];
+    exponent -= int(most_digits - count);
 
     const bool negative = dec_is_negative(x);
     out[0] = class_of(c, exponent, negative);

@@ -140,14 +140,12 @@ action prim_where() {
         rank == 1 ? write_positions<T>(type, counts, total, origin)
                   : write_index_vectors<T>(type, counts, total, origin);
     };
-    if (highest <= 127)
-        write(std::int8_t(), int8);
-    else if (highest <= 32767)
-        write(std::int16_t(), int16);
-    else if (highest <= 2147483647)
-        write(std::int32_t(), int32);
-    else
-        write(double(), float64);
+    switch (const element_type type = type_for_numbers_up_to(double(highest))) {
+    case int8: write(std::int8_t(), type); break;
+    case int16: write(std::int16_t(), type); break;
+    case int32: write(std::int32_t(), type); break;
+    default: write(double(), type);
+    }
     return action::act_none;
 }
 

@@ -89,10 +89,10 @@ void tell_chosen(object_number object, held owned) {
 void fbox_run_file_box(object_number object) {
     gui_settings& settings = pock_object_record(object).settings;
     const bool several = settings.style_code == gui_style::multi;
+    file_purpose purpose = several ? file_purpose::open_several : file_purpose::open;
+    if (settings.file_mode == gui_file_mode::write) purpose = file_purpose::save;
     const std::optional<file_choice> choice =
-        ask_for_files(object, {.purpose = settings.file_mode == gui_file_mode::write ? file_purpose::save
-                                          : several                                  ? file_purpose::open_several
-                                                                                     : file_purpose::open,
+        ask_for_files(object, {.purpose = purpose,
                                .folder = gui_stored_text(object, prop::directory),
                                .name = first_text(object, prop::file),
                                .filters = fbox_build_filter(gui_stored(object, prop::filters)),

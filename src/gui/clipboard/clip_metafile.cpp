@@ -28,9 +28,9 @@ held points_value(std::span<const point> points) {
 
 double angle_of(point ray, rect box) {
     const point from_corner = ray - box.corner();
-    return from_corner == point{} ? 0
-           : from_corner.y == 0   ? std::copysign(std::acos(0), from_corner.x)
-                                  : std::atan(double(from_corner.x) / from_corner.y);
+    if (from_corner == point{}) return 0;
+    if (from_corner.y == 0) return std::copysign(std::acos(0), from_corner.x);
+    return std::atan(double(from_corner.x) / from_corner.y);
 }
 
 class definition {

@@ -11,10 +11,9 @@ namespace {
 image picture_for_state(object_number button, bool down) {
     enum { normal, pressed, inactive };
     const held three = gui_stored(button, prop::btn_pix);
-    return three ? gui_image_of(three->items()[!settings_of(button).active ? inactive
-                                               : down                      ? pressed
-                                                                           : normal])
-                 : nullptr;
+    if (!three) return nullptr;
+    if (!settings_of(button).active) return gui_image_of(three->items()[inactive]);
+    return gui_image_of(three->items()[down ? pressed : normal]);
 }
 
 // It leaves the edge free, unless the button is just as large as it is.

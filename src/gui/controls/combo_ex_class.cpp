@@ -39,11 +39,10 @@ void swin_refresh_comboex(object_number object) {
     for (int item = 0, count = combo->count(); item < count; ++item) {
         const int usual = number_for_item(object, prop::image_indexes, item, 0);
         const image selected = picture(number_for_item(object, prop::sel_image_index, item, usual));
+        const image shown_in_field = field_shows_it ? selected : blank;
         looks.push_back({.picture = picture(usual),
                          .selected_picture = selected,
-                         .in_field = !field_has_room  ? nullptr
-                                     : field_shows_it ? selected
-                                                      : blank,
+                         .in_field = field_has_room ? shown_in_field : nullptr,
                          .indent = indent_width * std::min(deepest, number_for_item(object, prop::indents, item, 0))});
     }
     combo->set_item_looks(std::move(looks));

@@ -122,7 +122,8 @@ bool win_dock_state_callback(object_number object, window_id site, ctl_dock_plac
         if (!win_dock_record_drop(host, object, event, to)) return false;
     if (gui_is(object, c::tool_control) || !gui_can_move_into(host, object)) return false;
     gui_native<docking_object>(object).former_parent = gui_parent_handle(object);
-    win_convert_object(object, floats ? c::form : gui_is(host, c::cool_bar) ? c::cool_band : c::sub_form, host);
+    const gui_class docked_as = gui_is(host, c::cool_bar) ? c::cool_band : c::sub_form;
+    win_convert_object(object, floats ? c::form : docked_as, host);
     update_flags(object);
     return true;
 }
@@ -266,7 +267,8 @@ void gui_restore_docked(object_number object) {
     const rect place = os_window_rect(window), room = os_client_rect(site);
     const point off_centre = place.centre() - room.centre();
     const bool is_upright = room.height() - place.height() < room.width() - place.width();
-    const split_edge edge = is_upright ? (off_centre.x > 0 ? right : left) : (off_centre.y > 0 ? bottom : top);
+    const split_edge beside = off_centre.x > 0 ? right : left, above_or_below = off_centre.y > 0 ? bottom : top;
+    const split_edge edge = is_upright ? beside : above_or_below;
     gui_install_layout(gui_parent_handle(object));
     ctl_dock_insert_in_site(window, ctl_dock_usual_place(site, edge));
     show(object, settings_of(object).visible);

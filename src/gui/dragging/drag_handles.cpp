@@ -37,13 +37,11 @@ int handle_size() {
 }
 
 rect handle_rect(rect object, dragged_edges edges) {
-    const point middle = object.centre();
-    const point at{edges.left    ? object.left
-                   : edges.right ? object.right
-                                 : middle.x,
-                   edges.top      ? object.top
-                   : edges.bottom ? object.bottom
-                                  : middle.y};
+    point at = object.centre();
+    if (edges.right) at.x = object.right;
+    if (edges.left) at.x = object.left;
+    if (edges.bottom) at.y = object.bottom;
+    if (edges.top) at.y = object.top;
     const int size = handle_size();
     return rect::at(at - point{size / 2, size / 2}, {size, size});
 }

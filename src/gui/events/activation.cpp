@@ -72,7 +72,8 @@ void order_on_desktop(std::span<const object_number> marked) {
             record && gui_is_desktop_window(*record) && record->settings.visible)
             (record->mark == dq_mark::out ? waiting : awaited).push_back(record->window);
     const auto focused = std::ranges::find(waiting, os_top_level(os_focus()));
-    const window_id behind = waiting.empty() ? window_id::none : focused == waiting.end() ? waiting.back() : *focused;
+    window_id behind = window_id::none;
+    if (!waiting.empty()) behind = focused == waiting.end() ? waiting.back() : *focused;
     for (const window_id window : waiting) os_keep_before(window, window_id::none);
     for (const window_id window : awaited) os_keep_before(window, behind);
 }

@@ -86,9 +86,9 @@ action evt_jump_to_expression(const slot& item) {
 } // namespace
 
 void evt_push_event_frame(event_mode mode) {
-    const unsigned as = mode == event_mode::nq            ? entry::nq
-                        : mode == event_mode::screen_read ? screen_read_entry
-                                                          : entry::dq;
+    unsigned as = entry::dq;
+    if (mode == event_mode::nq) as = entry::nq;
+    if (mode == event_mode::screen_read) as = screen_read_entry;
     const auto frame = pock_push_frame<event_frame>(as);
     frame->mode = mode;
     frame->modes = exec.modes;

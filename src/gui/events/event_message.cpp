@@ -191,7 +191,10 @@ class message_builder {
         items_.push(pock_from_vector(element_type::float64, numbers.begin(), numbers.size()));
     }
     void push_extra_or(held (*otherwise)()) { items_.push(extra_ ? pock_share(extra_.value) : otherwise()); }
-    word extra_count() const { return extra_.empty() ? 0 : extra_->is_array() ? extra_->item_count() : 1; }
+    word extra_count() const {
+        if (extra_.empty()) return 0;
+        return extra_->is_array() ? extra_->item_count() : 1;
+    }
     word selection_count() const { return extra_count() - std::min(extra_count(), contents_count); }
     held extra_item(word i) const { return extra_->is_array() ? pock_item_at(extra_, i) : pock_share(extra_.value); }
 
@@ -235,7 +238,8 @@ class message_builder {
         case part::index_or_title:
         case part::index_or_zero: {
             const double given = next();
-            return push(given >= 0 ? given + origin_ : kind == part::index_or_zero ? 0 : given);
+            if (given >= 0) return push(given + origin_);
+            return push(kind == part::index_or_zero ? 0 : given);
         }
         case part::cell: return push_vector({next() + origin_, next() + origin_});
         case part::pair: return push_vector({next(), next()});

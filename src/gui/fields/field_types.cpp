@@ -78,7 +78,10 @@ maybe_text money_as_text(const num_record& value, const field_format& format) {
     const bool negative = amount.starts_with(U'-');
     amount.erase(0, negative);
     for (const char32_t c : negative ? locale.negative_money : locale.positive_money)
-        text += c == U'#' ? amount : c == U'$' ? locale.currency : std::u32string{c};
+        if (c == U'#')
+            text += amount;
+        else
+            text += c == U'$' ? locale.currency : std::u32string{c};
     return text;
 }
 
@@ -260,7 +263,8 @@ maybe_text (*const as_text[])(const num_record&, const field_format&) = {
 
 int field_format::working_decimals() const {
     if (contents() == field_contents::money) return ctl_locale().currency_digits;
-    return decimals >= 0 ? decimals : decimal_arithmetic() ? decimal_decimals : float_decimals;
+    if (decimals >= 0) return decimals;
+    return decimal_arithmetic() ? decimal_decimals : float_decimals;
 }
 
 field_format field_format::plain() const {

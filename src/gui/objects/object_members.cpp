@@ -127,9 +127,12 @@ std::vector<std::u16string> gui_member_names(member_kind kind) {
     const gui_record* const record = exposed_object();
     if (!record) return {};
     std::vector<std::u16string> names = com_member_names(kind);
-    const std::vector<std::u16string> own = kind == member_kind::property ? gui_prop_names(record->class_code)
-                                            : kind == member_kind::method ? evt_method_names(record->class_code)
-                                                                          : evt_event_names(record->class_code);
+    std::vector<std::u16string> own;
+    switch (kind) {
+    case member_kind::property: own = gui_prop_names(record->class_code); break;
+    case member_kind::method: own = evt_method_names(record->class_code); break;
+    case member_kind::event: own = evt_event_names(record->class_code); break;
+    }
     names.insert(names.end(), own.begin(), own.end());
     return names;
 }

@@ -31,7 +31,8 @@ void link_before(gui_record& parent, gui_record& child, object_number after) {
 
 object_number gui_parent_handle(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
-    return !record ? 0 : object == root_object ? root_object : record->parent;
+    if (!record) return 0;
+    return object == root_object ? root_object : record->parent;
 }
 
 gui_record* gui_parent_record(const gui_record& record) { return pock_object_record_or_null(record.parent); }

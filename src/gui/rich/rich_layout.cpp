@@ -30,9 +30,10 @@ const font& typesetter::font_of(const text_look& look) {
 
 int typesetter::rise_of(const text_look& look) {
     const font_metrics& sizes = font_of(look)->metrics();
-    return pixels(look.rise) + (look.level == script::raised    ? sizes.em / 2
-                                : look.level == script::lowered ? -sizes.descent
-                                                                : 0);
+    int rise = pixels(look.rise);
+    if (look.level == script::raised) rise += sizes.em / 2;
+    if (look.level == script::lowered) rise -= sizes.descent;
+    return rise;
 }
 
 int typesetter::tab_after(int x, const paragraph_look& look) const {
@@ -48,9 +49,11 @@ typesetter::piece typesetter::piece_at(const place& at, int left) {
     const rich_run& run = paragraph.runs[at.run];
     std::u32string_view text = std::u32string_view(run.text).substr(at.offset, longest_piece);
     text = text.substr(0, is_gap(text) ? 1 : text.find_first_of(gaps));
-    const int width = text.front() == rich_run::line_break ? 0
-                      : text.front() == U'\t'              ? tab_after(left, paragraph.look) - left
-                                                           : font_of(run.look)->width(text);
+    int width = 0;
+    if (text.front() == U'\t')
+        width = tab_after(left, paragraph.look) - left;
+    else if (text.front() != rich_run::line_break)
+        width = font_of(run.look)->width(text);
     return {text, &run.look, left, width};
 }
 

@@ -39,9 +39,9 @@ char_format rich_char_format_of(const rich_document& text) {
 }
 
 para_format rich_para_format_of(const paragraph_look& look) {
-    const gui_justify alignment = look.across == paragraph_alignment::right    ? gui_justify::right
-                                  : look.across == paragraph_alignment::centre ? gui_justify::centre
-                                                                               : gui_justify::left;
+    gui_justify alignment = gui_justify::left;
+    if (look.across == paragraph_alignment::right) alignment = gui_justify::right;
+    if (look.across == paragraph_alignment::centre) alignment = gui_justify::centre;
     return {alignment, look.first_indent, look.hanging, look.right_indent, int(look.marked), look.tab_stops};
 }
 

@@ -121,7 +121,8 @@ metrics read_metrics(held given, metrics look) { // what is left out stays
 // Showing.
 
 alignment alignment_of(int bits) {
-    return bits & at_right ? alignment::end : bits & centred ? alignment::centre : alignment::start;
+    if (bits & at_right) return alignment::end;
+    return bits & centred ? alignment::centre : alignment::start;
 }
 
 void show_groups(object_number list) {

@@ -154,9 +154,9 @@ rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, m
     constexpr int tool_bar = 30, status_bar = 24, tab_bar = 25;
     const rect area = gui_free_bar_area(record.parent, record.number);
     if (!gui_is_bar(record.number)) return ctl_tabcontrol_display_area(record.number).value_or(area).shrunk(frame);
-    const int usual = record.class_code == c::status_bar ? status_bar
-                      : record.class_code == c::tab_bar  ? tab_bar
-                                                         : tool_bar;
+    int usual = tool_bar;
+    if (record.class_code == c::status_bar) usual = status_bar;
+    if (record.class_code == c::tab_bar) usual = tab_bar;
     const std::optional<int> given = stands_upright(record.settings) ? wanted.width : wanted.height;
     return gui_attach_bar_rect(record.settings, area, given.value_or(gui_dpi_scale_for(record.number, usual)));
 }

@@ -61,7 +61,8 @@ class effect {
     point way = {}; // none: from the centre, or to it
 
     static int sign(std::int32_t bits, std::int32_t on, std::int32_t back) {
-        return bits & on ? 1 : bits & back ? -1 : 0;
+        if (bits & on) return 1;
+        return bits & back ? -1 : 0;
     }
 };
 

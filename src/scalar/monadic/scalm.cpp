@@ -120,9 +120,11 @@ struct level_stack { // levels come and go in order, as the chain of temporaries
 void open_level(level_stack& stack, unsigned code) {
     level& l = stack.levels.emplace_back();
     l.count = reg.right->item_count();
-    l.code = l.count == 0 && !scal_maps_case(code) ? scal_zero
-                                                   : code; // the one pass over an empty array makes its prototype
-    if (l.count == 0) l.count = 1;
+    l.code = code;
+    if (l.count == 0) { // one pass makes the prototype
+        l.count = 1;
+        if (!scal_maps_case(code)) l.code = scal_zero;
+    }
     if (pock_is_private(reg.right.get())) {
         l.result.take(reg.right);
     } else {

@@ -53,7 +53,8 @@ masked_dib img_load_icon_source(const std::string& bytes, type kind, const gui_s
 }
 
 masked_dib img_load_bitmap_source(const std::string& bytes, type kind) {
-    return {kind == type::bitmap ? dib_from_bmp(bytes) : is_decoded_by_qt(kind) ? img_gdip_bytes_to_dib(bytes) : dib{}};
+    if (kind == type::bitmap) return {dib_from_bmp(bytes)};
+    return {is_decoded_by_qt(kind) ? img_gdip_bytes_to_dib(bytes) : dib{}};
 }
 
 masked_dib load_source(const std::string& bytes, type kind, const gui_settings& of) {

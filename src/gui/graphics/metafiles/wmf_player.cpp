@@ -104,9 +104,9 @@ class player {
         default: break;
         }
         const double from = map.angle_of(what.points[0], what.box), to = map.angle_of(what.points[1], what.box);
-        const arc_ends ends = what.kind == record::pie     ? arc_ends::pie
-                              : what.kind == record::chord ? arc_ends::chord
-                                                           : arc_ends::open;
+        arc_ends ends = arc_ends::open;
+        if (what.kind == record::pie) ends = arc_ends::pie;
+        if (what.kind == record::chord) ends = arc_ends::chord;
         on.arc(box, from < 0 ? from + full_turn : from, to > from ? to - from : to - from + full_turn, ends, edge,
                inside);
     }

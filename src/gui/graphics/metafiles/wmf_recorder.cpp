@@ -37,9 +37,8 @@ std::string pen_record(const pen& edge) {
 std::string brush_record(const brush& inside) {
     if (inside.tile && !is_all_clear(inside.tile))
         return parameters{wmf::tiled, 0}.bytes(packed(inside.tile)).as(record::make_tile);
-    const int style = inside.tile || inside.style == fill_style::none ? wmf::hollow
-                      : inside.style == fill_style::solid             ? wmf::solid
-                                                                      : wmf::hatched;
+    int style = inside.style == fill_style::solid ? wmf::solid : wmf::hatched;
+    if (inside.tile || inside.style == fill_style::none) style = wmf::hollow;
     const int hatch = style == wmf::hatched ? int(inside.style) - int(fill_style::horizontal) : 0;
     return parameters{style}.shade(inside.ink).word(hatch).as(record::make_brush);
 }

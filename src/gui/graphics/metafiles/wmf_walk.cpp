@@ -29,7 +29,8 @@ brush read_brush(reader& in) {
     const int style = in.word();
     const colour ink = in.shade();
     const int hatch = std::min(in.count() + int(fill_style::horizontal), int(fill_style::diagonal_cross));
-    return {ink, style == solid ? fill_style::solid : style == hatched ? fill_style(hatch) : fill_style::none};
+    if (style == solid) return {ink, fill_style::solid};
+    return {ink, style == hatched ? fill_style(hatch) : fill_style::none};
 }
 
 brush read_tile(reader& in) {

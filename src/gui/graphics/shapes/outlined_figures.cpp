@@ -118,7 +118,8 @@ struct ellipse_figure : figure {
     static double sweep_between(double from, double to) {
         constexpr double tolerance = 1e-14;
         const double apart = std::abs(from - to);
-        return apart < tolerance || full_turn - apart < tolerance ? full_turn : to > from ? apart : full_turn - apart;
+        if (apart < tolerance || full_turn - apart < tolerance) return full_turn;
+        return to > from ? apart : full_turn - apart;
     }
 
     void draw(canvas& on) const override {

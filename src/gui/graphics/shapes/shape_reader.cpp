@@ -71,7 +71,8 @@ shape_reader::shape_reader(const gui_desc& made)
     : settings(made), shape(0), parent(made.parent), changes(&made), units(units_of(parent, made.coord)) {}
 
 held shape_reader::value(prop::code code) const {
-    return changes && changes->given(code) ? changes->value(code) : shape ? gui_stored(shape, code) : held{};
+    if (changes && changes->given(code)) return changes->value(code);
+    return shape ? gui_stored(shape, code) : held{};
 }
 
 held shape_reader::required(prop::code code) const {

@@ -99,9 +99,8 @@ bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
 held grid_clip_event_value(const slot& corners, const slot& pair) {
     const bool is_pair = pair && pair->is_nested() && pair->item_count() == pair_length;
     return pock_vector_of(2 * pair_length, [&](word i) {
-        return i < pair_length ? pock_item_at(corners, i)
-               : is_pair       ? pock_item_at(pair, i - pair_length)
-                               : gui_empty_matrix();
+        if (i < pair_length) return pock_item_at(corners, i);
+        return is_pair ? pock_item_at(pair, i - pair_length) : gui_empty_matrix();
     });
 }
 
