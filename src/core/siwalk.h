@@ -44,4 +44,10 @@ action si_stack_with_kinds(); // ⎕STACK, and what each row is
 // The lines of )SI and )SINL: of all threads, the youngest generation first, or of one with what it sees of others.
 std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only = nullptr);
 
+struct si_line {
+    std::u16string text;
+    held function; // whose level it is, good until the next allocation; empty: it tells of something else
+};
+std::vector<si_line> thr_si_lines(apl_thread& of, std::size_t most); // the innermost ones
+
 } // namespace zalvor

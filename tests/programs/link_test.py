@@ -64,6 +64,19 @@ class Link(ProgramTest):
         self.spawn("+s")
         self.live_a_day(RemoteEditor(self.path))
 
+    def test_a_new_caller_takes_the_place_of_the_old_one(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        self.spawn(VIMO_SPAWNED="1").wait(30)  # looks whether somebody listens there: that is no call
+        window = editor.edit("f")
+        editor.send("SaveChanges", win=window, text=["r←f x y z"])
+        while b"TaskDialog" not in editor.received:  # which nobody answers
+            editor.received += editor.link.recv(1 << 16)
+        again = RemoteEditor(self.path)
+        self.assertEqual(again.run("2+2"), "4\n")
+        again.run("⎕FX'deep n' ':If n=0' 'stop' ':EndIf' 'deep n-1' ⋄ deep 100000")
+        self.assertEqual(len(again.ask("GetSIStack")["stack"]), 1000)
+
     def test_nonsense_ends_at_most_the_call(self):
         self.spawn(VIMO_SPAWNED="1")
         RemoteEditor(self.path).send_bytes(b"\xff\xff\xff\xff")

@@ -13,7 +13,7 @@ constexpr int first_task_button = 100; // of the indices that a task's latest_re
 int latest_token = 1233;
 bool waits = false;
 std::optional<json_value> latest_reply;
-std::vector<std::string> held_back;
+std::vector<std::pair<link_call, std::string>> held_back;
 
 // The arguments of the latest_reply; nothing when there was none.
 std::optional<json_value> ask(link_message question) {
@@ -21,9 +21,11 @@ std::optional<json_value> ask(link_message question) {
     latest_reply.reset();
     waits = true;
     vimo_send(question);
-    const std::uint32_t error = err_guard([] { evt_pump_until([] { return latest_reply || !vimo_is_connected(); }); });
+    const std::uint32_t error = err_guard([call = vimo_call()] {
+        evt_pump_until([call] { return latest_reply || vimo_call() != call; });
+    });
     waits = false;
-    for (std::string& each : std::exchange(held_back, {})) vimo_deliver_again(std::move(each));
+    for (auto& [from, message] : std::exchange(held_back, {})) vimo_deliver_again(from, std::move(message));
     if (error != 0 && error != err::interrupt) err_signal(error);
     return std::exchange(latest_reply, {});
 }
@@ -38,7 +40,7 @@ std::vector<std::u32string> captions(const message_box_plan& plan) { return plan
 } // namespace
 
 bool vimo_hold_back(std::string_view message) {
-    if (waits) held_back.emplace_back(message);
+    if (waits) held_back.emplace_back(vimo_call(), message);
     return waits;
 }
 

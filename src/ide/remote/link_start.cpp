@@ -46,7 +46,6 @@ void receive(std::string_view message) {
 }
 
 void hang_up() {
-    if (vimo_is_connected()) return; // another one has taken his place
     thr_tick_for_caller(false);
     vimo_forget_subscriptions();
     vimo_show_documents_there(false);

@@ -3,11 +3,13 @@
 #include "core/siwalk.h"
 #include "core/threads/focus.h"
 #include "core/threads/queries.h"
+#include "data/source/source_links.h"
 #include "gui/events/event_queue.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_status.h"
 #include "ide/remote/link_transport.h"
 #include "memory/heap/compact.h"
+#include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/option_rows.h"
@@ -30,8 +32,8 @@ struct {
 // ---- threads
 
 std::string location_of(apl_thread& thread) {
-    const std::vector<std::u16string> lines = thr_si_display(false, &thread);
-    return lines.empty() ? std::string() : utf8_from_utf16(lines.front());
+    const std::vector<si_line> lines = thr_si_lines(thread, 1);
+    return lines.empty() ? std::string() : utf8_from_utf16(lines.front().text);
 }
 
 enum class told { everything, briefly };
@@ -166,13 +168,15 @@ void vimo_heartbeat() {
 void vimo_forget_subscriptions() { subscribed = {}; }
 
 void vimo_send_stack() {
-    const std::vector<std::u16string> lines = thr_si_display(false, &thr_self());
-    const std::string stack = vimo_json_list(lines, [](const std::u16string& line) {
+    constexpr std::size_t most = 1000; // endless recursion has millions of levels
+    const std::string stack = vimo_json_list(thr_si_lines(thr_self(), most), [](const si_line& line) {
+        const file_link* const file = line.function ? src_link_of(line.function) : nullptr;
+        const source_reference* const source = file ? src_reference_of(line.function) : nullptr;
         return link_message("")
-            .with("description", line)
-            .with("filename", "")
-            .with("fileline", 0)
-            .with("filecount", 0)
+            .with("description", line.text)
+            .with("filename", file ? pock_to_u16(file->name.get()) : std::u16string())
+            .with("fileline", source ? int(source->first_line) : 0)
+            .with("filecount", source ? int(source->line_count) : 0)
             .text();
     });
     vimo_send(link_message("ReplyGetSIStack").with_json("stack", stack).with("tid", int(thr_current_number())));

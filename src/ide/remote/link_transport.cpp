@@ -9,9 +9,11 @@
 #include "runtime/text/utf.h"
 #include "session/interrupt.h"
 
-#include <atomic>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
+#include <utility>
+#include <vector>
 
 namespace zalvor {
 
@@ -20,16 +22,25 @@ namespace {
 constexpr std::size_t length_bytes = 4, longest_frame = 64 << 20, most_unread = 64 << 20;
 
 struct arrived { // in the mailbox
+    link_call call;
     std::string message;
 };
-struct left_us {};
+struct left_us {
+    link_call call;
+};
 
 window_id mailbox = window_id::none;
 link_receiver receiver;
-std::atomic<link_stage> stage = link_stage::nobody;
+
+// What the interpreter's thread knows of, by the messages that it has seen.
+link_stage stage = link_stage::nobody;
+link_call served = 0, latest_ended = 0;
+
+link_call latest_call = 0; // the other thread's own
 
 // What both threads use.
 std::mutex lock;
+link_call open_call = 0;
 std::condition_variable all_sent;
 std::string outgoing; // frames, one behind the other
 bool ends = false;    // once that is sent
@@ -42,56 +53,100 @@ struct remote_interrupt {
 constexpr remote_interrupt interrupts[] = {
     {"[\"WeakInterrupt\"", true}, {"[\"StrongInterrupt\"", true}, {"[\"Exit\"", false}};
 
+// One who has called, and what has come from him so far.
+class caller {
+    open_file stream_;
+    std::string incoming_;
+
+  public:
+    explicit caller(open_file stream) : stream_(std::move(stream)) {}
+    int descriptor() const { return stream_; }
+
+    bool receive() { // false: the call has ended, or makes no sense
+        char bytes[1 << 16];
+        const std::ptrdiff_t count = os_local_receive(stream_, bytes, sizeof bytes);
+        if (count == stream_ended) return false;
+        incoming_.append(bytes, std::size_t(count));
+        return announced().value_or(0) <= longest_frame;
+    }
+
+    std::optional<std::string> take_message() {
+        const std::optional<std::size_t> length = announced();
+        if (!length || *length > longest_frame || incoming_.size() - length_bytes < *length) return {};
+        std::string message = incoming_.substr(length_bytes, *length);
+        incoming_.erase(0, length_bytes + *length);
+        return message;
+    }
+
+  private:
+    std::optional<std::size_t> announced() const {
+        if (incoming_.size() < length_bytes) return {};
+        std::size_t length = 0;
+        for (std::size_t i = 0; i < length_bytes; ++i) length = length << 8 | std::uint8_t(incoming_[i]);
+        return length;
+    }
+};
+
 class link_thread {
-    open_file listener_, client_;
-    std::string incoming_, leaving_;
-    std::string path_;
+    open_file listener_;
+    std::optional<caller> client_;
+    std::vector<caller> silent_; // who may only have tried whether somebody listens: they cut nobody off
+    std::string leaving_, path_;
+
+    void set_call(link_call call) {
+        const std::lock_guard guard(lock);
+        open_call = call;
+        outgoing.clear();
+        all_sent.notify_all();
+    }
 
     void hang_up() {
         if (!client_) return;
         client_.reset();
-        incoming_.clear();
         leaving_.clear();
-        {
-            const std::lock_guard guard(lock);
-            outgoing.clear();
-            all_sent.notify_all();
-        }
-        stage = link_stage::nobody;
-        os_post(mailbox, left_us{});
+        os_post(mailbox, left_us{open_call});
+        set_call(0);
     }
 
     void hand_over(std::string message) { // some can't wait for the interpreter
-        stage = std::max(stage.load(), link_stage::called);
         for (const remote_interrupt& each : interrupts)
             if (message.starts_with(each.begins)) {
                 rt_interrupt();
                 if (each.is_all) return;
             }
-        os_post(mailbox, arrived{std::move(message)});
+        os_post(mailbox, arrived{open_call, std::move(message)});
     }
 
     void receive() {
-        char bytes[1 << 16];
-        const std::ptrdiff_t count = os_local_receive(client_, bytes, sizeof bytes);
-        if (count == stream_ended) return hang_up();
-        incoming_.append(bytes, std::size_t(count));
-        std::size_t at = 0;
-        while (incoming_.size() - at >= length_bytes) {
-            std::size_t length = 0;
-            for (std::size_t i = 0; i < length_bytes; ++i) length = length << 8 | std::uint8_t(incoming_[at + i]);
-            if (length > longest_frame) return hang_up();
-            if (incoming_.size() - at - length_bytes < length) break;
-            hand_over(incoming_.substr(at + length_bytes, length));
-            at += length_bytes + length;
-        }
-        incoming_.erase(0, at);
+        const bool goes_on = client_->receive();
+        while (std::optional<std::string> message = client_->take_message()) hand_over(std::move(*message));
+        if (!goes_on) hang_up();
     }
 
     void send() {
-        const std::ptrdiff_t count = os_local_send(client_, leaving_);
+        const std::ptrdiff_t count = os_local_send(client_->descriptor(), leaving_);
         if (count == stream_ended) return hang_up();
         leaving_.erase(0, std::size_t(count));
+    }
+
+    // Whoever says something takes the place of the one before, who may hang in a dead tunnel.
+    bool stays_silent(caller& who) {
+        const bool goes_on = who.receive();
+        std::optional<std::string> message = who.take_message();
+        if (!message) return goes_on;
+        hang_up();
+        client_ = std::move(who);
+        set_call(++latest_call);
+        for (; message; message = client_->take_message()) hand_over(std::move(*message));
+        return false;
+    }
+
+    void accept() {
+        constexpr std::size_t most_silent = 16;
+        open_file stream = os_local_accept_at(listener_);
+        if (!stream) return;
+        if (silent_.size() == most_silent) silent_.erase(silent_.begin());
+        silent_.emplace_back(std::move(stream));
     }
 
     bool take_outgoing() { // false: the end has come
@@ -107,17 +162,18 @@ class link_thread {
     void run() {
         while (take_outgoing()) {
             if (leaving_.size() > most_unread) hang_up();
-            awaited_stream streams[] = {{wake}, {listener_}, {client_, !leaving_.empty()}};
-            os_local_await_any({streams, std::size_t(client_ ? 3 : 2)});
+            std::vector<awaited_stream> streams{{wake}, {listener_}};
+            if (client_) streams.push_back({client_->descriptor(), !leaving_.empty()});
+            const std::size_t first_silent = streams.size();
+            for (const caller& each : silent_) streams.push_back({each.descriptor()});
+            os_local_await_any(streams);
             if (streams[0].can_receive) os_event_clear(wake);
             if (client_ && streams[2].can_send) send();
             if (client_ && streams[2].can_receive) receive();
-            if (!streams[1].can_receive) continue;
-            if (open_file caller = os_local_accept_at(listener_)) { // the one before may hang in a dead tunnel
-                hang_up();
-                client_ = std::move(caller);
-                stage = link_stage::called;
-            }
+            for (std::size_t i = silent_.size(); i-- > 0;)
+                if (streams[first_silent + i].can_receive && !stays_silent(silent_[i]))
+                    silent_.erase(silent_.begin() + std::ptrdiff_t(i));
+            if (streams[1].can_receive) accept();
         }
         hang_up();
         os_delete_file(path_);
@@ -129,8 +185,22 @@ class link_thread {
 
 bool listening = false;
 
+void end_call(link_call call) {
+    latest_ended = call;
+    if (served != call) return; // nobody has noticed it
+    served = 0;
+    stage = link_stage::nobody;
+    receiver.hung_up();
+}
+
 reply deliver(message& m) {
-    return m.handle([](arrived& it) { receiver.message(it.message); }, [](left_us&) { receiver.hung_up(); });
+    return m.handle(
+        [](arrived& it) {
+            if (it.call <= latest_ended) return;
+            if (std::exchange(served, it.call) != it.call) stage = link_stage::called;
+            receiver.message(it.message);
+        },
+        [](left_us& it) { end_call(it.call); });
 }
 
 } // namespace
@@ -151,25 +221,29 @@ std::u32string vimo_listen(const std::u32string& path, link_receiver by) {
 void vimo_stop_listening() {
     constexpr std::chrono::seconds for_last_words(1);
     if (!std::exchange(listening, false)) return;
-    std::unique_lock guard(lock);
-    ends = true;
-    os_event_raise(wake);
-    all_sent.wait_for(guard, for_last_words, [] { return !ends; });
+    {
+        std::unique_lock guard(lock);
+        ends = true;
+        os_event_raise(wake);
+        all_sent.wait_for(guard, for_last_words, [] { return !ends; });
+    }
+    if (served != 0) end_call(served);
 }
 
-void vimo_deliver_again(std::string message) { os_post(mailbox, arrived{std::move(message)}); }
+void vimo_deliver_again(link_call from, std::string message) { os_post(mailbox, arrived{from, std::move(message)}); }
 
 bool vimo_is_listening() { return listening; }
 link_stage vimo_stage() { return stage; }
+link_call vimo_call() { return served; }
 
 void vimo_set_identified() {
-    link_stage called = link_stage::called;
-    stage.compare_exchange_strong(called, link_stage::identified);
+    if (served != 0) stage = link_stage::identified;
 }
 
 void vimo_transport_send(std::string_view message) {
     if (!vimo_is_connected()) return;
     const std::lock_guard guard(lock);
+    if (open_call != served) return; // another one has called: these words aren't for him
     for (std::size_t shift = length_bytes * 8; shift != 0;) outgoing += char(message.size() >> (shift -= 8));
     outgoing += message;
     os_event_raise(wake);

@@ -11,6 +11,9 @@
 
 namespace zalvor {
 
+// Calls are numbered. One is there until the interpreter's thread has carried out its end, whoever calls meanwhile.
+using link_call = std::uint64_t;
+
 enum class link_stage : std::uint8_t { nobody, called, identified };
 
 struct link_receiver { // on the interpreter's thread
@@ -26,7 +29,8 @@ bool vimo_is_listening();
 link_stage vimo_stage();
 inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
 void vimo_set_identified();
-void vimo_deliver_again(std::string message);       // that could not be served when it came
+link_call vimo_call();                                              // 0: there is none
+void vimo_deliver_again(link_call from, std::string message); // that could not be served when it came
 void vimo_transport_send(std::string_view message); // nothing when nobody has called
 
 } // namespace zalvor

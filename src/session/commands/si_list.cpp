@@ -108,23 +108,28 @@ std::u16string indented(unsigned steps, std::u16string_view text) {
 }
 
 // Of the running thread.
-void si_list(std::vector<std::u16string>& lines, bool with_names, bool with_ancestors) {
-    const std::vector<si_level> levels = si_levels();
+void si_list(std::vector<si_line>& lines, bool with_names, bool with_ancestors, std::size_t most = SIZE_MAX) {
+    const std::vector<si_level> levels = si_levels(most);
     auto level = levels.begin();
     const apl_thread* thread = &thr_self();
     unsigned steps = generation_of(thread);
-    for (si_frame* f = si_top(); f; f = f->below()) {
+    const auto add = [&](std::u16string_view text, held function = {}) {
+        lines.push_back({indented(steps, text), function});
+    };
+    for (si_frame* f = si_top(); f && lines.size() < most; f = f->below()) {
         if (level != levels.end() && f == level->frame) {
-            lines.push_back(indented(steps, level_text(*level++)));
-            if (with_names) si_list_locals(f, lines.back());
+            add(level_text(*level), level->function);
+            if (with_names) si_list_locals(f, lines.back().text);
+            ++level;
         } else if (si_is_thread_base(f)) {
-            lines.push_back(indented(--steps, u"&" + utf16_from_utf8(std::to_string(thread->number))));
+            --steps;
+            add(u"&" + utf16_from_utf8(std::to_string(thread->number)));
             if (!with_ancestors) return;
             thread = thread->parent;
         } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
-            lines.push_back(indented(steps, text));
+            add(text);
         } else if (f->whole_type() == frame_type(frame_kind::other, entry::reentry)) {
-            lines.push_back(indented(steps, pock_to_u16(static_cast<reentry_frame*>(f)->label.get())));
+            add(pock_to_u16(static_cast<reentry_frame*>(f)->label.get()));
         }
     }
 }
@@ -137,12 +142,24 @@ std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only) {
     std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::exiting; }); // a look ends it
     std::ranges::reverse(threads);
     std::ranges::stable_sort(threads, std::greater(), generation_of);
-    std::vector<std::u16string> lines;
+    std::vector<si_line> lines;
     apl_thread& self = thr_self();
     for (apl_thread* thread : threads) {
         thr_switch_to_thread(*thread);
         si_list(lines, with_names, only != nullptr);
     }
+    thr_switch_to_thread(self);
+    std::vector<std::u16string> texts;
+    for (si_line& line : lines) texts.push_back(std::move(line.text));
+    return texts;
+}
+
+std::vector<si_line> thr_si_lines(apl_thread& of, std::size_t most) {
+    std::vector<si_line> lines;
+    if (of.state() == thread_state::exiting) return lines;
+    apl_thread& self = thr_self();
+    thr_switch_to_thread(of);
+    si_list(lines, false, true, most);
     thr_switch_to_thread(self);
     return lines;
 }
