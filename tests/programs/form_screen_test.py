@@ -4,6 +4,7 @@ import subprocess
 import time
 import unittest
 
+from desktop import DesktopTest
 from harness import PROGRAM, ProgramTest
 
 PATIENCE = 20  # seconds
@@ -94,6 +95,16 @@ class FormScreens(ProgramTest):
         terminal.keys("Home", "DC", "DC", "Enter")
         terminal.wait(lambda: not terminal.form_shows())
 
+    def test_the_form_comes_back_when_a_thread_has_written(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←2 3⍴'日本語   |' 2 2 'plain' 4 2")
+        terminal.line(f"w←{{_←⎕DL .3 ⋄ ⎕←'from a thread' ⋄ 'x'⎕NPUT ⍵}} ⋄ _←w&'{self.folder}/written' ⋄ r←⎕SR 1")
+        terminal.wait((self.folder / "written").exists)
+        terminal.wait(terminal.form_shows)
+        terminal.wait_for(" 日本語|")  # each character fills two columns
+        terminal.keys("Enter")
+        terminal.wait_for("from a thread")
+
     def test_a_small_terminal_shows_what_fits(self):
         terminal = Terminal(self)
         terminal.tmux("resize-window", "-x", "80", "-y", "24")
@@ -120,6 +131,20 @@ class FormScreens(ProgramTest):
         terminal.wait(lambda: not terminal.form_shows())
         terminal.line("clear; stty -a")
         terminal.wait_for(" echo ")
+
+
+class FormWindows(DesktopTest):
+    def test_windows_are_filled_in_and_closed(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕SM←2 7⍴'Name:' 2 2 0 0 1 0 (10⍴' ') 2 10 0 0 1 0 ⋄ r←⎕SR 2")
+        self.desktop.window("Zalvor QuadSM")
+        self.desktop.type("Anna")
+        self.desktop.keys("ctrl+c")
+        self.expect(self.session, "INTERRUPT")
+        self.say("'F'⎕WC'Form' 'Host' ⋄ 'F.S'⎕WC'SM'(0 0)(100 100)", "r←⎕SR 2 'F' ⋄ 'closed',⎕SM[2;1],r[5]")
+        self.desktop.window("Host")  # the other one has gone
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "closed").split(), ["closed", "Anna", "0"])
 
 
 if __name__ == "__main__":

@@ -5,6 +5,7 @@
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
+#include "session/interrupt.h"
 
 namespace zalvor {
 
@@ -119,6 +120,8 @@ reply cell_window::serve(message& m) {
                         if (!reading_) return m.pass();
                         const char32_t typed = key.text.size() == 1 && key.text[0] >= U' ' ? key.text[0] : 0;
                         const key_code code = scr_code_of_key({key.code, key.shift, typed});
+                        const bool interrupts = code == keycmd::copy || code == keycmd::strong_interrupt;
+                        if (interrupts) return rt_interrupt(), 0; // as on a terminal: there is nothing to copy
                         if (code != keycmd::unbound) return press({code}), 0;
                         for (const char32_t c : key.text) press({key_code(c)}); // that an input method has put together
                         return 0;

@@ -17,6 +17,7 @@ namespace {
 
 constexpr word least_columns = 3, most_columns = 13, most_rows = 65534;
 constexpr int deepest_nesting = 64; // of forms within forms
+constexpr std::int64_t widest_date = 1023;
 constexpr int upper_case = 3, lower_case = 4, first_numeric = 5;
 
 enum column : word { // of the form's matrix
@@ -180,6 +181,7 @@ class field_reader {
                 widest = std::max(widest, each.text.size());
             }
             if (width_ == 0) width_ = std::int64_t(widest);
+            if (width_ > widest_date) err_signal(err::limit); // it becomes text of that width
             return;
         }
         field_.kind = field_.is(behaviour::right_entry) ? field_kind::right_entry : field_kind::number;

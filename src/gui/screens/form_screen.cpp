@@ -15,7 +15,9 @@ namespace zalvor {
 namespace {
 
 unsigned version = 0;
-bool stale = false, shown = false;
+bool stale = false;
+form_display* shown_on = nullptr;
+bool closed = false; // with its object: until somebody changes or reads the form it comes up nowhere else
 
 int setting(const char* name, int least, int most, int usual) {
     const std::int32_t wanted = cfg_get_int(name, usual);
@@ -71,11 +73,14 @@ unsigned scr_form_version() { return version; }
 
 void scr_build_screen(screen_read* read) {
     stale = false;
-    if (!anything_shows() && !shown) return; // nor is anybody asked for a display, which would take a while
+    if (read && !read->has_ended()) closed = false;
+    if (closed) return;
+    if (!anything_shows() && !shown_on) return; // nor is anybody asked for a display, which would take a while
     form_display* const display = scr_display();
     if (!display) return;
+    if (form_display* const before = std::exchange(shown_on, display); before && before != display) before->hide();
     if (!anything_shows()) {
-        shown = false;
+        shown_on = nullptr;
         return display->hide();
     }
     screen_picture picture(scr_screen_size());
@@ -87,7 +92,6 @@ void scr_build_screen(screen_read* read) {
     else
         draw_form(picture, *sysfn_sysvar_slot(sysvar::sm));
     display->show(picture, read ? read->caret() : screen_caret{});
-    shown = true;
 }
 
 held scr_sm_assign() {
@@ -105,6 +109,13 @@ held scr_sm_assign() {
 void scr_sm_changed() {
     ++version;
     stale = true;
+    closed = false;
+}
+
+void scr_display_closed() {
+    ++version;
+    closed = true;
+    shown_on = nullptr;
 }
 
 // Whatever has changed shows when the session has a moment, at the latest before it waits.

@@ -11,6 +11,7 @@ extent scr_screen_size();
 
 held scr_sm_assign();
 void scr_sm_changed();
+void scr_display_closed();
 void scr_show_changes();                            // if there are any that don't show yet
 void scr_build_screen(screen_read* read = nullptr); // shows the form as it is now, with the cursor of a read
 unsigned scr_form_version();                        // it is another one whenever ⎕SM was assigned or exchanged

@@ -44,7 +44,11 @@ field_path path_of(held reference) {
     if (numbers->rank() > 1) err_signal(err::rank);
     if (numbers->item_count() == 0) err_signal(err::length);
     field_path path;
-    for (const std::int64_t number : pock_ints(numbers)) path.push_back(int(number - quad_io()));
+    for (const std::int64_t number : pock_ints(numbers)) {
+        const std::int64_t position = number - quad_io();
+        if (position < 0 || position > INT32_MAX) err_signal(err::index);
+        path.push_back(int(position));
+    }
     return path;
 }
 
@@ -101,7 +105,9 @@ screen_read::context context_of(const slot& given, const field_list& list) {
     const auto item = [&](word at) { return pock_item_at(given, at); };
     const auto number = [&](word at) {
         temp_entry value{item(at)};
-        return int(pock_int(value));
+        const std::int64_t given = pock_int(value);
+        if (given < INT32_MIN || given > INT32_MAX) err_signal(err::limit);
+        return int(given);
     };
     if (count > field) {
         const temp_entry reference{item(field)};
@@ -251,6 +257,12 @@ double seconds_left(const reading& now) {
     return std::max(0.0, quad_rtl() - (rt_elapsed_ms() - now.since) / milliseconds);
 }
 
+// As for ⎕DQ: with the last of its objects the read ends.
+bool awaited_have_gone() {
+    const auto list = top()->objects.as<slots_frame>();
+    return list && list->slots != 0 && evt_awaited_objects(top()).empty();
+}
+
 bool another_thread_reads() {
     return std::ranges::any_of(readings, [](const auto& each) {
         const apl_thread* const thread = thr_find(each.second.thread);
@@ -285,9 +297,13 @@ action scr_sr_step() {
     evt_pump_pending_messages();
     if (const held item = evt_next_queued_event()) return run(item);
 
+    reading& now = current_reading();
+    if (awaited_have_gone()) {
+        now.read->stop(0);
+        return finish();
+    }
     form_display* const display = scr_display();
     if (!display) err_signal(err::full_screen);
-    reading& now = current_reading();
     if (std::exchange(now.form_version, scr_form_version()) != now.form_version) now.read->form_changed();
     display->begin_read();
     while (!now.read->has_ended()) {

@@ -46,7 +46,7 @@ void create_sm(const creation& made) {
 void destroy_sm(object_number object) {
     if (object != display.object) return;
     display.object = 0;
-    scr_sm_changed();
+    scr_display_closed();
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 // Forms on the terminal's other screen, of which only what has changed is written again. The session gets its own
 // screen back as soon as it has something to say.
+#include "gui/events/event_queue.h"
 #include "gui/screens/cell_colours.h"
 #include "gui/screens/form_display.h"
 
@@ -15,6 +16,8 @@ namespace {
 
 constexpr std::u32string_view plain_colours = U"\x1b[m", clear = U"\x1b[2J", hidden_cursor = U"\x1b[?25l",
                               line_cursor = U"\x1b[?25h\x1b[4 q", block_cursor = U"\x1b[?25h\x1b[2 q";
+
+constexpr char32_t second_half = 0; // of the character to the left
 
 std::u32string decimal(int number) {
     const std::string digits = std::to_string(number);
@@ -48,6 +51,7 @@ class terminal_display : public form_display {
     std::optional<point> at_; // the terminal's cursor; nothing: it may be anywhere
 
     void write_cell(point place, const screen_cell& cell) {
+        if (cell.character == second_half) return at_.reset();
         if (at_ != place) out_ += go_to(place);
         const auto seen = [](video of) { return of & ~video(0xFF); };
         if (seen(cell.colours) != seen(colours_)) out_ += colours_text(cell.colours);
@@ -84,11 +88,30 @@ class terminal_display : public form_display {
         at_ = caret.at;
     }
 
-    screen_picture what_fits_of(const screen_picture& whole) const {
+    // A cell is a column here, and some characters fill two. The rest of their row moves on, until blanks make up for
+    // it.
+    static void lay_row(screen_picture& picture, const screen_picture& whole, int y, screen_caret& caret) {
+        const int wanted = caret.at.y == y ? caret.at.x : -1;
+        for (int x = 0, column = 0, behind = 0; x < whole.size().width; ++x) {
+            if (x == wanted) caret.at.x = column;
+            const screen_cell& cell = whole.at({x, y});
+            if (behind > 0 && cell.character == U' ') {
+                --behind;
+                continue;
+            }
+            const bool is_wide = os_character_columns(cell.character) > 1;
+            if (column + is_wide >= picture.size().width) continue;
+            picture.at({column++, y}) = cell;
+            if (!is_wide) continue;
+            picture.at({column++, y}) = {second_half, cell.colours};
+            ++behind;
+        }
+    }
+
+    screen_picture what_fits_of(const screen_picture& whole, screen_caret& caret) const {
         const extent room{std::min(size().width, whole.size().width), std::min(size().height, whole.size().height)};
         screen_picture picture(room);
-        for (int y = 0; y < room.height; ++y)
-            for (int x = 0; x < room.width; ++x) picture.at({x, y}) = whole.at({x, y});
+        for (int y = 0; y < room.height; ++y) lay_row(picture, whole, y, caret);
         return picture;
     }
 
@@ -99,8 +122,8 @@ class terminal_display : public form_display {
     }
 
     void show(const screen_picture& whole, const screen_caret& wanted) override {
-        const screen_picture picture = what_fits_of(whole);
         screen_caret caret = wanted;
+        const screen_picture picture = what_fits_of(whole, caret);
         if (!rect::of(picture.size()).contains(caret.at)) caret = {{}, screen_caret::none};
         if (!os_terminal_on_other_screen() || shown_.size() != picture.size()) {
             io_standard_output().flush();
@@ -116,7 +139,10 @@ class terminal_display : public form_display {
         shown_ = picture;
         io_give_back_terminal = nullptr;
         if (!out_.empty()) io_write_terminal(std::exchange(out_, {}));
-        io_give_back_terminal = [] { os_terminal_other_screen(false); };
+        io_give_back_terminal = [] {
+            os_terminal_other_screen(false);
+            evt_wake_waiters(); // another thread has written: whoever reads the form shows it again
+        };
     }
 
     void hide() override {

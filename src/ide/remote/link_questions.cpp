@@ -21,9 +21,8 @@ std::optional<json_value> ask(link_message question) {
     latest_reply.reset();
     waits = true;
     vimo_send(question);
-    const std::uint32_t error = err_guard([call = vimo_call()] {
-        evt_pump_until([call] { return latest_reply || vimo_call() != call; });
-    });
+    const std::uint32_t error =
+        err_guard([call = vimo_call()] { evt_pump_until([call] { return latest_reply || vimo_call() != call; }); });
     waits = false;
     for (auto& [from, message] : std::exchange(held_back, {})) vimo_deliver_again(from, std::move(message));
     if (error != 0 && error != err::interrupt) err_signal(error);

@@ -29,8 +29,8 @@ bool vimo_is_listening();
 link_stage vimo_stage();
 inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
 void vimo_set_identified();
-link_call vimo_call();                                              // 0: there is none
+link_call vimo_call();                                        // 0: there is none
 void vimo_deliver_again(link_call from, std::string message); // that could not be served when it came
-void vimo_transport_send(std::string_view message); // nothing when nobody has called
+void vimo_transport_send(std::string_view message);           // nothing when nobody has called
 
 } // namespace zalvor

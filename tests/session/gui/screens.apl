@@ -96,3 +96,12 @@ LENGTH ERROR
 KEY CODE UNRECOGNISED
 »      ('Q?' 'ER')1 ⎕SR 1
 »                   ∧
+⍝ Numbers beyond all sense.
+      ⎕SM←1 7⍴45000 4 10 1 100000000 90 0
+LIMIT ERROR
+»      ⎕SM←1 7⍴45000 4 10 1 100000000 90 0
+»         ∧
+      ⎕SM←1 3⍴'a' 1 1 ⋄ ⎕SR 4294967297
+INDEX ERROR
+»      ⎕SM←1 3⍴'a' 1 1 ⋄ ⎕SR 4294967297
+»                        ∧
