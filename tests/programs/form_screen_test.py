@@ -105,6 +105,18 @@ class FormScreens(ProgramTest):
         terminal.keys("Enter")
         terminal.wait_for("from a thread")
 
+    def test_dates_are_typed_with_or_without_their_marks(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←2 6⍴45000 2 2 0 0 90 45000 4 2 0 0 90 ⋄ r←⎕SR 1 2")
+        terminal.wait(terminal.form_shows)
+        terminal.type("31/12/1999")
+        terminal.keys("Tab")
+        terminal.type("31121999")
+        terminal.keys("Enter")
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("⎕SM[;1]")
+        terminal.wait_for("36525 36525")
+
     def test_a_small_terminal_shows_what_fits(self):
         terminal = Terminal(self)
         terminal.tmux("resize-window", "-x", "80", "-y", "24")

@@ -103,7 +103,12 @@ outcome screen_read::scr_sr_type_char(char32_t c) {
         if (field.type == upper_case) c = case_upper(c);
         if (field.type == lower_case) c = case_lower(c);
         break;
-    case field_kind::date: break;
+    case field_kind::date: {
+        const std::u32string mask = mask_here();
+        const auto column = std::size_t(cursor_.x - here().origin.x);
+        if (column != 0 && column <= mask.size() && mask[column - 1] == c) return outcome::done; // it stands there
+        break;
+    }
     case field_kind::number:
     case field_kind::right_entry:
         if (c == high_minus_sign) c = '-';
