@@ -103,6 +103,7 @@ action assign_through_cell() {
 
 action assign_name() {
     symtab_entry* entry = target();
+    if (entry->type & symtab_entry::may_trigger) db_check_assignment(entry, reg.right.value);
     const name_class named = entry->classified();
     if (named == name_class::system) return io_assign_system_name(entry->system_slot());
     const value_kind kind = kind_of_value();

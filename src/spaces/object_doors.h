@@ -84,9 +84,11 @@ std::vector<std::u16string> net_member_names(word handle, member_kind kind);
 action net_new_dotnet_object(const slot& type); // ⎕NEW, with the constructor's arguments in reg.right
 bool scal_ref_match(held a, held b);            // two spaces; allocates nothing
 held net_display_form(held space);              // one reference; empty: it is no object of .NET
-void net_dispose_value(held value);             // at the end of :Disposable; an object, or an array with some
-void net_dispose_when_left(held value);         // likewise; allocates nothing, and errors are dropped
-word net_signalled_exception(slot& value);      // for ⎕SIGNAL 90, an object or a text: its number
+void db_check_assignment(const symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
+void db_notify_change(const slot& entry);                        // it has been assigned
+void net_dispose_value(held value);        // at the end of :Disposable; an object, or an array with some
+void net_dispose_when_left(held value);    // likewise; allocates nothing, and errors are dropped
+word net_signalled_exception(slot& value); // for ⎕SIGNAL 90, an object or a text: its number
 [[noreturn]] void net_signal_exception(word number);
 
 // From the argument registers to the result register. False, with nothing done: no object of .NET is concerned.

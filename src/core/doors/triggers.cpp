@@ -8,6 +8,7 @@
 #include "memory/values/unshare.h"
 #include "session/io.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -99,6 +100,7 @@ held trig_make_arguments(const slot& queued) {
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     if (!ns_is_space(record()->place)) return action::act_none;
+    if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)});
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;

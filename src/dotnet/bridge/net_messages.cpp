@@ -47,6 +47,11 @@ net_kind kind_of_items(const pocket* array) {
     }
 }
 
+template <class From, class To> void copy_widened(const slot& array, std::byte* to, word count) {
+    const From* const from = array->data<From>();
+    std::copy_n(from, count, reinterpret_cast<To*>(to));
+}
+
 // What the accessor of a value type gives, as .NET has it.
 template <class Item, value_type as, auto member> void copy_items(slot& array, std::byte* to) {
     const auto items = reinterpret_cast<Item*>(to);
@@ -55,6 +60,19 @@ template <class Item, value_type as, auto member> void copy_items(slot& array, s
         in.next();
         items[i] = Item(in.*member);
     }
+}
+
+void copy_integers(slot& array, std::byte* to, word count) {
+    switch (array->element()) {
+    case element_type::int8: return copy_widened<std::int8_t, std::int32_t>(array, to, count);
+    case element_type::int16: return copy_widened<std::int16_t, std::int32_t>(array, to, count);
+    default: return copy_widened<std::int32_t, std::int32_t>(array, to, count);
+    }
+}
+
+void copy_floats(slot& array, std::byte* to, word count) {
+    if (array->element() == element_type::float64) return copy_widened<double, double>(array, to, count);
+    copy_items<double, value_type::float64, &pock_acc::float64>(array, to);
 }
 
 template <class Item, class Pocketed = Item>
@@ -165,9 +183,7 @@ net_message& net_message::value(slot& value) {
     case net_kind::boolean:
         copy_items<std::uint8_t, value_type::boolean, &pock_acc::boolean>(value, append(count));
         break;
-    case net_kind::int32:
-        copy_items<std::int32_t, value_type::int32, &pock_acc::int32>(value, append(count * sizeof(std::int32_t)));
-        break;
+    case net_kind::int32: copy_integers(value, append(count * sizeof(std::int32_t)), count); break;
     case net_kind::complex:
         copy_items<complex_value, value_type::cmpx, &pock_acc::cmpx>(value, append(count * sizeof(complex_value)));
         break;
@@ -177,7 +193,7 @@ net_message& net_message::value(slot& value) {
         std::memcpy(append(count * sizeof(char16_t)), text.data(), count * sizeof(char16_t));
         break;
     }
-    default: copy_items<double, value_type::float64, &pock_acc::float64>(value, append(count * sizeof(double)));
+    default: copy_floats(value, append(count * sizeof(double)), count);
     }
     return *this;
 }

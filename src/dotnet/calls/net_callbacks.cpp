@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/threads/sync.h"
+#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_messages.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/objects/callers_space.h"
@@ -53,6 +54,7 @@ std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexc
     net_message question(std::exchange(*message, {})), answer;
     std::int32_t status = std::int32_t(err::nonce);
     if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer);
+    if (what == clr_callback::bound_data_changed && !forbidden) status = db_change_from_dotnet(question);
     if (status == clr_exception) {
         answer.size = 0;
         sync_post_request([&] { answer.object(net_latest_exception()); });

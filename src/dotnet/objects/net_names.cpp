@@ -2,6 +2,7 @@
 
 #include "classes/oo_core.h"
 #include "core/quadsym.h"
+#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
@@ -134,6 +135,7 @@ void net_expunge_resolved_names(const slot& space) {
 }
 
 void net_ws_event(ws_event event) {
+    db_ws_event(event);
     if (event == ws_event::cleared) net_forget_functions();
     if (event != ws_event::loaded) return;
     held_list names;

@@ -37,6 +37,12 @@ enum class clr_operation : std::int32_t {
     load_assembly,
     forget_functions,
     base_object,
+    fill_table,
+    read_table,
+    bind_list,
+    bind_table,
+    binding_changed,
+    unbind,
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
@@ -44,7 +50,8 @@ void clr_free(clr_message* message) noexcept;
 
 // What .NET asks the interpreter to do, on any thread. The answer takes the place of the question.
 enum class clr_callback : std::int64_t {
-    call_function = 1, // its full name, and its argument or nothing; the answer is its result or nothing
+    call_function = 1,  // its full name, and its argument; the answer is its result or nothing
+    bound_data_changed, // which binding, what happened, the row, the column, the value
 };
 using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* message) noexcept;
 

@@ -13,10 +13,12 @@ static class Binder {
         TypeCode.Int32, TypeCode.Int64, TypeCode.Double, TypeCode.Single, TypeCode.Decimal,
         TypeCode.Int16, TypeCode.Byte, TypeCode.SByte, TypeCode.UInt16, TypeCode.UInt32, TypeCode.UInt64 };
 
+    static Type Plain(Type type) { return type.IsGenericType ? Nullable.GetUnderlyingType(type) ?? type : type; }
+
     // How far the type lies from what was given. Arrays of numbers are judged by their type, not item by item.
     static int Cost(Given given, Type wanted) {
         if (wanted.IsByRef) wanted = wanted.GetElementType();
-        Type plain = Nullable.GetUnderlyingType(wanted) ?? wanted;
+        Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return !wanted.IsValueType || plain != wanted ? Exact : Impossible;
         if (given.IsArray) return CostOfArray(given, wanted);
         if (plain == typeof(object)) return AsObject;
@@ -50,12 +52,18 @@ static class Binder {
 
     static bool Fits(double number, Type wanted) {
         switch (Type.GetTypeCode(wanted)) {
-        case TypeCode.Single: case TypeCode.Double: case TypeCode.Decimal: return true;
+        case TypeCode.Int32: return number >= int.MinValue && number <= int.MaxValue && IsWhole(number);
+        case TypeCode.Int64: return number >= long.MinValue && number < long.MaxValue && IsWhole(number);
+        case TypeCode.Int16: return number >= short.MinValue && number <= short.MaxValue && IsWhole(number);
+        case TypeCode.SByte: return number >= sbyte.MinValue && number <= sbyte.MaxValue && IsWhole(number);
+        case TypeCode.Byte: return number >= 0 && number <= byte.MaxValue && IsWhole(number);
+        case TypeCode.UInt16: return number >= 0 && number <= ushort.MaxValue && IsWhole(number);
+        case TypeCode.UInt32: return number >= 0 && number <= uint.MaxValue && IsWhole(number);
+        case TypeCode.UInt64: return number >= 0 && number < ulong.MaxValue && IsWhole(number);
+        default: return true;
         }
-        if (number != Math.Floor(number)) return false;
-        object least = wanted.GetField("MinValue").GetValue(null), most = wanted.GetField("MaxValue").GetValue(null);
-        return number >= Convert.ToDouble(least) && number <= Convert.ToDouble(most);
     }
+    static bool IsWhole(double number) { return number == Math.Floor(number); }
 
     // The item type of an array, or of a sequence that an array can be.
     static Type ItemType(Type wanted) {
@@ -101,7 +109,7 @@ static class Binder {
 
     static object Converted(Given given, Type wanted) {
         if (wanted.IsByRef) wanted = wanted.GetElementType();
-        Type plain = Nullable.GetUnderlyingType(wanted) ?? wanted;
+        Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return null;
         if (given.IsArray) return ConvertedArray(given, wanted);
         object value = given.Value;
@@ -148,13 +156,12 @@ static class Binder {
     }
 
     // A generic method with the types that its arguments suggest; null: it takes no such ones.
-    static MethodBase Closed(MethodBase method, Given[] given) {
-        if (!method.IsGenericMethodDefinition) return method;
+    static Callable Closed(MethodInfo method, Given[] given) {
         var found = new Dictionary<Type, Type>();
         ParameterInfo[] parameters = method.GetParameters();
         for (int i = 0; i < Math.Min(parameters.Length, given.Length); ++i) Infer(parameters[i].ParameterType, NaturalType(given[i]), found);
         try {
-            return ((MethodInfo)method).MakeGenericMethod(method.GetGenericArguments().Select(p => found.ContainsKey(p) ? found[p] : typeof(object)).ToArray());
+            return Callable.Of(method.MakeGenericMethod(method.GetGenericArguments().Select(p => found.ContainsKey(p) ? found[p] : typeof(object)).ToArray()));
         } catch (ArgumentException) { return null; }
     }
 
@@ -183,24 +190,7 @@ static class Binder {
         }
     }
 
-    // A method with its parameters, which cost much to ask for.
-    sealed class Candidate {
-        public MethodBase Method;
-        public ParameterInfo[] Parameters;
-        public bool TakesMore;  // the last parameter gathers what is left
-    }
-    static readonly Dictionary<MethodBase, Candidate> known = new Dictionary<MethodBase, Candidate>();
-    static Candidate Describe(MethodBase method) {
-        lock (known) {
-            Candidate found;
-            if (known.TryGetValue(method, out found)) return found;
-            ParameterInfo[] parameters = method.GetParameters();
-            bool more = parameters.Length != 0 && parameters[parameters.Length - 1].IsDefined(typeof(ParamArrayAttribute), false);
-            return known[method] = new Candidate { Method = method, Parameters = parameters, TakesMore = more };
-        }
-    }
-
-    static int Cost(Candidate to, Given[] given, bool gathers) {
+    static int Cost(Callable to, Given[] given, bool gathers) {
         int fixedOnes = gathers ? to.Parameters.Length - 1 : to.Parameters.Length;
         if (given.Length > fixedOnes && !gathers) return Impossible;
         int total = gathers ? Near : Exact;
@@ -219,14 +209,16 @@ static class Binder {
     }
 
     // The method and its arguments; null: none fits.
-    public static MethodBase Choose(IEnumerable<MethodBase> methods, Given[] given, Type[] overload, out object[] arguments) {
-        Candidate best = null;
+    public static Callable Choose(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
+        Callable best = null;
         foreach (Given each in given)
             if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;  // as typeof has it
         bool gathers = false;
         int least = Impossible;
-        foreach (Candidate each in methods.Select(m => Closed(m, given)).Where(m => m != null).Select(Describe)) {
-            if (overload != null && !each.Parameters.Select(p => p.ParameterType).SequenceEqual(overload)) continue;
+        foreach (Callable open in methods) {
+            Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given) : open;
+            if (least == Exact) break;
+            if (each == null || overload != null && !each.Parameters.Select(p => p.ParameterType).SequenceEqual(overload)) continue;
             for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {
                 int cost = Cost(each, given, way == 1);
                 if (cost >= least) continue;
@@ -234,10 +226,10 @@ static class Binder {
             }
         }
         arguments = best == null ? null : Arguments(best, given, gathers);
-        return best == null ? null : best.Method;
+        return best;
     }
 
-    static object[] Arguments(Candidate to, Given[] given, bool gathers) {
+    static object[] Arguments(Callable to, Given[] given, bool gathers) {
         var arguments = new object[to.Parameters.Length];
         int fixedOnes = gathers ? arguments.Length - 1 : arguments.Length;
         for (int i = 0; i < fixedOnes; ++i)

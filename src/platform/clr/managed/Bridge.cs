@@ -9,11 +9,13 @@ namespace Zalvor {
 // The interpreter and this file number them alike.
 enum Operation {
     FindName = 1, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
-    MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject
+    MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
+    FillTable, ReadTable,
+    BindList, BindTable, BindingChanged, Unbind
 }
 
 sealed class AplError : Exception {  // that the interpreter signals, with its number
-    public const int Syntax = 2, Index = 3, Value = 6, Domain = 11;
+    public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Domain = 11;
     public readonly int Number;
     public AplError(int number) : base("APL error " + number) { Number = number; }
 }
@@ -83,6 +85,11 @@ public static unsafe class Bridge {
         else to.Value(result);
     }
 
+    static void AnswerSource(Source made, ref Writer to) {  // its number, and what components take
+        to.Value((int)Source.Add(made));
+        to.Object(made.Component);
+    }
+
     static void Run(Operation operation, ref Reader from, ref Writer to) {
         switch (operation) {
         case Operation.FindName: {  // name, assemblies: a type, or whether it is a namespace
@@ -101,13 +108,13 @@ public static unsafe class Bridge {
             if (kind == MemberKind.NestedType) to.Object(TypeHandle.Of(Members.TypeOf(target).GetNestedType(name)));
             return;
         }
-        case Operation.Get: to.Value(Members.Get(from.Target(), from.Text(), from.Value().List)); return;
-        case Operation.Set: Members.Set(from.Target(), from.Text(), from.Value().List, from.Value()); return;
-        case Operation.Invoke: Answer(Members.Invoke(from.Target(), from.Text(), Binder.Cast(from.Value().List, from.Value()), Overload(from.Value())), ref to); return;
-        case Operation.Create: to.Object(Members.Create(TypeIn(from.Value().Value), Binder.Cast(from.Value().List, from.Value()), Overload(from.Value()))); return;
+        case Operation.Get: to.Value(Members.Get(from.Target(), from.Text(), from.Values())); return;
+        case Operation.Set: Members.Set(from.Target(), from.Text(), from.Values(), from.Value()); return;
+        case Operation.Invoke: Answer(Members.Invoke(from.Target(), from.Text(), Binder.Cast(from.Values(), from.Value()), Overload(from.Value())), ref to); return;
+        case Operation.Create: to.Object(Members.Create(TypeIn(from.Value().Value), Binder.Cast(from.Values(), from.Value()), Overload(from.Value()))); return;
         case Operation.TextOf: to.Text(Convert.ToString(from.Value().Value) ?? ""); return;
         case Operation.Release: {  // numbers, each with how often it had been received
-            Given[] all = from.Value().List;
+            Given[] all = from.Values();
             for (int i = 0; i < all.Length; i += 2) Objects.Release((int)all[i].Value, (int)all[i + 1].Value);
             return;
         }
@@ -123,9 +130,9 @@ public static unsafe class Bridge {
         case Operation.Classes: to.Value(Members.Ancestry(Members.TypeOf(from.Target()))); return;
         case Operation.TypeObject: to.Object(((TypeHandle)from.Value().Value).Type); return;
         case Operation.MakeException: to.Object(new Exception(from.Text())); return;
-        case Operation.Dispose: foreach (Given each in from.Value().List) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
+        case Operation.Dispose: foreach (Given each in from.Values()) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
         case Operation.MonadicOperator: to.Value(Operators.Monadic((Function)Convert.ToInt32(from.Value().Value), from.Value())); return;
-        case Operation.Grade: to.Value(Operators.Grade(from.Value().List, (int)from.Value().Value != 0, (int)from.Value().Value)); return;
+        case Operation.Grade: to.Value(Operators.Grade(from.Values(), (int)from.Value().Value != 0, (int)from.Value().Value)); return;
         case Operation.Cast: to.Value(Casts.Cast(from.Value().Value as TypeHandle, Convert.ToInt32(from.Value().Value), from.Value())); return;
         case Operation.MakeGeneric: {  // the open type, its arguments
             Type open = ((TypeHandle)from.Value().Value).Type;
@@ -141,6 +148,17 @@ public static unsafe class Bridge {
             to.Value(new View(View.Unwrapped(derived), parent));
             return;
         }
+        case Operation.FillTable: Tables.Append(from.Value().Value, from.Value(), from.Value()); return;
+        case Operation.ReadTable: to.Value(Tables.Read(from.Value().Value, from.Value(), (int)from.Value().Value != 0)); return;
+        case Operation.BindList: AnswerSource(new ListSource(from.Value()), ref to); return;
+        case Operation.BindTable: {  // name, columns, their types or nothing, the value, whether it is one row
+            string name = from.Text();
+            string[] columns = from.Texts();
+            AnswerSource(new TableSource(name, columns, Overload(from.Value()), from.Value(), (int)from.Value().Value != 0), ref to);
+            return;
+        }
+        case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update(from.Value()); return;
+        case Operation.Unbind: Source.Forget((int)from.Value().Value); return;
         default: throw new AplError(AplError.Domain);
         }
     }

@@ -10,7 +10,7 @@ using System.Runtime.ExceptionServices;
 namespace Zalvor {
 
 // The interpreter and this file number them alike.
-enum Callback { CallFunction = 1 }
+enum Callback { CallFunction = 1, BoundDataChanged }
 
 static unsafe class Callbacks {
     // What .NET asks of the interpreter. The answer has no value where APL gave none.

@@ -25,27 +25,49 @@ static class Members {
         return all.ToArray();
     }
 
-    public static MemberKind Find(object target, string name) {
-        MemberInfo[] found = TypeOf(target).GetMember(name, Reach(target) | BindingFlags.Instance & Reach(target));
-        if (found.Length == 0) found = FromInterfaces(target, name);
-        if (found.Length == 0) return EventOf(target, name) != null ? MemberKind.Event : MemberKind.None;
-        switch (found[0].MemberType) {
-        case MemberTypes.Property: return MemberKind.Property;
-        case MemberTypes.Field: return MemberKind.Field;
-        case MemberTypes.NestedType: return MemberKind.NestedType;
-        case MemberTypes.Method:
-            return found.Cast<MethodInfo>().All(m => m.GetParameters().Length == 0) ? MemberKind.Niladic : MemberKind.Method;
-        default: return MemberKind.None;
+    // What a name means in a type; for the type itself, only what is static.
+    sealed class Named {
+        public MemberInfo[] All;
+        public Callable[] Methods, Getters, Setters;  // empty where there are none
+        public FieldInfo Field;
+        public EventInfo Event;  // that onElapsed sets a handler of
+
+        public Named(Type type, string name, BindingFlags reach) {
+            IEnumerable<Type> places = new[] { type };
+            if (type.IsInterface) places = places.Concat(type.GetInterfaces());
+            All = places.SelectMany(t => t.GetMember(name, reach)).ToArray();
+            PropertyInfo[] properties = All.OfType<PropertyInfo>().ToArray();
+            Methods = All.OfType<MethodInfo>().Select(Callable.Of).ToArray();
+            Getters = properties.Where(p => p.GetGetMethod() != null).Select(p => Callable.Of(p.GetGetMethod())).ToArray();
+            Setters = properties.Where(p => p.GetSetMethod() != null).Select(p => Callable.Of(p.GetSetMethod())).ToArray();
+            Field = All.OfType<FieldInfo>().FirstOrDefault();
+            if (All.Length == 0 && name.StartsWith("on", StringComparison.Ordinal)) Event = type.GetEvent(name.Substring(2), reach);
         }
     }
 
-    static EventInfo EventOf(object target, string name) {  // onElapsed
-        return name.StartsWith("on", StringComparison.Ordinal) ? TypeOf(target).GetEvent(name.Substring(2), Reach(target)) : null;
+    static readonly Dictionary<Type, Dictionary<string, Named>> known = new Dictionary<Type, Dictionary<string, Named>>(), knownStatic = new Dictionary<Type, Dictionary<string, Named>>();
+
+    static Named Look(object target, string name) {
+        Dictionary<Type, Dictionary<string, Named>> all = target is TypeHandle ? knownStatic : known;
+        Type type = TypeOf(target);
+        lock (known) {
+            Dictionary<string, Named> own;
+            Named found;
+            if (!all.TryGetValue(type, out own)) own = all[type] = new Dictionary<string, Named>();
+            return own.TryGetValue(name, out found) ? found : own[name] = new Named(type, name, Reach(target));
+        }
     }
 
-    static MemberInfo[] FromInterfaces(object target, string name) {  // that the class implements without saying so
-        Type type = TypeOf(target);
-        return type.IsInterface ? type.GetInterfaces().SelectMany(i => i.GetMember(name)).ToArray() : new MemberInfo[0];
+    public static MemberKind Find(object target, string name) {
+        Named found = Look(target, name);
+        if (found.All.Length == 0) return found.Event != null ? MemberKind.Event : MemberKind.None;
+        switch (found.All[0].MemberType) {
+        case MemberTypes.Property: return MemberKind.Property;
+        case MemberTypes.Field: return MemberKind.Field;
+        case MemberTypes.NestedType: return MemberKind.NestedType;
+        case MemberTypes.Method: return found.Methods.All(m => m.Parameters.Length == 0) ? MemberKind.Niladic : MemberKind.Method;
+        default: return MemberKind.None;
+        }
     }
 
     public static string[] Names(object target, MemberTypes kinds) {
@@ -53,29 +75,18 @@ static class Members {
             .Where(m => !(m is MethodBase) || !((MethodBase)m).IsSpecialName).Select(m => m.Name).Distinct().OrderBy(n => n, StringComparer.Ordinal).ToArray();
     }
 
-    static PropertyInfo[] Properties(object target, string name) {
-        return TypeOf(target).GetMember(name, MemberTypes.Property, Reach(target)).Cast<PropertyInfo>().ToArray();
-    }
-
     public static object Get(object target, string name, Given[] index) {
-        PropertyInfo[] properties = Properties(target, name);
-        if (properties.Length == 0) {
-            FieldInfo field = TypeOf(target).GetField(name, Reach(target));
-            return field != null ? field.GetValue(Instance(target)) : Events.Bound(target, EventOf(target, name));
-        }
-        return Call(target, properties.Select(p => (MethodBase)p.GetGetMethod()), index, null);
+        Named found = Look(target, name);
+        if (found.Field != null) return found.Field.GetValue(Instance(target));
+        return found.Event != null ? Events.Bound(target, found.Event) : Call(target, found.Getters, index, null);
     }
 
     // Without a value, it stands behind the keys.
     public static void Set(object target, string name, Given[] index, Given value) {
-        PropertyInfo[] properties = Properties(target, name);
-        if (properties.Length != 0) {
-            Call(target, properties.Select(p => (MethodBase)p.GetSetMethod()), value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
-            return;
-        }
-        FieldInfo field = TypeOf(target).GetField(name, Reach(target));
-        if (field == null) Events.Bind(target, EventOf(target, name), value);
-        else field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, field.FieldType));
+        Named found = Look(target, name);
+        if (found.Event != null) Events.Bind(target, found.Event, value);
+        else if (found.Field != null) found.Field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, found.Field.FieldType));
+        else Call(target, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
 
     // The property that brackets behind an object mean; null: it has none.
@@ -84,23 +95,28 @@ static class Members {
     }
 
     public static object Invoke(object target, string name, Given[] arguments, Type[] overload) {
-        return Call(target, TypeOf(target).GetMember(name, MemberTypes.Method, Reach(target)).Cast<MethodBase>(), arguments, overload);
+        return Call(target, Look(target, name).Methods, arguments, overload);
     }
 
-    static object Call(object target, IEnumerable<MethodBase> methods, Given[] given, Type[] overload) {
+    static object Call(object target, Callable[] methods, Given[] given, Type[] overload) {
         object[] arguments;
-        MethodBase method = Binder.Choose(methods.Where(m => m != null), given, overload, out arguments);
+        Callable method = Binder.Choose(methods, given, overload, out arguments);
         if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain);
-        object result = method.Invoke(method.IsStatic ? null : Instance(target), arguments);
-        return method is MethodInfo && ((MethodInfo)method).ReturnType == typeof(void) ? Bridge.NoResult : result;
+        object result = method.Call(Instance(target), arguments);
+        return method.IsVoid ? Bridge.NoResult : result;
     }
+
+    static readonly Dictionary<Type, Callable[]> constructors = new Dictionary<Type, Callable[]>();
 
     public static object Create(Type type, Given[] given, Type[] overload) {
         if (given.Length == 0 && type.IsValueType) return Activator.CreateInstance(type);
+        Callable[] own;
+        lock (constructors)
+            if (!constructors.TryGetValue(type, out own)) own = constructors[type] = type.GetConstructors().Select(Callable.Of).ToArray();
         object[] arguments;
-        var constructor = (ConstructorInfo)Binder.Choose(type.GetConstructors(), given, overload, out arguments);
+        Callable constructor = Binder.Choose(own, given, overload, out arguments);
         if (constructor == null) throw new AplError(AplError.Domain);
-        return constructor.Invoke(arguments);
+        return constructor.Call(null, arguments);
     }
 }
 

@@ -54,7 +54,24 @@ unsafe struct Reader {
         return found;
     }
 
-    public string Text() { return (string)Value().Value; }
+    public string Text() {
+        Word();
+        int count = (int)Word();
+        var text = new string((char*)(start + at), 0, count);
+        at += (long)count * sizeof(char);
+        Align();
+        return text;
+    }
+
+    static readonly Given[] none = new Given[0];
+    public Given[] Values() {  // of a list
+        Word();
+        long count = Word();
+        if (count == 0) return none;
+        var all = new Given[count];
+        for (int i = 0; i < all.Length; ++i) all[i] = Value();
+        return all;
+    }
     public string[] Texts() {
         Given given = Value();
         var texts = new string[given.List.Length];
@@ -62,9 +79,26 @@ unsafe struct Reader {
         return texts;
     }
 
+    static readonly int[] scalar = new int[0];
+    bool ReadScalar(Given given) {
+        byte* from = start + at;
+        switch (given.Kind) {
+        case Kind.Character: given.Value = *(char*)from; break;
+        case Kind.Boolean: given.Value = *from != 0; break;
+        case Kind.Int32: given.Value = *(int*)from; break;
+        case Kind.Int64: given.Value = *(long*)from; break;
+        case Kind.Float64: given.Value = *(double*)from; break;
+        case Kind.Complex: given.Value = *(System.Numerics.Complex*)from; at += sizeof(double); break;
+        default: return false;
+        }
+        at += sizeof(long);
+        return true;
+    }
+
     public Given Value() {
         long head = Word();
-        var given = new Given { Kind = (Kind)(head & 255), Shape = new int[head >> 8 & 255] };
+        var given = new Given { Kind = (Kind)(head & 255), Shape = head >> 8 == 0 ? scalar : new int[head >> 8 & 255] };
+        if (head >> 8 == 0 && ReadScalar(given)) return given;
         int count = 1;
         for (int i = 0; i < given.Shape.Length; ++i) count *= given.Shape[i] = (int)Word();
         switch (given.Kind) {
@@ -83,7 +117,6 @@ unsafe struct Reader {
         case Kind.Float64: given.Items = Copy<double>(count, sizeof(double)); break;
         case Kind.Complex: given.Items = Copy<System.Numerics.Complex>(count, 2 * sizeof(double)); break;
         }
-        if (given.Shape.Length == 0) given.Value = given.Items.GetValue(0);
         return given;
     }
 }
@@ -115,7 +148,21 @@ unsafe struct Writer {
     }
 
     void Scalar(Kind kind, long bits) { Head(kind, 0); Word(bits); }
-    void Number(double number) { Scalar(Kind.Float64, BitConverter.DoubleToInt64Bits(number)); }
+
+    // Only .NET knows numbers that are infinite or none: they stay there, as objects.
+    static bool IsFinite(double number) { return !double.IsNaN(number) && !double.IsInfinity(number); }
+    void Number(double number, object value) {
+        if (IsFinite(number)) Scalar(Kind.Float64, BitConverter.DoubleToInt64Bits(number));
+        else Object(value);
+    }
+
+    void Floats(Array items) {
+        bool finite = true;
+        if (items.Rank == 1) foreach (double item in (double[])items) finite &= IsFinite(item);
+        else foreach (double item in items) finite &= IsFinite(item);
+        if (finite) Items(Kind.Float64, items, sizeof(double));
+        else ItemByItem(items);
+    }
 
     public void Text(string text) {
         Head(Kind.Text, 1);
@@ -147,7 +194,11 @@ unsafe struct Writer {
 
     void List(Array items) {
         Type common = CommonType(items);
-        if (common != null) { Array(Widened(items, common), common); return; }
+        if (common != null) Array(Widened(items, common), common);
+        else ItemByItem(items);
+    }
+
+    void ItemByItem(Array items) {
         Head(Kind.List, items.Rank);
         for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
         foreach (object item in items) Value(item);
@@ -168,7 +219,7 @@ unsafe struct Writer {
             Scalar(Kind.Int32, Convert.ToInt32(value)); return;
         case TypeCode.UInt32: case TypeCode.Int64: Scalar(Kind.Int64, Convert.ToInt64(value)); return;
         case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Double: case TypeCode.Decimal:
-            Number(Convert.ToDouble(value)); return;
+            Number(Convert.ToDouble(value), value); return;
         }
         if (!(value is System.Numerics.Complex)) { Object(value); return; }
         var number = (System.Numerics.Complex)value;
@@ -183,12 +234,12 @@ unsafe struct Writer {
         case TypeCode.Boolean: Items(Kind.Boolean, items, sizeof(bool)); return;
         case TypeCode.Int32: Items(Kind.Int32, items, sizeof(int)); return;
         case TypeCode.Int64: Items(Kind.Int64, items, sizeof(long)); return;
-        case TypeCode.Double: Items(Kind.Float64, items, sizeof(double)); return;
+        case TypeCode.Double: Floats(items); return;
         case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16:
             Items(Kind.Int32, Widened(items, typeof(int)), sizeof(int)); return;
         case TypeCode.UInt32: Items(Kind.Int64, Widened(items, typeof(long)), sizeof(long)); return;
         case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Decimal:
-            Items(Kind.Float64, Widened(items, typeof(double)), sizeof(double)); return;
+            Floats(Widened(items, typeof(double))); return;
         default: List(items); return;
         }
     }

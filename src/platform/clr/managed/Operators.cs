@@ -30,8 +30,8 @@ static class Operators {
         string name;
         if (!methods.TryGetValue(function, out name)) throw new AplError(AplError.Domain);
         object[] arguments;
-        MethodBase method = Binder.Choose(Of(left, name).Union(Of(right, name)), new[] { left, right }, null, out arguments);
-        if (method != null) return method.Invoke(null, arguments);
+        Callable method = Binder.Choose(Of(left, name).Union(Of(right, name)), new[] { left, right }, null, out arguments);
+        if (method != null) return method.Call(null, arguments);
         switch (function) {
         case Function.Equal: return Equals(left.Value, right.Value);
         case Function.NotEqual: return !Equals(left.Value, right.Value);
@@ -52,9 +52,9 @@ static class Operators {
         string[] names;
         if (!monadicMethods.TryGetValue(function, out names)) throw new AplError(AplError.Domain);
         object[] arguments;
-        MethodBase method = Binder.Choose(names.SelectMany(name => Of(argument, name)), new[] { argument }, null, out arguments);
+        Callable method = Binder.Choose(names.SelectMany(name => Of(argument, name)), new[] { argument }, null, out arguments);
         if (method == null) throw new AplError(AplError.Domain);
-        return method.Invoke(null, arguments);
+        return method.Call(null, arguments);
     }
 
     // Where each comes from when they are put in order; equal ones stay as they are.
@@ -66,9 +66,9 @@ static class Operators {
         return places.Select(i => i + origin).ToArray();
     }
 
-    static IEnumerable<MethodBase> Of(Given value, string name) {
+    static IEnumerable<Callable> Of(Given value, string name) {
         const BindingFlags inherited = BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy;
-        return value.Kind == Kind.Object ? value.Value.GetType().GetMember(name, MemberTypes.Method, inherited).Cast<MethodBase>() : new MethodBase[0];
+        return value.Kind == Kind.Object ? value.Value.GetType().GetMember(name, MemberTypes.Method, inherited).Cast<MethodBase>().Select(Callable.Of) : new Callable[0];
     }
 
     static int Order(Given left, Given right) {

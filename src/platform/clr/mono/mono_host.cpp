@@ -48,6 +48,7 @@ extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_s
     MonoDomain* const domain = mono_jit_init_version("Zalvor", "v4.0.30319");
     unsetenv("MONO_THREADS_SUSPEND");
     if (!domain) return fail("The runtime did not start");
+    mono_domain_set_config(domain, folder, "zalvor.config"); // some assemblies ask for its name, if not for the file
     char path[4096];
     std::snprintf(path, sizeof path, "%s/Zalvor.Bridge.dll", folder);
     MonoAssembly* const assembly = mono_domain_assembly_open(domain, path);

@@ -1,0 +1,108 @@
+#include "dotnet/binding/data_tables.h"
+
+#include "arrays/search/match.h"
+#include "codes/err.h"
+#include "codes/messages.h"
+#include "dotnet/bridge/net_call.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "operators/variant.h"
+#include "spaces/object_doors.h"
+
+namespace zalvor {
+
+namespace {
+
+enum class table_option { invert };
+constexpr option_keyword_row<table_option> options[] = {{table_option::invert, U"Invert"}};
+
+bool invert_option() {
+    bool invert = false;
+    op_variant_options_each(options, principal_option::allowed, [&](table_option, slot& value) {
+        invert = pock_require_numeric_singleton(value.value, 0, 1, why::invalid_use_of_variant_bad_option_value) == 1;
+    });
+    return invert;
+}
+
+word table_in(held value) {
+    const word handle = net_is_object(value) ? net_handle_of_value(value) : 0;
+    return handle ? handle : (err_signal(err::domain), handle);
+}
+
+void require_vector(const slot& value, word shortest, word longest) {
+    if (!value->is_nested()) err_signal(err::domain);
+    if (value->rank() != 1) err_signal(err::rank);
+    if (value->item_count() < shortest || value->item_count() > longest) err_signal(err::domain);
+}
+
+// Nobody can tell what these numbers mean.
+void refuse_left_argument(const slot* data) {
+    if (reg.left.empty()) return;
+    if (!reg.left->is_numeric()) err_signal(err::domain);
+    if (reg.left->rank() != 1) err_signal(err::rank);
+    if (data && reg.left->item_count() != (*data)->shape()[1]) err_signal(err::length);
+    err_signal(err::nonce);
+}
+
+// Where the data have the null value of their column.
+held dt_null_mask(slot& nulls, slot& data) {
+    const word rows = data->shape()[0], columns = data->shape()[1];
+    if (nulls->rank() != 1) err_signal(err::rank);
+    if (nulls->item_count() != columns) err_signal(err::length);
+    temp_entry mask{pock_new_matrix(element_type::boolean, rows, columns)};
+    for (word i = 0; i < rows * columns; ++i) {
+        ws_meet_interrupt();
+        const temp_entry cell{pock_item_at(data, i)}, null{pock_item_at(nulls, i % columns)};
+        set_bit_at(mask->data(), i, prim_match_values(cell.value, null.value));
+    }
+    return mask.give();
+}
+
+} // namespace
+
+action dt_array_to_table() {
+    enum : word { table, data, null_values, extra };
+    require_vector(reg.right, data + 1, extra + 1);
+    const word handle = table_in(reg.right->items()[table]);
+    temp_entry cells{pock_share(reg.right->items()[data])};
+    if (!cells->is_array()) err_signal(err::domain);
+    if (cells->rank() != 2) err_signal(err::rank);
+    refuse_left_argument(&cells);
+    if (reg.right->item_count() > extra || invert_option()) err_signal(err::nonce);
+
+    net_message request, answer;
+    request.object(handle).value(cells);
+    temp_entry nulls;
+    if (reg.right->item_count() > null_values) nulls.share(reg.right->items()[null_values]);
+    if (nulls && nulls->is_array() && nulls->item_count() != 0) {
+        temp_entry mask{dt_null_mask(nulls, cells)};
+        request.value(mask);
+    } else {
+        request.nothing();
+    }
+    net_call(clr_operation::fill_table, request, answer);
+    return action::act_none;
+}
+
+action dt_table_to_array() {
+    temp_entry nulls;
+    held table = reg.right.value;
+    if (table->is_array()) {
+        require_vector(reg.right, 1, 2);
+        table = reg.right->items()[0];
+        if (reg.right->item_count() == 2) nulls.share(reg.right->items()[1]);
+    }
+    const word handle = table_in(table);
+    refuse_left_argument(nullptr);
+    net_message request, answer;
+    request.object(handle);
+    nulls ? request.value(nulls) : request.nothing();
+    net_call(clr_operation::read_table, request.number(invert_option()), answer);
+    reg.result.set(answer.next_value());
+    pock_simplify(reg.result);
+    return action::act_none;
+}
+
+} // namespace zalvor

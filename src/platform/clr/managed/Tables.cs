@@ -1,0 +1,56 @@
+// A DataTable and a matrix, row by row.
+using System;
+using System.Data;
+using System.Linq;
+
+namespace Zalvor {
+
+static class Tables {
+    // Appends the rows. A cell that has its column's null value is one without a value there.
+    public static void Append(object table, Given cells, Given isNull) {
+        var to = (DataTable)table;
+        int columns = cells.Shape[1];
+        if (columns != to.Columns.Count) throw new AplError(AplError.Length);
+        Type[] types = to.Columns.Cast<DataColumn>().Select(c => c.DataType).ToArray();
+        var rows = new object[cells.Shape[0]][];
+        for (int row = 0; row < rows.Length; ++row) {
+            rows[row] = new object[columns];
+            for (int column = 0; column < columns; ++column) {
+                int place = row * columns + column;
+                bool empty = isNull.Kind != Kind.Nothing && ((bool[])isNull.Items)[place];
+                rows[row][column] = empty ? DBNull.Value : Cell(cells, place, types[column]);
+            }
+        }
+        to.BeginLoadData();
+        try {
+            foreach (object[] row in rows) to.Rows.Add(row);
+        } finally { to.EndLoadData(); }
+    }
+
+    static object Cell(Given cells, int place, Type type) {
+        Given cell = cells.List != null ? cells.List[place] : new Given { Kind = cells.Kind, Shape = new int[0], Value = cells.Items.GetValue(place) };
+        if (cell.Kind == Kind.Null) return DBNull.Value;
+        return type == typeof(object) ? Binder.ConvertedIfPossible(cell, type) : Casts.Argument(cell, type).Value;
+    }
+
+    // All cells, or a vector of columns. Where there is no value stands the column's null value.
+    public static object Read(object table, Given nulls, bool asColumns) {
+        var from = (DataTable)table;
+        int rows = from.Rows.Count, columns = from.Columns.Count;
+        bool given = nulls.Kind != Kind.Nothing;
+        if (given && nulls.Count != columns) throw new AplError(AplError.Length);
+        object[] instead = given ? (object[])Binder.ConvertedIfPossible(nulls, typeof(object[])) : new object[columns];
+        Func<int, int, object> cell = (row, column) => {
+            object value = from.Rows[row][column];
+            return value != DBNull.Value ? value : instead[column];
+        };
+        if (asColumns)
+            return Enumerable.Range(0, columns).Select(column => (object)Enumerable.Range(0, rows).Select(row => cell(row, column)).ToArray()).ToArray();
+        var all = new object[rows, columns];
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column) all[row, column] = cell(row, column);
+        return all;
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+⍝ A DataTable and a matrix.
+      ⎕USING←'System' 'System.Data,System.Data.dll'
+      t←⎕NEW DataTable ⋄ {}t.Columns.Add'Name'String ⋄ {}t.Columns.Add'Age'Int32
+      2010⌶t(3 2⍴'Ann' 30 'Bob' 25 '' 0)(''0) ⍝ with what stands for no value in each column
+      2011⌶t ⋄ 2011⌶t('nobody' ¯1) ⋄ (2011⌶⍠'Invert'1)t
+ Ann         30 
+ Bob         25 
+ [Null]  [Null] 
+ Ann     30
+ Bob     25
+ nobody  ¯1
+  Ann  Bob  [Null]   30 25  [Null]  
+      2010⌶t(1 3⍴1)
+LENGTH ERROR
+»      2010⌶t(1 3⍴1)
+»          ∧
+      1 2 3(2010⌶)t(1 2⍴1)
+LENGTH ERROR
+»      1 2 3(2010⌶)t(1 2⍴1)
+»           ∧
+      2011⌶⎕NS''
+DOMAIN ERROR
+»      2011⌶⎕NS''
+»          ∧
+⍝ Variables as data sources: changes go both ways.
+      v←1 2 3 ⋄ s←2015⌶'v' ⋄ s[1]←20 ⋄ v ⋄ s.Add⊂'new' ⋄ s.RemoveAt 0 ⋄ v ⋄ v[1]←5 ⋄ s[0] ⋄ v,←7 ⋄ s.Count
+1 20 3
+20 3  new 
+5
+4
+      s≡2015⌶'v'
+1
+      m←2 2⍴'Ann' 30 'Bob' 25 ⋄ s←('Name' 'Age',⍪String Int32)(2015⌶)'m' ⋄ s.Table.Columns[1].ColumnName
+Age
+      row←s[0] ⋄ row['Age']←31 ⋄ m ⋄ m[2;2]←26 ⋄ s[1]['Age'] ⋄ m⍪←'Zoe' 7 ⋄ s.Count ⋄ row.Delete ⋄ m
+ Ann  31
+ Bob  25
+26
+3
+ Bob  26
+ Zoe   7
+      m←3
+DOMAIN ERROR: Cannot change rank of a databound array
+»      m←3
+»       ∧
+      m←2 3⍴0
+DOMAIN ERROR: Cannot change the number of columns in a databound matrix
+»      m←2 3⍴0
+»       ∧
+      String(2015⌶)'m'
+DOMAIN ERROR: Binding types cannot be redefined
+»      String(2015⌶)'m'
+»            ∧
+      p←⎕NS'' ⋄ p.(name age)←'Ann' 30 ⋄ s←2015⌶'p' ⋄ s['age']←31 ⋄ p.age ⋄ p.name←'Eve' ⋄ s['name']
+31
+Eve
+      ≢2012⌶0 ⋄ 2014⌶'v' ⋄ ≢2012⌶0 ⋄ 2014⌶0 ⋄ ≢2012⌶0
+3
+1
+2
+1
+0
+      x←2 2 2⍴0 ⋄ 2015⌶'x'
+DOMAIN ERROR: Cannot databind to an array with rank greater than two
+»      x←2 2 2⍴0 ⋄ 2015⌶'x'
+»                      ∧
+      2015⌶'nobody'
+DOMAIN ERROR
+»      2015⌶'nobody'
+»          ∧
