@@ -4,11 +4,13 @@
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
 #include "core/threads/futures.h"
+#include "core/threads/scheduler.h"
 #include "memory/heap/trav.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -146,7 +148,9 @@ action exec_fetch(slot& in_register, handler get, action resume) {
 
 action exec_resolve_register(slot& in_register, action resume, futures which) {
     if (!to_be_resolved(in_register, which)) return action::act_none;
-    if (const handler get = exec_kind_of(in_register.value).fetch) return exec_fetch(in_register, get, resume);
+    const bool at_once = in_register->subtype() == net_member_subtype && thr_current_number() == 0;
+    if (const handler get = exec_kind_of(in_register.value).fetch; get && !at_once)
+        return exec_fetch(in_register, get, resume);
     exec_resolve_cell(in_register);
     return action::act_none;
 }

@@ -120,6 +120,23 @@ held net_property_value(slot& cell) {
 
 namespace {
 
+action net_finish_property() { return give(net_answer_of_worker().next_value()); }
+action net_finish_assignment() {
+    net_answer_of_worker();
+    return action::act_none;
+}
+
+} // namespace
+
+action net_fetch_property() {
+    if (!net_has_worker()) return give(net_property_value(reg.right));
+    net_message request;
+    about(request, reg.right).begin_list(0);
+    return net_call_on_worker(clr_operation::get, request, thread_state::dotnet_property, net_finish_property);
+}
+
+namespace {
+
 void add_event_handler(net_message& request, const slot& value) { // a function's name; empty or 0: none any more
     const bool zero = value->is_numeric() && value->item_count() == 1 && pock_item_int(value.get(), 0, 1) == 0;
     if (zero || (value->is_array() && value->item_count() == 0)) {
@@ -138,6 +155,8 @@ action net_assign_member() {
     const bool of_event = reg.left.value.as<member_cell>()->kind.bits == word(net_member::event);
     about(request, reg.left).begin_list(0);
     of_event ? add_event_handler(request, reg.right) : void(request.value(reg.right));
+    if (net_has_worker())
+        return net_call_on_worker(clr_operation::set, request, thread_state::dotnet_property, net_finish_assignment);
     net_call(clr_operation::set, request, answer);
     return action::act_none;
 }

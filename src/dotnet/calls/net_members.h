@@ -10,6 +10,7 @@ bool net_resolve_member(slot& name, word handle); // false: the object, or type,
 
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);
+action net_fetch_property(); // the same, but other threads go on meanwhile
 action net_assign_member();
 action net_invoke_method();
 

@@ -31,3 +31,8 @@ no
       ended←⍬ ⋄ slow←{_←Threading.SpinWait.SpinUntil'never'⍵ ⋄ ended,←⍵} ⋄ never←{0}
       ⎕TSYNC slow&¨300 1 ⋄ ended ⍝ a call in a thread of its own leaves the others time
 1 300
+      soon←{_←⎕DL 0.3 ⋄ 7} ⋄ lazy←⎕NEW(2017⌶'Lazy[Int32]')'soon' ⋄ order←⍬ ⋄ read←{v←lazy.Value ⋄ order,←v} ⋄ other←{order,←⍵}
+      {}⎕TSYNC(read&0)(other&1) ⋄ order ⍝ so does a property
+1 7
+      l←⎕NEW Collections.ArrayList ⋄ set←{l.Capacity←⍵ ⋄ l.Capacity+1} ⋄ (⎕TSYNC set&50)(set 60)
+51 61
