@@ -158,9 +158,10 @@ net_message& net_message::value(slot& value) {
         const word number = net_handle_of_value(value.value);
         return number ? object(number) : (err_signal(err::domain), *this);
     }
-    if (value->is_character() && value->rank() == 1) {
+    if (value->is_character() && value->rank() <= 1) {
         const std::u16string text = pock_to_u16(value.get()), full_name = net_function_named(text);
-        return full_name.empty() ? this->text(text) : function(text, full_name);
+        if (!full_name.empty()) return function(text, full_name);
+        if (value->rank() == 1) return this->text(text);
     }
 
     const bool nested = value->is_nested();

@@ -13,6 +13,7 @@ static class Types {
     // An absolute path; else an installed one, one beside the program, one in the current folder. A file lying about
     // never takes the place of an installed assembly.
     public static Assembly Load(string name) {
+        if (name.Length == 0) return null;
         lock (loaded) {
             Assembly found;
             if (loaded.TryGetValue(name, out found)) return found;
@@ -36,6 +37,7 @@ static class Types {
     }
 
     public static Type Find(string name, string[] assemblies) {
+        if (name.Length == 0) return null;
         return Named(assemblies).Select(a => a.GetType(name, false)).FirstOrDefault(t => t != null && t.IsVisible);
     }
 
