@@ -84,10 +84,9 @@ bool net_resolve_member(slot& name, word handle) {
     case net_member::property:
     case net_member::field: enter(name, new_member_cell(name, found), name_class::property); return true;
     case net_member::method:
-    case net_member::niladic_method: {
+    case net_member::niladic_method:
         enter(name, new_method(name, found == net_member::niladic_method), name_class::method);
         return true;
-    }
     case net_member::nested_type: {
         const net_place* const within = net_place_of(reg.current_space);
         const std::u16string outer = within ? within->name + u"+" : u"";
@@ -177,10 +176,6 @@ void net_collect_call_types(net_message& request) {
     });
     for (temp_entry* const types : {&casts, &overload}) *types ? request.arguments(*types) : request.nothing();
 }
-
-} // namespace
-
-namespace {
 
 // The answer of a call is the result; that of a worker comes later.
 action net_finish_method() {

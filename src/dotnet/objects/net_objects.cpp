@@ -79,9 +79,27 @@ void create(const creation& made) {
     gui_native<net_client>(made.object).take(handle, made.object);
 }
 
+held member_list(word handle, member_kind kind) { return pock_from_texts(net_member_names(handle, kind)); }
+
+held get(const property_request& request) { // empty: the record has it
+    const word handle = gui_native<net_client>(request.object).handle;
+    if (!handle) return {};
+    switch (request.code) {
+    case prop::prop_list: return member_list(handle, member_kind::property);
+    case prop::method_list: return member_list(handle, member_kind::method);
+    case prop::event_list: return member_list(handle, member_kind::event);
+    case prop::base: {
+        net_message question, answer;
+        net_call(clr_operation::base_object, question.object(handle), answer);
+        return answer.next_value();
+    }
+    default: return {};
+    }
+}
+
 } // namespace
 
-const class_routines net_client_routines{.create = create};
+const class_routines net_client_routines{.create = create, .get = get};
 
 bool net_is_object(held value) { return object_handle(value) != 0; }
 
