@@ -28,11 +28,11 @@ no
       ⎕FX'r←soon' 'r←2' ⋄ Enumerable.Sum(1 5)'soon' ⋄ (⎕NEW(2017⌶'Lazy[Int32]')'soon').Value
 4
 2
-      ended←⍬ ⋄ slow←{_←Threading.SpinWait.SpinUntil'never'⍵ ⋄ ended,←⍵} ⋄ never←{0}
-      ⎕TSYNC slow&¨300 1 ⋄ ended ⍝ a call in a thread of its own leaves the others time
-1 300
-      soon←{_←⎕DL 0.3 ⋄ 7} ⋄ lazy←⎕NEW(2017⌶'Lazy[Int32]')'soon' ⋄ order←⍬ ⋄ read←{v←lazy.Value ⋄ order,←v} ⋄ other←{order,←⍵}
-      {}⎕TSYNC(read&0)(other&1) ⋄ order ⍝ so does a property
-1 7
+      ended←⍬ ⋄ first←{_←Threading.SpinWait.SpinUntil'ready'60000 ⋄ ended,←1} ⋄ ready←{2∊ended} ⋄ second←{ended,←2}
+      {}⎕TSYNC(first&0)(second&0) ⋄ ended ⍝ a call in a thread of its own leaves the others time
+2 1
+      soon←{2∊ended:7 ⋄ _←⎕DL 0.01 ⋄ ∇ 0} ⋄ lazy←⎕NEW(2017⌶'Lazy[Int32]')'soon' ⋄ first←{value←lazy.Value ⋄ ended,←value}
+      ended←⍬ ⋄ {}⎕TSYNC(first&0)(second&0) ⋄ ended ⍝ so does a property
+2 7
       l←⎕NEW Collections.ArrayList ⋄ set←{l.Capacity←⍵ ⋄ l.Capacity+1} ⋄ (⎕TSYNC set&50)(set 60)
 51 61

@@ -83,4 +83,3 @@ EXCEPTION: Index was out of range. Must be non-negative and less than the size o
 Parameter name: index
 »      l[7]←1
 »          ∧
-      a.Base ⋄ a.Base.Base.⎕NL ¯3 ⋄ 3↑a.PropList ⋄ a.EventList

@@ -78,21 +78,20 @@ static class Events {
         lock (all) return all.TryGetValue(target, out own) && own.TryGetValue(of.Name, out binding) ? binding.Name : "";
     }
 
-    // Without a function, nothing is bound any more.
+    // Without a function, nothing is bound any more. The event's own code runs outside the locks: it may call APL.
     public static void Bind(object target, EventInfo to, Given function) {
         object instance = target is TypeHandle ? null : target;
+        Dictionary<string, Binding> own;
+        Binding before;
         lock (all) {
-            Dictionary<string, Binding> own = all.GetOrCreateValue(target);
-            Binding before;
-            if (own.TryGetValue(to.Name, out before)) {
-                to.RemoveEventHandler(instance, before.Handler);
-                own.Remove(to.Name);
-            }
-            if (function.Function == null) return;
-            Delegate handler = Callbacks.DelegateFor(to.EventHandlerType, function.Function);
-            to.AddEventHandler(instance, handler);
-            own[to.Name] = new Binding { Name = (string)function.Value, Handler = handler };
+            own = all.GetOrCreateValue(target);
+            if (own.TryGetValue(to.Name, out before)) own.Remove(to.Name);
         }
+        if (before != null) to.RemoveEventHandler(instance, before.Handler);
+        if (function.Function == null) return;
+        Delegate handler = Callbacks.DelegateFor(to.EventHandlerType, function.Function);
+        to.AddEventHandler(instance, handler);
+        lock (all) own[to.Name] = new Binding { Name = (string)function.Value, Handler = handler };
     }
 }
 
