@@ -30,10 +30,26 @@ std::string start(clr_callback_routine run_apl) {
     return entry ? std::string() : why;
 }
 
+// The largest message of this thread that has gone, for the next one: fresh pages cost more than to copy an array.
+struct spare_memory {
+    static constexpr std::int64_t most = 16 << 20;
+    std::byte* bytes = nullptr;
+    std::int64_t room = 0;
+
+    ~spare_memory() { std::free(bytes); }
+    void exchange(clr_message& with) {
+        std::swap(bytes, with.bytes);
+        std::swap(room, with.room);
+    }
+};
+thread_local spare_memory spare;
+
 } // namespace
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept {
     constexpr std::int64_t least = 256;
+    if (!message->bytes) spare.exchange(*message);
+    if (message->room >= room) return;
     const std::int64_t wanted = std::max({least, room, message->room * 2});
     void* const larger = std::realloc(message->bytes, std::size_t(wanted));
     if (!larger) std::abort(); // .NET cannot go on either
@@ -42,6 +58,7 @@ void clr_grow(clr_message* message, std::int64_t room) noexcept {
 }
 
 void clr_free(clr_message* message) noexcept {
+    if (message->room > spare.room && message->room <= spare.most) spare.exchange(*message);
     std::free(message->bytes);
     *message = {};
 }

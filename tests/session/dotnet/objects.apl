@@ -11,16 +11,16 @@
 1 2
       DayOfWeek ⎕DR 4 ⋄ 323 ⎕DR a.DayOfWeek ⋄ Int32 ⎕DR 4.7
 Thursday
+¦list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IComparable ⎕CLASS list
 4
 4
-      list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IComparable ⎕CLASS list
+      FileStream ⎕DR'abc'
 1
 DOMAIN ERROR
 »      list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IC
 »      omparable ⎕CLASS list
 »                ∧
-      FileStream ⎕DR'abc'
-DOMAIN ERROR
+»      DOMAIN ERROR
 »      FileStream ⎕DR'abc'
 »                 ∧
       'oops'⎕SIGNAL 90
@@ -83,3 +83,7 @@ EXCEPTION: Index was out of range. Must be non-negative and less than the size o
 Parameter name: index
 »      l[7]←1
 »          ∧
+      a.Base ⋄ a.Base.Base.⎕NL ¯3 ⋄ 3↑a.PropList ⋄ a.EventList
+02/29/2024 00:00:00
+ Equals  GetHashCode  GetType  ReferenceEquals  ToString 
+ Date  Day  DayOfWeek 
