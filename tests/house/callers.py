@@ -15,7 +15,7 @@ WAITING = {
         sess_set_action_check session_action_table swin_object_at_screen_point
         thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
-        src/com/ src/dotnet/ src/platform/clr/ exec_call_text_function gui_check_property_code gui_enclosing_mdi_client
+        src/com/ src/dotnet/ src/platform/clr/ gui_check_property_code gui_enclosing_mdi_client
         gui_get_translate idx_count_scalar oo_discard_pending_destructors rt_retype_chars_nested
         scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked scal_narrow_complex
         scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust
