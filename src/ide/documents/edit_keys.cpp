@@ -12,6 +12,7 @@
 #include "ide/documents/opening.h"
 #include "ide/documents/window_keys.h"
 #include "ide/editor/code_commands.h"
+#include "ide/source/indentation.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
@@ -119,7 +120,12 @@ bool change_text(document& shown, key_code code) {
     case keycmd::open: ed_open_line(text); break;
     case keycmd::tab: ed_tab(text); break;
     case keycmd::back_tab: ed_back_tab(text); break;
-    case keycmd::enter: ed_enter(text, cfg_options.auto_indent != 0); break;
+    case keycmd::enter:
+        if (cfg_options.auto_indent && is_one_of(shown.kind, code_kinds))
+            src_enter_in_code(text, shown.code);
+        else
+            ed_enter(text, cfg_options.auto_indent != 0);
+        break;
     case keycmd::cut:
         copy_selection(shown);
         ed_delete_selection(text);
@@ -245,11 +251,11 @@ bool ed_key_command(document& shown, key_code code) {
         return true;
     }
     const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds);
+    const bool was_changed = shown.is_changed();
     if (!change_text(shown, code)) return false;
     ed_show_cursor(shown.text);
-    if (!names_may_change) return true;
-    ed_follow_first_line(shown);
-    ed_update_caption(shown);
+    if (names_may_change) ed_follow_first_line(shown);
+    if (names_may_change || shown.is_changed() != was_changed) ed_update_caption(shown);
     return true;
 }
 

@@ -318,6 +318,15 @@ document& new_window(const window_options& options) {
     return opened;
 }
 
+// "Dear reader" would be a function and its argument. Where code is expected it is that.
+bool begins_with_prose(std::u32string_view file, const std::vector<std::u32string>& lines) {
+    constexpr std::u32string_view extension_of_code = U".apl"; // .aplf, .apln …
+    const std::size_t name = file.rfind(U'/') + 1;
+    if (file.substr(name).find(extension_of_code) != file.npos) return false;
+    const auto is_plain = [](char32_t c) { return c < 0x80 && c != U'{' && c != U';' && c != U':'; };
+    return std::ranges::all_of(lines[0], is_plain) && !ed_header_name(lines[0]).empty();
+}
+
 } // namespace
 
 void ed_load_value(document& shown, const slot& value) {
@@ -390,7 +399,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         pock_install(opened.record()->home, reg.root_space.as<space_record>()->reference);
         if (!exists) tf_write_utf8(file, {}, write_mode::create, {encoding_code::utf8});
         std::vector<std::u32string> lines = src_link_file(opened, file);
-        const source_verdict verdict = src_classify_lines(lines);
+        const source_verdict verdict = begins_with_prose(file, lines) ? source_verdict{} : src_classify_lines(lines);
         show_lines(opened, std::move(lines)); // there may be many
         opened.kind = verdict.found ? verdict.kind : source_kind::text;
         opened.name = utf16_from_utf32(ed_declared_name(opened));

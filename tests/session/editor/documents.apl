@@ -156,6 +156,20 @@ DOMAIN ERROR
       'DC'key'n.inner.f' ⋄ 'BP'key'n' ⋄ 'EP'key'n'
       (⎕STOP'n.f')(⎕STOP'n.inner.f')
    1 
+⍝ Enter goes in behind what opens a block, and what ends one moves back under it.
+      {}⎕FX'x type w;i' ':For i :In w' ':If i=''↵''' '''ER''key x' ':Else' 'i key x' ':End' ':End'
+      'DL'key'typed' ⋄ 'typed'type' x↵:If x↵r←{↵⍵↵}x↵:Else↵:For i :In x↵y↵:End↵:End↵z' ⋄ lines'typed'
+typed x         
+:If x           
+    r←{         
+»        ⍵       
+    }x          
+:Else           
+    :For i :In x
+»        y       
+    :End        
+:End            
+z               
 ⍝ Code in its usual form, comments, and local names.
       ('r←w x;b' ':If x' 'r←a' ':EndIf' 'r←r')put'w' ⋄ 'RD'key'w' ⋄ lines'w'
  r←w x;b
