@@ -247,7 +247,10 @@ bool ed_key_command(document& shown, key_code code) {
     default: break;
     }
     if (shown.locked != 0) {
-        if (code == keycmd::enter) ed_move(shown.text, cursor_move::down);
+        if (code == keycmd::enter)
+            ed_move(shown.text, cursor_move::down);
+        else if (code >= 0)
+            os_beep(); // a character: this text stays as it is
         return true;
     }
     const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds);

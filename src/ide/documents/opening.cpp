@@ -1,6 +1,7 @@
 #include "ide/documents/opening.h"
 
 #include "classes/oo_core.h"
+#include "codes/messages.h"
 #include "core/functions/function.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
@@ -414,7 +415,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
 
 document* ed_open_window(std::u32string_view name, const window_options& options) {
     found_object found;
-    if (!find_object(utf16_from_utf32(name), found)) err_signal(err::domain);
+    if (!find_object(utf16_from_utf32(name), found)) err_signal(err::domain, why::argument_must_be_symbol_name);
     if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
         return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {

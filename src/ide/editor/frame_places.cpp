@@ -10,6 +10,7 @@
 #include "runtime/settings/settings.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace zalvor {
 
@@ -32,6 +33,11 @@ constexpr int whole = 1000, least_share = 100, most_share = 800;
 
 const places_row& row_of(window_role role) { return rows[role == window_role::trace]; }
 
+int docked_share(window_role role) {
+    const places_row& row = row_of(role);
+    return std::clamp(cfg_get_int(row.docked_share, row.usual_share), least_share, most_share);
+}
+
 point in_pixels(std::int32_t columns, std::int32_t lines) {
     const extent cell = swin_fonts().cell;
     return {columns * cell.width, lines * cell.height};
@@ -40,12 +46,13 @@ point in_pixels(std::int32_t columns, std::int32_t lines) {
 } // namespace
 
 int ed_docked_size(window_role role, int room) {
-    const places_row& row = row_of(role);
-    return room * std::clamp(cfg_get_int(row.docked_share, row.usual_share), least_share, most_share) / whole;
+    return room * docked_share(role) / whole;
 }
 
 void ed_remember_docked_size(window_role role, int size, int room) {
-    if (room > 0) cfg_set_int(row_of(role).docked_share, std::clamp(size * whole / room, least_share, most_share));
+    constexpr int by_user = 20; // less is what frames and bars take
+    const int share = room > 0 ? std::clamp(size * whole / room, least_share, most_share) : docked_share(role);
+    if (std::abs(share - docked_share(role)) > by_user) cfg_set_int(row_of(role).docked_share, share);
 }
 
 rect ed_place_alone(window_role role, window_id opened_from, extent size) {
