@@ -224,16 +224,15 @@ rect log_rect() { return os_window_rect(swin_session_window()); }
 int across(window_role role, rect place) { // the edge at which such frames are docked
     return split_is_upright(kind_of(role).edge) ? place.width() : place.height();
 }
+int site_room(window_role role) { return across(role, os_window_rect(ctl_dock_session_frame)); }
 
-void remember_place(window_id window) {
+// How much of the session's window it has, once all in there have found their places.
+void remember_share(window_id window) {
     const frame_state& frame = os_data<frame_state>(window);
-    if (frame.is_alone) return ed_remember_alone(frame.role, window);
     const dock_record record = ctl_dock_find(kind_of(frame.role).id);
     if (!record || !record->has(dock_flag::docked) || ctl_dock_query_state(window) != window_state::normal) return;
     if (split_is_upright(record->edge) != split_is_upright(kind_of(frame.role).edge)) return;
-    const int size = across(frame.role, os_window_rect(window)), beside_it = across(frame.role, log_rect());
-    const int whole = across(frame.role, os_window_rect(ctl_dock_session_frame));
-    ed_remember_docked_size(frame.role, size, std::min(size + beside_it, whole)); // the log may have all already
+    ed_remember_docked_size(frame.role, across(frame.role, os_window_rect(window)), site_room(frame.role));
 }
 
 // What stands around the text, and some of its lines.
@@ -259,16 +258,25 @@ void show_some_lines(window_id window) {
     if (missing > 0) split_size_pane(docked, {now.width(), now.height() + std::min(missing, log_rect().height() / 2)});
 }
 
+struct frame_sized {}; // it is posted, so that its neighbours have been placed, too
+
 reply frame_procedure(message& m) {
     frame_state& frame = os_data<frame_state>(m.to);
     if (!frame.is_alone && !m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
-    return m.handle([&](msg::sized&) { lay_out(m.to); },
+    return m.handle([&](msg::sized&) {
+                        lay_out(m.to);
+                        if (!frame.is_alone) os_post(m.to, frame_sized{});
+                    },
                     [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
                     [&](msg::focus_gained&) {
                         if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
                     },
                     [&](msg::close_asked&) { close_all(frame); },
-                    [&](msg::destroying&) { return remember_place(m.to), m.pass(); },
+                    [&](msg::destroying&) {
+                        if (frame.is_alone) ed_remember_alone(frame.role, m.to);
+                        return m.pass();
+                    },
+                    [&](frame_sized&) { remember_share(m.to); },
                     [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
                     [&](strip_msg::tool_chosen& it) {
                         if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
@@ -357,7 +365,7 @@ window_id open_frame(const frame_kind_row& kind) {
     } else {
         const window_id beside = neighbour_for(kind.role);
         const rect pane = os_client_rect(beside).moved(os_to_screen(beside, {}));
-        const int size = ed_docked_size(kind.role, across(kind.role, pane));
+        const int most = across(kind.role, pane) * 4 / 5, size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
                        {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});
     }
