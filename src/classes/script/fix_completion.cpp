@@ -50,11 +50,14 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
     return false;
 }
 
-bool is_namespace(const fix_frame& fix, std::size_t index) {
-    return fix.definitions[index].kind == definition_kind::name_space;
+// As a whole: a class, and whatever stands in one. Other namespaces stay, and only get other functions.
+bool is_replaced(const fix_frame& fix, std::size_t index) {
+    for (; index != definition_record::none; index = fix.definitions[index].outer)
+        if (fix.definitions[index].kind != definition_kind::name_space) return true;
+    return false;
 }
 
-// What the statements in the body of a class have made, and what was assigned since.
+// What statements have made in there, and what was assigned since.
 void keep_variables(const slot& before, const slot& fresh) {
     held_list names;
     sym_list_defined(oo_class_member_table(before.value.as<space_record>()), names);
@@ -69,11 +72,10 @@ void keep_variables(const slot& before, const slot& fresh) {
     }
 }
 
-// Namespaces stay, with other functions, and the old functions' suspended calls go on in the new ones. A class within
-// them is replaced whole.
+// The old functions' suspended calls go on in the new ones.
 void oo_fix_update_functions(fix_frame& fix) {
     for (const fixed_function& one : fix.functions) {
-        if (!is_namespace(fix, one.in)) continue;
+        if (is_replaced(fix, one.in)) continue;
         reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
         const space_guard back;
         oo_switch_to_ref_space(fix.kept[one.in]);
@@ -85,8 +87,8 @@ void oo_fix_update_functions(fix_frame& fix) {
     const bool has_classes = std::ranges::any_of(
         fix.definitions, [](const definition_record& one) { return one.kind != definition_kind::name_space; });
     for (std::size_t i = 0; i < fix.definitions.size(); ++i) {
-        if (!is_namespace(fix, i)) {
-            if (is_namespace(fix, fix.definitions[i].outer))
+        if (is_replaced(fix, i)) {
+            if (!is_replaced(fix, fix.definitions[i].outer))
                 oo_fix_pair_nested_classes(fix, i, temp_entry{pock_share(fix.kept[i])});
             continue;
         }
@@ -164,9 +166,9 @@ space_record* oo_fix_kept_class(const fix_frame& fix) {
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
-    if (!fix.kept.empty() && !is_namespace(fix, index))
+    if (!fix.kept.empty() && is_replaced(fix, index))
         keep_variables(temp_entry{pock_share(fix.kept[word(index)])}, temp_entry{pock_share(fix.spaces[word(index)])});
-    if (!fix.kept.empty() && fix.depth == 0 && is_namespace(fix, 0)) return oo_fix_update_functions(fix);
+    if (!fix.kept.empty() && fix.depth == 0 && !is_replaced(fix, 0)) return oo_fix_update_functions(fix);
     const std::u16string& name = fix.definitions[index].name;
     oo_fix_check_interfaces(fix, fix.space(index));
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;

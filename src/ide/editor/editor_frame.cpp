@@ -365,7 +365,8 @@ window_id open_frame(const frame_kind_row& kind) {
     } else {
         const window_id beside = neighbour_for(kind.role);
         const rect pane = os_client_rect(beside).moved(os_to_screen(beside, {}));
-        const int most = across(kind.role, pane) * 4 / 5, size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
+        constexpr double most_of_neighbour = 0.8;
+        const int most = int(across(kind.role, pane) * most_of_neighbour), size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
                        {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});
     }
