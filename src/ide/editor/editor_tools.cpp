@@ -179,7 +179,7 @@ reply field_procedure(message& m, window_id tools) {
 }
 
 window_id create_search_field(window_id frame) {
-    constexpr int width = 160, height = 22;
+    constexpr int width = 140, height = 22; // in half of a small window all tools fit in two lines
     const window_id field =
         os_create_window({.kind = window_kind::line_edit,
                           .parent = frame,
