@@ -263,53 +263,52 @@ struct frame_sized {}; // it is posted, so that its neighbours have been placed,
 reply frame_procedure(message& m) {
     frame_state& frame = os_data<frame_state>(m.to);
     if (!frame.is_alone && !m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
-    return m.handle([&](msg::sized&) {
-                        lay_out(m.to);
-                        if (!frame.is_alone) os_post(m.to, frame_sized{});
-                    },
-                    [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
-                    [&](msg::focus_gained&) {
-                        if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
-                    },
-                    [&](msg::close_asked&) { close_all(frame); },
-                    [&](msg::destroying&) {
-                        if (frame.is_alone) ed_remember_alone(frame.role, m.to);
-                        return m.pass();
-                    },
-                    [&](frame_sized&) { remember_share(m.to); },
-                    [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
-                    [&](strip_msg::tool_chosen& it) {
-                        if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
-                    },
-                    [&](editor_msg::menu_asked&) { strip_open_menu(frame.tools); },
-                    [&](split_msg::free_area& it) { it.is = frame.room; },
-                    [&](split_msg::bar_moved& it) {
-                        os_invalidate(frame.ruler);
-                        if (it.how == split_move::ended) cfg_set_int(tree_size, win_dpi_unscale_always(it.to.left));
-                    },
-                    [&](editor_msg::caption_changed& it) {
-                        if (it.document == frame.chosen) {
-                            ed_fill_tools(frame.tools, *chosen_document(frame));
-                            refresh_tree(frame);
-                        }
-                        lay_out(m.to), show_status(frame);
-                    },
-                    [&](editor_msg::status_changed& it) {
-                        if (it.document == frame.chosen) show_status(frame), os_invalidate(frame.ruler);
-                    },
-                    [&](editor_msg::outline_changed& it) {
-                        if (it.document == frame.chosen) refresh_tree(frame);
-                    },
-                    [&](editor_msg::brought_forward& it) {
-                        if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to)
-                            ctl_dock_bring_forward(docked);
-                        if (frame.is_alone) os_show_window(m.to);
-                        choose(m.to, it.document, true);
-                    },
-                    [&](editor_msg::closed& it) {
-                        if (it.document != 0) return forget(m.to, it.document);
-                        if (frame.texts.empty()) os_destroy_window(m.to);
-                    });
+    return m.handle(
+        [&](msg::sized&) {
+            lay_out(m.to);
+            if (!frame.is_alone) os_post(m.to, frame_sized{});
+        },
+        [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
+        [&](msg::focus_gained&) {
+            if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
+        },
+        [&](msg::close_asked&) { close_all(frame); },
+        [&](msg::destroying&) {
+            if (frame.is_alone) ed_remember_alone(frame.role, m.to);
+            return m.pass();
+        },
+        [&](frame_sized&) { remember_share(m.to); }, [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
+        [&](strip_msg::tool_chosen& it) {
+            if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
+        },
+        [&](editor_msg::menu_asked&) { strip_open_menu(frame.tools); },
+        [&](split_msg::free_area& it) { it.is = frame.room; },
+        [&](split_msg::bar_moved& it) {
+            os_invalidate(frame.ruler);
+            if (it.how == split_move::ended) cfg_set_int(tree_size, win_dpi_unscale_always(it.to.left));
+        },
+        [&](editor_msg::caption_changed& it) {
+            if (it.document == frame.chosen) {
+                ed_fill_tools(frame.tools, *chosen_document(frame));
+                refresh_tree(frame);
+            }
+            lay_out(m.to), show_status(frame);
+        },
+        [&](editor_msg::status_changed& it) {
+            if (it.document == frame.chosen) show_status(frame), os_invalidate(frame.ruler);
+        },
+        [&](editor_msg::outline_changed& it) {
+            if (it.document == frame.chosen) refresh_tree(frame);
+        },
+        [&](editor_msg::brought_forward& it) {
+            if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to) ctl_dock_bring_forward(docked);
+            if (frame.is_alone) os_show_window(m.to);
+            choose(m.to, it.document, true);
+        },
+        [&](editor_msg::closed& it) {
+            if (it.document != 0) return forget(m.to, it.document);
+            if (frame.texts.empty()) os_destroy_window(m.to);
+        });
 }
 
 // From the text to the tree, if there is one, on to the field to search in, and back to the text.
@@ -366,7 +365,8 @@ window_id open_frame(const frame_kind_row& kind) {
         const window_id beside = neighbour_for(kind.role);
         const rect pane = os_client_rect(beside).moved(os_to_screen(beside, {}));
         constexpr double most_of_neighbour = 0.8;
-        const int most = int(across(kind.role, pane) * most_of_neighbour), size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
+        const int most = int(across(kind.role, pane) * most_of_neighbour),
+                  size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
                        {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});
     }

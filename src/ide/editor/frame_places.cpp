@@ -45,9 +45,7 @@ point in_pixels(std::int32_t columns, std::int32_t lines) {
 
 } // namespace
 
-int ed_docked_size(window_role role, int room) {
-    return room * docked_share(role) / whole;
-}
+int ed_docked_size(window_role role, int room) { return room * docked_share(role) / whole; }
 
 void ed_remember_docked_size(window_role role, int size, int room) {
     constexpr int by_user = 20; // less is what frames and bars take

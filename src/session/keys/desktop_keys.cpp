@@ -30,6 +30,8 @@ constexpr window_key keys[] = {
     {key_of('H'), ctrl, keycmd::replace},
     {key_of('G'), ctrl, keycmd::go_to_line},
     {key_of('S'), ctrl, keycmd::fix},
+    {key::slash, ctrl, keycmd::comment_out},
+    {key::slash, ctrl_shift, keycmd::uncomment},
     {key::enter, alt, keycmd::properties},
     {key::escape, none, keycmd::exit},
     {key::escape, shift, keycmd::quit},
