@@ -95,14 +95,49 @@ member_of_object member_in(const slot& cell) { // VALUE ERROR when the object ha
     return {pock_object_record(pock_object_handle_of(found->owner)).number, found->member};
 }
 
+bool& session_exposes() {
+    static bool does = cfg_get_int("PropertyExposeSE", 0) != 0;
+    return does;
+}
+
+bool wx_in(held space) {
+    const space_guard back;
+    ns_switch_to_space(space);
+    return pock_item_int(sysfn_sysvar_slot(sysvar::wx)->get(), 0, 0) != 0;
+}
+
+void set_wx_in(held space, bool wanted) {
+    const space_guard back;
+    ns_switch_to_space(space);
+    temp_entry right;
+    right.take(reg.right);
+    reg.right.set(pock_bool(wanted));
+    sysfn_sysvar_assign(sysvar::wx);
+    reg.right.take(right);
+}
+
 } // namespace
+
+unsigned gui_expose_state() {
+    return (session_exposes() && wx_in(*sysfn_sysvar_slot(sysvar::se)) ? expose_flag::session : 0u) |
+           (pock_object_record(root_object).settings.expose_root ? expose_flag::root : 0u) |
+           (wx_in(reg.root_space) ? expose_flag::gui : 0u);
+}
+
+void gui_toggle_expose(unsigned flag) {
+    const bool now = !(gui_expose_state() & flag);
+    if (flag == expose_flag::root) pock_object_record(root_object).settings.expose_root = now;
+    if (flag == expose_flag::gui) set_wx_in(reg.root_space, now);
+    if (flag != expose_flag::session) return;
+    session_exposes() = now;
+    set_wx_in(*sysfn_sysvar_slot(sysvar::se), now);
+}
 
 bool gui_exposes_members(held space) {
     if (ns_has_flag(space, space_record::type_path)) return true;
     const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
     if (!record) return false;
-    static const bool session_does = cfg_get_int("PropertyExposeSE", 0) != 0;
-    if (record->class_code == gui_class::session) return session_does;
+    if (record->class_code == gui_class::session) return session_exposes();
     return record->number != root_object || record->settings.expose_root;
 }
 

@@ -18,6 +18,13 @@ held gui_member_get_event(slot& cell);
 action gui_member_set_event();
 action gui_member_call_method();
 
+// Where the members of objects are names: the session's menus show these and change one at a time.
+namespace expose_flag {
+enum : unsigned { session = 1, root = 2, gui = 4 };
+}
+unsigned gui_expose_state();
+void gui_toggle_expose(unsigned flag);
+
 action ibeam_expose_root(); // whether the Root's members are names in #; answers what held before
 
 } // namespace zalvor

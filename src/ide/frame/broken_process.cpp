@@ -3,6 +3,8 @@
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/frame/captions.h"
+#include "ide/help/help.h"
+#include "ide/status/links.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -14,6 +16,7 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -24,7 +27,7 @@ namespace {
 
 constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *core_setting = "CreateDizoduvOnSyserror";
 
-enum : int { copy = 10, report_text, core_box, dump_box };
+enum : int { copy = 10, mail, report_text, core_box, dump_box };
 
 bool may_keep_core() { return cfg_get_int("MaxDizoduvs", 1) != 0; }
 int usual_options() { return may_keep_core() ? fatal_option::core_file : 0; }
@@ -45,6 +48,20 @@ window_id make_text(window_id parent, int id, const std::u32string& report) {
     return text;
 }
 
+void write_mail(const std::u32string& report) {
+    constexpr std::size_t longest = 2000; // as mail programs take it
+    constexpr std::u32string_view request = U"\n=====PLEASE ATTACH THE FILES THAT THE REPORT NAMES=====";
+    const std::string version =
+        std::to_string(version_major) + "." + std::to_string(version_minor) + "." + std::to_string(version_revision);
+    std::u32string subject(product_title), body = report;
+    subject.append(U" ").append(utf32_from_utf8(version));
+    body.append(request);
+    std::string address = "mailto:" + cfg_get_setting("ZalvorEmailAddress").value_or("") +
+                          "?subject=" + ide_percent_encoded(subject) + "&body=" + ide_percent_encoded(body);
+    if (address.size() > longest) address.resize(address.rfind('%', longest));
+    ide_open_link(utf32_from_utf8(address));
+}
+
 int ask(const std::u32string& report) {
     bool keeps_core = may_keep_core() && cfg_get_int(core_setting, 1) != 0, keeps_dump = false;
     const std::u32string headline = U"A fatal error has occurred. Zalvor APL cannot continue.";
@@ -52,6 +69,9 @@ int ask(const std::u32string& report) {
                            .id = report_text,
                            .grows = true,
                            .make = [&](window_id parent, int id) { return make_text(parent, id, report); }};
+    item::items buttons{item::button(copy, U"&Copy to clipboard"), item::ok(U"C&ontinue")};
+    if (swin_has_address("ZalvorEmailAddress"))
+        buttons.insert(buttons.begin(), item::button(mail, U"&Write to support"));
     const dialog_table table{
         .title = U"Zalvor Tembor Error",
         .contents =
@@ -60,11 +80,13 @@ int ask(const std::u32string& report) {
                               .bound(keeps_core)
                               .disabled(!may_keep_core()),
                           item::of(item_kind::check_box, dump_box, U"Create a process d&ump file").bound(keeps_dump),
-                          item::buttons({item::button(copy, U"&Copy to clipboard"), item::ok(U"C&ontinue")})}),
+                          item::buttons(buttons)}),
         .first_focus = dialog_button::ok};
     const int pressed = dlg_run(window_id::none, table, [&](message& m) {
         if (const auto* const click = m.as<msg::clicked>(); click && os_window_number(click->from) == copy)
             os_set_clipboard({.text = headline + U"\n\n" + report});
+        if (const auto* const click = m.as<msg::clicked>(); click && os_window_number(click->from) == mail)
+            write_mail(report);
         return m.pass();
     });
     if (pressed != dialog_button::ok) return usual_options();

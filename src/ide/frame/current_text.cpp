@@ -5,6 +5,7 @@
 #include "ide/help/help_topics.h"
 #include "ide/panes/text_pane.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/log/session_log.h"
@@ -76,6 +77,20 @@ void swin_stop_at_cursor() {
         marks[line] ^= code_pocket::line::stop;
         sysfn_set_line_marks(&entry, marks);
     });
+}
+
+std::u32string swin_paste_value_at_cursor() {
+    const std::u32string name = swin_name_at_cursor();
+    if (name.empty()) return U"Cursor does not select an object";
+    std::uint32_t error = 0;
+    expl_in_workspace(name_scope::local, [&] {
+        std::optional<document_home> home;
+        if (const document* const shown = swin_current_document()) home.emplace(*shown);
+        const temp_entry line{pock_from_u32str(name + U"←2200⌶0")};
+        temp_entry value;
+        error = exec_execute_text(line, value);
+    });
+    return error == 0 ? U"" : U"The clipboard has no value that " + name + U" can take";
 }
 
 std::u32string swin_copy_value_at_cursor() {

@@ -15,8 +15,9 @@ std::u32string swin_word_at_cursor(); // a name, a keyword or a symbol, for help
 std::u32string swin_name_at_cursor();
 std::u32string swin_class_at_cursor(); // what the name is, in a word
 
-bool swin_function_at_cursor();             // one that can be stopped in
-void swin_stop_at_cursor();                 // before that line of it; or no longer
-std::u32string swin_copy_value_at_cursor(); // to the clipboard; answers why not
+bool swin_function_at_cursor();              // one that can be stopped in
+void swin_stop_at_cursor();                  // before that line of it; or no longer
+std::u32string swin_copy_value_at_cursor();  // to the clipboard; answers why not
+std::u32string swin_paste_value_at_cursor(); // from there; likewise
 
 } // namespace zalvor

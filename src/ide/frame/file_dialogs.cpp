@@ -8,6 +8,7 @@
 #include "runtime/file_names.h"
 #include "runtime/settings/evext.h"
 #include "spaces/sysvars/quadvar.h"
+#include "system/names/linemarks.h"
 
 namespace zalvor {
 
@@ -40,6 +41,21 @@ constexpr file_dialog dialogs[] = {
     {U"Save source file", contents::source, file_purpose::save},
 };
 
+// Some dialogs have a box that says which of two commands is meant.
+struct command_box {
+    std::u32string_view caption = {};
+    file_command checked = {}, unchecked = {};
+};
+const command_box& box_of(file_command command) {
+    using enum file_command;
+    static constexpr command_box loading{U"&Run its ⎕LX", load, xload},
+        copying{U"&Keep what has the same name here", pcopy, copy},
+        saving{U"&Take away all stops, traces and monitors", save, save}, none;
+    if (command == load || command == xload) return loading;
+    if (command == copy || command == pcopy) return copying;
+    return command == save ? saving : none;
+}
+
 std::u32string workspace_patterns() {
     std::u32string patterns;
     for (const std::u32string& extension : sysfn_ws_extensions()) patterns += U"*" + extension + U";";
@@ -66,7 +82,7 @@ std::vector<file_filter> filters_for(contents what) {
 
 std::u32string first_name_for(contents what) {
     switch (what) {
-    case contents::workspace: return sysfn_wsid_text();
+    case contents::workspace: return sysfn_wsid_text() == U"CLEAR WS" ? U"" : sysfn_wsid_text();
     case contents::session: return swin_session_file();
     default: return {};
     }
@@ -74,7 +90,7 @@ std::u32string first_name_for(contents what) {
 
 } // namespace
 
-std::u32string swin_workspace_file_dialog(file_command command, const std::u32string& proposed) {
+chosen_file swin_workspace_file_dialog(file_command command, const std::u32string& proposed) {
     const file_dialog& row = dialogs[int(command)];
     const std::u32string name = proposed.empty() ? first_name_for(row.of) : proposed;
     const std::size_t slash = name.rfind(U'/');
@@ -84,14 +100,21 @@ std::u32string swin_workspace_file_dialog(file_command command, const std::u32st
                              .name = slash == name.npos ? name : name.substr(slash + 1),
                              .filters = filters_for(row.of),
                              .must_exist = row.purpose == file_purpose::open,
-                             .ask_before_replacing = row.purpose == file_purpose::save};
+                             .ask_before_replacing = row.purpose == file_purpose::save,
+                             .check_box = std::u32string(box_of(command).caption),
+                             .checked = command == box_of(command).checked && command != file_command::save};
     const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(swin_session_frame(), plan); });
-    return chosen && !chosen->paths.empty() ? chosen->paths.front() : std::u32string();
+    if (!chosen || chosen->paths.empty()) return {{}, command};
+    const command_box& box = box_of(command);
+    if (!box.caption.empty()) command = chosen->checked ? box.checked : box.unchecked;
+    return {chosen->paths.front(), command, chosen->checked};
 }
 
 void swin_ask_and_post(file_command command) {
-    const std::u32string name = swin_workspace_file_dialog(command);
-    if (!name.empty()) swin_post_command({*dialogs[int(command)].then, name});
+    const chosen_file file = swin_workspace_file_dialog(command);
+    if (file.name.empty()) return;
+    if (command == file_command::save && file.checked) sysfn_clear_stop_trace_monitor();
+    swin_post_command({*dialogs[int(file.command)].then, file.name});
 }
 
 } // namespace zalvor

@@ -22,7 +22,12 @@ enum class file_command {
     save_source,
 };
 
-std::u32string swin_workspace_file_dialog(file_command command, const std::u32string& proposed = {}); // empty: none
+struct chosen_file {
+    std::u32string name;  // empty: none
+    file_command command; // a check box of the dialog may have changed it
+    bool checked = false;
+};
+chosen_file swin_workspace_file_dialog(file_command command, const std::u32string& proposed = {});
 
 void swin_ask_and_post(file_command command); // it runs at the prompt
 

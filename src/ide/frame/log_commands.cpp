@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 std::string ask_for_file(file_command purpose) { // empty: none
-    return utf8_from_utf32(swin_workspace_file_dialog(purpose, utf32_from_utf8(sess_chosen_log_file())));
+    return utf8_from_utf32(swin_workspace_file_dialog(purpose, utf32_from_utf8(sess_chosen_log_file())).name);
 }
 
 } // namespace

@@ -117,6 +117,8 @@ void no_traps_while_suspended(menu_item& item) {
 }
 void status_by_itself(menu_item& item) { item.checked = cfg_options.show_status_on_error != 0; }
 
+void session_on_top(menu_item& item) { item.checked = cfg_options.session_on_top != 0; }
+
 } // namespace rule
 
 void swin_update_menu(menu_items& opening) {

@@ -35,6 +35,7 @@ void language_bar_shows(menu_item& item);
 void no_traps(menu_item& item);
 void no_traps_while_suspended(menu_item& item);
 void status_by_itself(menu_item& item);
+void session_on_top(menu_item& item);
 } // namespace rule
 
 void swin_update_menu(menu_items& opening);

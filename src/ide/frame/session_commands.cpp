@@ -1,6 +1,7 @@
 #include "ide/frame/session_commands.h"
 
 #include "codes/err.h"
+#include "gui/objects/object_members.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
 #include "ide/debugger/stack_window.h"
@@ -25,6 +26,7 @@
 #include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
 #include "ide/help/help.h"
+#include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/options/option_sheet.h"
 #include "ide/panes/link_marks.h"
@@ -36,6 +38,7 @@
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "ide/tracer/trace_windows.h"
+#include "ide/workspace_view/workspace_view.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/desktop/clipboard.h"
@@ -151,15 +154,51 @@ template <std::int32_t flag> void toggle_traps() {
 void open_link() { swin_open_link(); }
 void copy_link() { os_set_clipboard({.text = swin_link_text()}); }
 
+void paste_value() {
+    if (const std::u32string complaint = swin_paste_value_at_cursor(); !complaint.empty())
+        dlg_error_box(std::u32string(product_title), complaint);
+}
+
+template <unsigned flag> void toggle_exposure() {
+    expl_in_workspace(name_scope::global, [] { gui_toggle_expose(flag); });
+}
+template <unsigned flag> void is_exposed(menu_item& item) {
+    expl_in_workspace(name_scope::global, [&] { item.checked = (gui_expose_state() & flag) != 0; });
+}
+
+void toggle_session_on_top() { // edit windows obey it from the next one on
+    cfg_options.session_on_top = !cfg_options.session_on_top;
+    cfg_set_int("SessionOnTop", cfg_options.session_on_top);
+}
+
+void print_functions() { // of the current namespace
+    std::vector<std::u16string> names;
+    expl_in_workspace(name_scope::global, [&] {
+        const std::u16string space = expl_current_space() + u'.';
+        sym_each_defined(reg.current_table, [&](const symtab_entry* entry) {
+            const name_class is = entry->classified();
+            if (is == name_class::function || is == name_class::op)
+                names.push_back(space + std::u16string(entry->text()));
+        });
+    });
+    std::ranges::sort(names);
+    if (names.empty()) return dlg_error_box(std::u32string(product_title), U"There is no function here.");
+    sprn_print_objects(names);
+}
+
 void copy_value() {
     if (const std::u32string complaint = swin_copy_value_at_cursor(); !complaint.empty())
         dlg_error_box(std::u32string(product_title), complaint);
 }
 
 constexpr char start_page[] = "index.html", language_page[] = "syntax.html", session_page[] = "session.html",
-               gui_page[] = "gui.html", site[] = "ZalvorWebSite", first_steps[] = "ZalvorGettingStartedURL",
+               gui_page[] = "gui.html", read_me[] = "readme.html", release_notes[] = "release_notes.html",
+               licence[] = "licence.html", site[] = "ZalvorWebSite", first_steps[] = "ZalvorGettingStartedURL",
                support[] = "ZalvorEmailAddress";
 template <const char* page> void show_page() { win_show_help_page(page); }
+template <const char* page> void needs_page(menu_item& item) {
+    item.enabled = item.enabled && !win_help_location(page).empty();
+}
 template <const char* setting> void open_site() { swin_open_web_site(setting); }
 template <const char* setting> void needs_site(menu_item& item) {
     item.enabled = item.enabled && swin_has_address(setting);
@@ -237,6 +276,12 @@ constexpr session_command commands[] = {
     {u"[DisableTrapsAtSuspension]", toggle_traps<trap_flag::quiet_while_suspended>, rule::no_traps_while_suspended},
     {u"[ObjStop]", swin_stop_at_cursor, rule::stop_in_function},
     {u"[ObjCopy]", copy_value, rule::needs_name},
+    {u"[ObjPaste]", paste_value, rule::needs_name},
+    {u"[PrintFnsInNS]", print_functions},
+    {u"[ExposeSession]", toggle_exposure<expose_flag::session>, is_exposed<expose_flag::session>},
+    {u"[ExposeRoot]", toggle_exposure<expose_flag::root>, is_exposed<expose_flag::root>},
+    {u"[ExposeGui]", toggle_exposure<expose_flag::gui>, is_exposed<expose_flag::gui>},
+    {u"[Ontop]", toggle_session_on_top, rule::session_on_top},
     {u"[OpenLink]", open_link, rule::needs_link},
     {u"[CopyLink]", copy_link, rule::needs_link},
     {u"[Help]", win_help_at_cursor, rule::needs_help},
@@ -245,6 +290,9 @@ constexpr session_command commands[] = {
     {u"[SeshHelp]", show_page<session_page>, rule::always},
     {u"[GUIHelp]", show_page<gui_page>, rule::always},
     {u"[DocCenter]", show_page<start_page>, rule::always},
+    {u"[ReadMe]", show_page<read_me>, needs_page<read_me>},
+    {u"[RelNotes]", show_page<release_notes>, needs_page<release_notes>},
+    {u"[LicenceHelp]", show_page<licence>, needs_page<licence>},
     {u"[WelcomeHelp]", show_page<start_page>, rule::always},
     {u"[ZalvorWeb]", open_site<site>, needs_site<site>},
     {u"[GettingStarted]", open_site<first_steps>, needs_site<first_steps>},

@@ -108,6 +108,15 @@ QComboBox* add_inks(QFontDialog& box, QColor first) {
     return inks;
 }
 
+QCheckBox* add_check_box(QFileDialog& box, const file_box_plan& plan) { // below all that the box has
+    auto* const places = qobject_cast<QGridLayout*>(box.layout());
+    if (plan.check_box.empty() || !places) return nullptr;
+    auto* const check = new QCheckBox(to_qt(plan.check_box), &box);
+    check->setChecked(plan.checked);
+    places->addWidget(check, places->rowCount(), 0, 1, places->columnCount());
+    return check;
+}
+
 void hide_name_field(QFileDialog& box) {
     for (const char* const name : {"fileNameLabel", "fileNameEdit"})
         if (QWidget* const part = box.findChild<QWidget*>(name)) part->hide();
@@ -149,8 +158,10 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     }
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
+    const QCheckBox* const check = add_check_box(*box, plan);
     return show_for_consent<file_choice>(box, [=] {
-        file_choice choice{{}, std::max(0, int(filters.indexOf(box->selectedNameFilter())))};
+        file_choice choice{
+            {}, std::max(0, int(filters.indexOf(box->selectedNameFilter()))), check && check->isChecked()};
         for (const QString& path : box->selectedFiles()) choice.paths.push_back(from_qt(path));
         return choice;
     });

@@ -50,11 +50,14 @@ struct file_box_plan {
     std::vector<file_filter> filters = {};
     int filter = 0;
     bool must_exist = false, ask_before_replacing = false;
-    bool name_field = true; // to type in
+    bool name_field = true;        // to type in
+    std::u32string check_box = {}; // its caption, if there is to be one
+    bool checked = false;          // at first
 };
 struct file_choice {
     std::vector<std::u32string> paths; // whole ones
     int filter;
+    bool checked = false;
 };
 dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan);
 
