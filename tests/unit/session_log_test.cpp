@@ -131,7 +131,7 @@ TEST_F(Log, TakesBackWhatWasTypedCutAndPasted) {
     log.text.selection = {{0, 6}, {0, 10}};
     press({keycmd::cut});
     sess_paste(log, U"1\n2");
-    const texts all{U"      1", U"2two", U"      abc"};
+    const texts all{U"      1", U"      2two", U"      abc"};
     EXPECT_EQ(shown(), all);
     const texts earlier[] = {
         {U"      two", U"      abc"}, {U"      one two", U"      abc"}, {U"      one two", U"      "}};
@@ -149,8 +149,8 @@ TEST_F(Log, TakesBackWhatWasTypedCutAndPasted) {
     log.written(U"thread\n");
     prompt();
     sess_put_back_changes(log, changes);
-    EXPECT_EQ(shown(), (texts{U"      1", U"2two", U"thread", U"      abc"}));
-    EXPECT_EQ(log.text.cursor, (text_place{1, 1}));
+    EXPECT_EQ(shown(), (texts{U"      1", U"      2two", U"thread", U"      abc"}));
+    EXPECT_EQ(log.text.cursor, (text_place{1, 7}));
 }
 
 TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {

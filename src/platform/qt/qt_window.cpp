@@ -197,10 +197,10 @@ class qt_peer final : public window_peer {
     }
 
     void set_text(std::u32string_view text) override {
-        if (stock)
-            stock->set_text(to_qt(text));
-        else // Qt has a meaning for [*], and puts the program's name in place of nothing
-            frame->setWindowTitle(text.empty() ? " " : to_qt(text).replace("[*]", "[*][*]"));
+        if (stock) return stock->set_text(to_qt(text));
+        drawn->setAccessibleName(to_qt(text)); // of what we draw a screen reader sees nothing else
+        // Qt has a meaning for [*], and puts the program's name in place of nothing.
+        frame->setWindowTitle(text.empty() ? " " : to_qt(text).replace("[*]", "[*][*]"));
     }
 
     std::optional<std::u32string> edited_text() override {

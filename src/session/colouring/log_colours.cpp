@@ -17,13 +17,17 @@ const typed_colours* notes_of(const session_log& log, int line) {
     return static_cast<const typed_colours*>(log.text.lines[line].notes.get());
 }
 
+// What is open above holds here too: in a group, and in lines that have been pasted together.
+bool goes_on(const session_log& log, int line) {
+    return sess_goes_on_group(log, line) || (line > 0 && log.text.lines[line].marks & log_mark::inserted);
+}
+
 void colour(session_log& log, int line) {
     const std::u32string& text = log.text.lines.text(line);
     const bool has_prompt = line == log.head() && !log.has_blank_prompt;
     const std::size_t prompt = has_prompt ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
     auto notes = std::make_unique<typed_colours>();
-    notes->before = notes->after =
-        sess_goes_on_group(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session();
+    notes->before = notes->after = goes_on(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session();
     notes->codes = sess_colour_session_line(text, prompt, notes->after);
     log.text.lines.set_notes(line, std::move(notes));
 }
@@ -32,12 +36,12 @@ void colour(session_log& log, int line) {
 
 void sess_keep_colours(session_log& log, int line) {
     int first = line;
-    while (sess_goes_on_group(log, first) && !notes_of(log, first - 1)) --first;
+    while (goes_on(log, first) && !notes_of(log, first - 1)) --first;
     while (first < line) colour(log, first++);
     colour(log, line);
     const auto is_another_below = [&] {
         const typed_colours* const below =
-            line < log.head() && sess_goes_on_group(log, line + 1) ? notes_of(log, line + 1) : nullptr;
+            line < log.head() && goes_on(log, line + 1) ? notes_of(log, line + 1) : nullptr;
         return below && !(below->before == notes_of(log, line)->after);
     };
     while (is_another_below()) colour(log, ++line);

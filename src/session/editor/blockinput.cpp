@@ -13,6 +13,8 @@
 #include "spaces/symtab.h"
 #include "syntax/scan.h"
 
+#include <ranges>
+
 namespace zalvor {
 
 namespace {
@@ -45,8 +47,12 @@ bool collect(std::vector<std::u32string>& lines) {
 }
 
 void fix_as_script(std::vector<std::u32string> lines) {
-    for (std::u32string& line : lines) // its source is kept, and the prompts are no part of that
-        line.erase(0, std::min(line.find_first_not_of(U' '), block_prompt().size()));
+    std::size_t prompt = block_prompt().size(); // the source is kept, and prompts are no part of it
+    for (const std::u32string& line : lines | std::views::drop(1))
+        prompt = std::min(prompt, line.find_first_not_of(U' '));
+    for (std::u32string& line : lines | std::views::drop(1))
+        line.erase(0, std::min(line.find_first_not_of(U' '), prompt));
+    lines.front().erase(0, lines.front().find_first_not_of(U' '));
     const temp_entry script{pock_from_texts(lines)};
     const slot quad_fix{held::immediate(sysfn_function_code(u"FIX"))};
     if (exec_call_from_outside({.result_expected = false}, nullptr, &script, quad_fix, nullptr)) io_line_failed();

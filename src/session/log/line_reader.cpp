@@ -59,7 +59,7 @@ bool is_for_the_interpreter(const queued_key& pressed) {
     case keycmd::jump:
     case keycmd::next_window:
     case keycmd::previous_window: return true;
-    default: return pressed.code <= keycmd::function_key_0;
+    default: return pressed.code <= keycmd::function_key_0 && pressed.code > keycmd::as_it_is;
     }
 }
 

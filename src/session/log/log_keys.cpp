@@ -167,14 +167,23 @@ void sess_move_text(session_log& log, text_place to, bool copies) {
     ed_select(log.text, {to, log.text.cursor});
 }
 
-// Every further line becomes a new one below the first; what stood behind the cursor ends the last.
+// Every further line becomes a new one below the first; what stood behind the cursor ends the last. At a prompt all are
+// indented alike, or they would look like answers.
 void sess_paste(session_log& log, std::u32string_view pasted) {
     const log_step step(log);
     sess_delete_selection(log);
-    const line_list lines = lines_pasted(pasted);
+    line_list lines = lines_pasted(pasted);
     const std::u32string line = log.text.lines.text(log.text.cursor.line);
     const std::size_t column = std::size_t(log.text.cursor.column);
     const std::u32string tail = column < line.size() ? line.substr(column) : U"";
+    const std::u32string prompt(std::size_t(sess_prompt_column()), U' ');
+    if (lines.size() > 1 && column == prompt.size() && line.starts_with(prompt))
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            std::u32string& one = lines[i]->text;
+            const bool is_indented = one.starts_with(prompt); // it comes from a log
+            if (i == 0 && is_indented) one.erase(0, prompt.size());
+            if (i > 0 && !is_indented && !one.empty()) one.insert(0, prompt);
+        }
     for (std::size_t i = 0; i < lines.size(); ++i) {
         if (i > 0) insert_line_below(log);
         std::u32string text = i == 0 ? line.substr(0, column) : U"";
