@@ -17,7 +17,8 @@ namespace {
 
 std::string log_path; // empty: nothing is kept
 std::optional<file_status> log_as_we_know_it;
-int fault = 0; // why it cannot be written, as os_error() has it
+bool is_shared = false; // the file has lines of other sessions that ours lacks
+int fault = 0;          // why it cannot be written, as os_error() has it
 bool was_told = false;
 
 open_file notebook; // locked while its session lives
@@ -113,6 +114,23 @@ int find_notebooks() {
 
 bool is_noted(const text_line& line) { return line.marks & log_mark::noted; }
 
+// Where others have written, those of our lines are added that the file doesn't have yet.
+void save(session_log& log) {
+    sess_read_whole_log();
+    const open_file turn = lock_folder_of(log_path);
+    is_shared = is_shared || os_status(log_path) != log_as_we_know_it;
+    int first = log.head();
+    const int oldest = first - sess_lines_since_start(log);
+    while (first > oldest && !(log.text.lines[first - 1].marks & log_mark::saved)) --first;
+    if (is_shared)
+        add_to_log(sess_lines_to_keep(log, first));
+    else
+        write_log(sess_lines_to_keep(log)); // also what the user took out of old lines
+    for (int line = first; line < log.head(); ++line)
+        log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::saved);
+    log_as_we_know_it = os_status(log_path);
+}
+
 } // namespace
 
 int sess_begin_to_keep() {
@@ -153,17 +171,21 @@ void sess_forget_noted_lines() {
     if (notebook) os_set_file_size(notebook, 0);
 }
 
+bool sess_save_log_now(const std::string& path) {
+    if (path != log_path || !sess_log()) return false;
+    save(*sess_log());
+    was_told = false;
+    tell_of_fault();
+    if (fault == 0) sess_forget_noted_lines();
+    return true;
+}
+
 void sess_save_log_at_end() {
     session_log* const log = sess_log();
     if (!log || log_path.empty()) return;
     if (sess_saves_log) {
-        sess_read_whole_log();
         sess_keep_unfinished_lines(*log);
-        const open_file turn = lock_folder_of(log_path);
-        if (os_status(log_path) == log_as_we_know_it)
-            write_log(sess_lines_to_keep(*log)); // also what he took out of old lines
-        else
-            add_to_log(sess_lines_to_keep(*log, log->head() - sess_lines_since_start(*log)));
+        save(*log);
         add_to_history(sess_history().lines_of_session());
         tell_of_fault();
     }

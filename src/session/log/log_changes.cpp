@@ -64,7 +64,7 @@ void sess_put_back_changes(session_log& log, const log_changes& changes) {
     if (line >= 0) ed_set_cursor(log.text, {std::min(line + changes.cursor_below, log.head()), changes.cursor_column});
 }
 
-log_step::log_step(session_log& log, bool types) : log_(log), types_(types) {
+log_step::log_step(session_log& log, step_kind kind) : log_(log), kind_(kind) {
     if (log.undoing.depth++ == 0) before_ = sess_log_changes(log);
 }
 
@@ -72,7 +72,8 @@ log_step::~log_step() {
     log_undo& undoing = log_.undoing;
     if (--undoing.depth > 0) return;
     const bool is_same_line = before_.cursor_line == sess_log_changes(log_).cursor_line;
-    const bool goes_on = std::exchange(undoing.goes_on, types_) && types_ && is_same_line;
+    const bool was_typing = std::exchange(undoing.goes_on, kind_ != step_kind::whole);
+    const bool goes_on = was_typing && kind_ == step_kind::types_on && is_same_line;
     if (goes_on || sess_log_changes(log_).lines == before_.lines) return;
     constexpr std::size_t most_steps = 200;
     undoing.redo.clear();

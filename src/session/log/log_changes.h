@@ -31,18 +31,19 @@ void sess_put_back_changes(session_log& log, const log_changes& changes); // in 
 
 struct log_undo {
     std::deque<log_changes> undo, redo; // the latest last
-    bool goes_on = false;               // typing in one line is one step
+    bool goes_on = false;               // a word is being typed, which is one step
     int depth = 0;                      // of steps within steps
 };
 
 // All that is changed while one of these lives is one step.
+enum class step_kind { whole, begins_word, types_on };
 class log_step {
     session_log& log_;
-    const bool types_;
+    const step_kind kind_;
     log_changes before_;
 
   public:
-    explicit log_step(session_log& log, bool types = false);
+    explicit log_step(session_log& log, step_kind kind = step_kind::whole);
     ~log_step();
     log_step(const log_step&) = delete;
     log_step& operator=(const log_step&) = delete;

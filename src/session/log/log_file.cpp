@@ -180,6 +180,8 @@ std::string& sess_chosen_log_file() {
 }
 
 void sess_save_log_file() {
+    if (sess_save_log_now(sess_chosen_log_file())) return;
+    sess_read_whole_log();
     const session_log* const log = sess_log();
     if (log && !sess_write_log_file(sess_lines_to_keep(*log), sess_chosen_log_file()))
         sess_log_file_is_lost(sess_chosen_log_file());

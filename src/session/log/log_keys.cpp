@@ -248,6 +248,11 @@ bool types_text(key_code code) {
            code == keycmd::destructive_space;
 }
 
+step_kind step_of(key_code code) {
+    if (!types_text(code)) return step_kind::whole;
+    return code == U' ' || code == keycmd::destructive_space ? step_kind::begins_word : step_kind::types_on;
+}
+
 void act_on_key(session_log& log, key_code code) {
     const int line = log.text.cursor.line;
     switch (code) {
@@ -309,7 +314,7 @@ bool sess_key(session_log& log, key_code code) {
         return sess_take_back(log, code == logcmd::do_again), false;
     if (code == keycmd::enter) return sess_take_input(log), true;
     if (sess_only_looks(code)) return act_on_key(log, code), false;
-    const log_step step(log, types_text(code));
+    const log_step step(log, step_of(code));
     act_on_key(log, code);
     return false;
 }

@@ -18,7 +18,7 @@ namespace zalvor {
 
 // What is known of a line, among its marks.
 namespace log_mark {
-constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16, noted = 32;
+constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16, noted = 32, saved = 64;
 }
 
 using line_group = std::uint16_t; // of lines that were typed as one; 0: none
