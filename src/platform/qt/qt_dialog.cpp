@@ -159,6 +159,8 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
     const QCheckBox* const check = add_check_box(*box, plan);
+    // It may have asked whether a file is to be replaced. When both go at once, desktops lose track of the focus.
+    if (owner) QObject::connect(box, &QDialog::accepted, owner, [owner] { owner->window()->activateWindow(); });
     return show_for_consent<file_choice>(box, [=] {
         file_choice choice{
             {}, std::max(0, int(filters.indexOf(box->selectedNameFilter()))), check && check->isChecked()};
