@@ -24,6 +24,7 @@
 #include "session/keys/key_input.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
+#include "session/streams/translate_table.h"
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -276,6 +277,7 @@ input_code io_read_input_line(bool commands) {
 line_asked io_read_next_line(bool evaluated_input) {
     if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
+    if (!io.script && !sess_log()) trans_set_up_terminal();
     for (;; si_forget_followed_line()) {
         if (io.exit_requested && !(rt_user_stays && rt_user_stays())) io_force_end();
         io.exit_requested = false;

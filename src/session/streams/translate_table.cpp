@@ -6,6 +6,7 @@
 #include "runtime/file_io.h"
 #include "runtime/settings/settings.h"
 #include "session/io.h"
+#include "session/terminal/console.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -296,6 +297,13 @@ std::optional<rgb_bytes> trans_colour(int code) {
     const std::string_view bytes = trans_code_sequence(code);
     if (bytes.size() < sizeof(rgb_bytes)) return {};
     return rgb_bytes{std::uint8_t(bytes[0]), std::uint8_t(bytes[1]), std::uint8_t(bytes[2])};
+}
+
+void trans_set_up_terminal() {
+    static bool is_done = false;
+    if (std::exchange(is_done, true) || !io_console_is_there()) return;
+    trans_write_code_sequence(table_clear);
+    rt_on_exit([] { trans_write_code_sequence(table_end); });
 }
 
 void trans_write_code_sequence(int code) {

@@ -39,5 +39,6 @@ struct rgb_bytes {
 std::optional<rgb_bytes> trans_colour(int code);
 
 void trans_write_code_sequence(int code); // to the terminal
+void trans_set_up_terminal();             // once, before the first prompt
 
 } // namespace zalvor

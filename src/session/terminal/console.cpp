@@ -4,13 +4,11 @@
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
-#include "runtime/exits.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
 #include "session/keys/function_keys.h"
 #include "session/log/input_history.h"
 #include "session/streams/standard_output.h"
-#include "session/streams/translate_table.h"
 #include "session/terminal/edit_line.h"
 #include "session/terminal/keys.h"
 #include "session/terminal/line_completion.h"
@@ -195,11 +193,8 @@ line_status edit(const line_request& asked) {
 bool io_console_is_there() {
     static const bool there = [] {
         const auto terminal = cfg_get_setting("TERM", cfg_usual_sources | cfg::despite_script);
-        if (!terminal || terminal->empty() || *terminal == "dumb") return false;
-        if (!os_is_terminal(standard_input) || !os_is_terminal(standard_output)) return false;
-        trans_write_code_sequence(table_clear);
-        rt_on_exit([] { trans_write_code_sequence(table_end); });
-        return true;
+        return terminal && !terminal->empty() && *terminal != "dumb" && os_is_terminal(standard_input) &&
+               os_is_terminal(standard_output);
     }();
     return there;
 }
