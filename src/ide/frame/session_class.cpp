@@ -51,12 +51,12 @@ rect room_on(const rect& work_area) {
     return work_area.shrunk(margins{.top = lines_above * swin_fonts().cell.height});
 }
 
-// As large as people like to work in, unless they have said otherwise.
+// As large as people like to work in, unless they have said otherwise. The language bar then has one row.
 rect usual_place() {
     constexpr cell_count least{30, 100};
     const extent cell = swin_fonts().cell;
     const rect desk = room_on(os_screens().front().work_area);
-    const extent size{std::min(desk.width(), std::max(least.columns * cell.width, desk.width() * 3 / 5)),
+    const extent size{std::min(desk.width(), std::max(least.columns * cell.width, desk.width() * 2 / 3)),
                       std::min(desk.height(), std::max(least.rows * cell.height, desk.height() * 3 / 5))};
     const point corner{(desk.width() - size.width) / 2, (desk.height() - size.height) / 3};
     return rect::at(desk.corner() + corner, size);

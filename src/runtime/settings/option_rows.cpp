@@ -150,7 +150,7 @@ constexpr row rows[] = {
     words(option_kind::file, U"Session file", "session_file").after_restart(),
     heading(U"Room, as in 800 or 16M"),
     room(U"Log", "log_size", 80, 2097152, 8192).after_restart(),
-    room(U"Input", "input_size", 4, 2097152, 10).after_restart(),
+    room(U"Input", "input_size", 4, 2097152, 1024).after_restart(),
     room(U"History", "history_size", 4, 2097152, 10).after_restart(),
     heading(U"Lines"),
     tick(U"⎕PW follows the width of the window", "auto_pw", off, &o::auto_pw),

@@ -111,8 +111,8 @@ void copy_selection(const session_log& log) {
 
 // Much that was pasted by mistake is easily taken back.
 void keep_to_the_limit(session_log& log) {
-    constexpr std::size_t least = 10'240;
-    static const std::size_t most = rt_startup_size(least, least, "INPUT_SIZE");
+    constexpr std::size_t least = 10'240, usual = 1 << 20; // people paste whole scripts
+    static const std::size_t most = rt_startup_size(least, usual, "INPUT_SIZE");
     std::size_t characters = 0;
     for (const int line : sess_changed_lines(log)) characters += log.text.lines.text(line).size();
     if (characters <= most) return;
