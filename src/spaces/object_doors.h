@@ -64,11 +64,14 @@ bool prim_net_object_to_array(slot& value); // one that has items becomes the ve
 bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
+// The namespaces that other programs hold now. They are not saved.
+inline held& com_served_spaces(register_block& roots) { return roots.free_108[0]; }
+
 // Of another program's object. False: its namespace has no member of that name.
 bool com_resolve_member(slot& name);
 std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's
-action
-com_invoke_by_name(std::int32_t object); // 3 ⎕NQ object name arguments, in reg.right; the name in any letter case
+action com_invoke_by_name(std::int32_t object); // 3 ⎕NQ object name arguments, in reg.right; names in any letter case
+action com_fire_event(std::int32_t object);     // 4 ⎕NQ object event arguments, in reg.right: to all who listen
 // Its events have numbers from 600 on. 0, or empty: it has no such event, or is no such object.
 constexpr std::int32_t first_com_event = 600;
 std::int32_t com_event_number(std::int32_t object, std::u16string_view name);

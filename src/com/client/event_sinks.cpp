@@ -151,7 +151,7 @@ const tlib_interface* events_named(const ole_client& client, std::u16string_view
 } // namespace
 
 bool ole_sinks::connect(object_number client, const tlib_interface& events) {
-    const auto known = [&](const auto& one) { return one.second->events == &events; };
+    const auto known = [&](const auto& one) { return one.second->events->name == events.name; };
     if (std::ranges::any_of(connected_, known)) return true;
     const ole_client& of = gui_native<ole_client>(client);
     if (!of.object || !of.types) return false;
@@ -168,7 +168,8 @@ void ole_sinks::connect_all(object_number client) {
 }
 
 bool ole_sinks::disconnect(const tlib_interface& events) {
-    const auto found = std::ranges::find(connected_, &events, [](const auto& one) { return one.second->events; });
+    const auto found =
+        std::ranges::find(connected_, events.name, [](const auto& one) { return one.second->events->name; });
     if (found == connected_.end()) return false;
     const auto [source, sink] = *found;
     connected_.erase(found);

@@ -5,6 +5,7 @@
 #include "com/client/member_info.h"
 #include "com/client/ole_binding.h"
 #include "com/client/ole_objects.h"
+#include "com/server/served_object.h"
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
@@ -63,9 +64,15 @@ const class_routines ole_client_routines{
 
 void ole_client::take(com_object given) {
     object = std::move(given);
-    const char* const description = object ? object->types(object.get()) : nullptr;
-    types = description ? tlib_library_of_description(description) : nullptr;
+    read_types();
+}
+
+bool ole_client::read_types() {
+    const com_object asked = object;
+    const char* const description = asked ? asked->types(asked.get()) : nullptr;
+    const tlib_library_ref before = std::exchange(types, description ? tlib_library_of_description(description) : nullptr);
     interface = types && !types->interfaces.empty() ? &types->interfaces.front() : nullptr;
+    return types != before;
 }
 
 ole_client* ole_client_of(object_number object) {
@@ -99,9 +106,11 @@ com_object com_value_to_object(slot& value) {
     if (is_number && pock_item_float(value.get(), 0, 1) == 0) return {};
     if (value->is_array() && value->is_character() && value->rank() > 1) err_signal(err::rank);
     const bool designates = ns_is_space(value.value) || (value->is_array() && value->is_character());
-    const ole_client* const client = designates ? ole_client_of(pock_object_of_value(value.value)) : nullptr;
-    if (!client || !client->object) com_error_cannot_convert_to(ZALVOR_VT_DISPATCH);
-    return client->object;
+    const object_number named = designates ? pock_object_of_value(value.value) : 0;
+    if (const ole_client* const client = ole_client_of(named); client && client->object) return client->object;
+    if (ns_is_space(value.value)) return ole_dispatch_of_space(value.value);
+    if (!gui_is(named, gui_class::ole_server)) com_error_cannot_convert_to(ZALVOR_VT_DISPATCH);
+    return ole_dispatch_of_space(gui_object_space(named));
 }
 
 } // namespace zalvor

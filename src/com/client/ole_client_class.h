@@ -15,6 +15,7 @@ struct ole_client {
     ole_sinks sinks;
 
     void take(com_object given);
+    bool read_types(); // as they are now; true: they are others
 };
 
 extern const class_routines ole_client_routines;

@@ -149,29 +149,40 @@ std::optional<com_target> target_with_keys(held of) {
 
 } // namespace
 
-bool com_resolve_member(slot& name) {
-    const object_number object = pock_object_handle_of(reg.current_space);
-    const ole_client* const client = ole_client_of(object);
-    if (!client || !client->object) return false;
-    const std::u16string text(name.value.as<symtab_entry>()->text());
-    if (const tlib_found rows = client->interface ? tlib_lookup_member(*client->interface, text) : tlib_found{}) {
+namespace {
+
+bool resolve_described(const slot& name, object_number object, ole_client& client, const std::u16string& text) {
+    if (const tlib_found rows = client.interface ? tlib_lookup_member(*client.interface, text) : tlib_found{}) {
         const std::int32_t id = rows.any()->id;
         if (rows.method)
             enter(name, new_method(name, id, tlib_member_ref_flags(rows)), name_class::method);
         else
-            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id),
-                  name_class::property);
+            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id), name_class::property);
         return true;
     }
-    if (text.starts_with(event_prefix))
-        if (const std::int32_t event = com_event_number(object, text.substr(event_prefix.size()))) {
-            gui_native<ole_client>(object).sinks.connect_all(object);
-            enter(name, gui_make_event_cell(gui_event::number(event)), name_class::property);
-            return true;
-        }
+    if (!text.starts_with(event_prefix)) return false;
+    const std::int32_t event = com_event_number(object, text.substr(event_prefix.size()));
+    if (!event) return false;
+    client.sinks.connect_all(object);
+    enter(name, gui_make_event_cell(gui_event::number(event)), name_class::property);
+    return true;
+}
+
+} // namespace
+
+// What the types lack may have come since they were read; or else the object may know it without describing it.
+bool com_resolve_member(slot& name) {
+    const object_number object = pock_object_handle_of(reg.current_space);
+    ole_client* const client = ole_client_of(object);
+    if (!client || !client->object) return false;
+    const std::u16string text(name.value.as<symtab_entry>()->text());
+    if (resolve_described(name, object, *client, text)) return true;
+    if (gui_find_property(text, gui_class::ole_client, access_bit::readable)) return false;
+    if (client->read_types() && resolve_described(name, object, *client, text)) return true;
+
     std::int32_t id = 0;
-    const com_object held_meanwhile = client->object;
-    if (held_meanwhile->find(held_meanwhile.get(), utf8_from_utf16(text).c_str(), &id) < 0) return false;
+    const com_object asked = client->object;
+    if (asked->find(asked.get(), utf8_from_utf16(text).c_str(), &id) < 0) return false;
     using namespace header;
     enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);
     return true;

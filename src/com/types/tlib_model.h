@@ -31,12 +31,11 @@ struct tlib_parameter {
 };
 
 struct tlib_member {
-    std::u16string name, help;
+    std::u16string name = {}, help = {};
     std::int32_t id = 0; // by which it is called; 0: the default member
     std::uint32_t help_context = 0;
-    std::vector<tlib_parameter> parameters;
-    std::optional<tlib_type> result;
-    bool by_name_alone = false; // nobody has described it: it takes whatever it is given
+    std::vector<tlib_parameter> parameters = {};
+    std::optional<tlib_type> result = {};
 };
 
 // A property is one row of `properties`, or a row each of `gets`, `puts` and `object_puts`, which may have parameters.

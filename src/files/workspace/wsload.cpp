@@ -71,6 +71,10 @@ bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left 
     reg.global_value = global_value;
     const held bound_program = mover.move(image.roots.bound_program);
     reg.bound_program = bound_program;
+    for (unsigned i = 0; i < std::size(reg.com_substitutes); ++i) {
+        const held moved = mover.move(image.roots.com_substitutes[i]);
+        reg.com_substitutes[i] = moved;
+    }
     const held root_object_pocket = mover.move(image.intact ? image.roots.gui_objects : held{});
     reg.gui_objects = root_object_pocket;
     mover.finish();

@@ -162,7 +162,8 @@ action evt_qnq() {
         const object_number object = evt_value_to_object(reg.right->items()[object_position]);
         if (object == 0) err_signal(err::value);
         if (mode == nq_mode::com_method) return com_invoke_by_name(object);
-        return give_if_wanted(pock_empty_numeric()); // no object here has listeners
+        PASS_ON(com_fire_event(object));
+        return give_if_wanted(pock_empty_numeric());
     }
     const temp_entry item{evt_new_nq_item(reg.right)};
     const object_number object = evt_item_object(item);

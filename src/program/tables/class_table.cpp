@@ -2,6 +2,7 @@
 #include "gui/objects/class_routines.h"
 
 #include "com/client/ole_client_class.h"
+#include "com/server/ole_server_class.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/bars/range_classes.h"
 #include "gui/bars/status_classes.h"
@@ -56,6 +57,7 @@ constexpr struct {
     {gui_class::root, &root_routines},
     {gui_class::net_client, &net_client_routines},
     {gui_class::ole_client, &ole_client_routines},
+    {gui_class::ole_server, &ole_server_routines},
     {gui_class::session, &session_routines},
     {gui_class::form, &form_routines},
     {gui_class::sub_form, &sub_form_routines},

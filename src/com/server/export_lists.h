@@ -1,0 +1,31 @@
+// Which functions and variables of an OLEServer other programs see, how they were declared, and its events. It is kept
+// with the object as the arrays that said it, and so saved and copied with it.
+#pragma once
+
+#include "com/types/tlib_model.h"
+#include "com/values/component.h"
+#include "gui/events/methods.h"
+
+namespace zalvor {
+
+enum class export_kind : std::int32_t { function, event, variable };
+
+struct declared_export {
+    export_kind kind;
+    tlib_member member;
+    std::uint32_t how = ZALVOR_CALL; // ZALVOR_GET or ZALVOR_PUT: the function is an accessor...
+    std::u16string property = {};    // ...of this property
+    bool has_id = false;             // its number was given
+};
+inline word export_revision = 1; // changes with every declaration, of any server
+std::vector<declared_export> export_declarations(object_number server);
+const declared_export* export_find(const std::vector<declared_export>& all, export_kind kind, std::u16string_view name);
+const declared_export* export_find_accessor(const std::vector<declared_export>& all, std::u16string_view property,
+                                            std::uint32_t how);
+
+bool export_includes(object_number server, export_kind kind, std::u16string_view name);
+held export_list_value(object_number server, export_kind kind); // ExportedFns: names, 1 for all or 0 for none
+
+bool export_method(method_call& call); // SetFnInfo, SetVarInfo and SetEventInfo; false: it is another
+
+} // namespace zalvor

@@ -1,0 +1,124 @@
+#include "com/server/ole_server_class.h"
+
+#include "codes/err.h"
+#include "com/client/last_error.h"
+#include "com/server/export_lists.h"
+#include "com/server/served_object.h"
+#include "com/server/served_types.h"
+#include "com/types/component_files.h"
+#include "gui/objects/object_life.h"
+#include "gui/properties/gui_desc.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+#include "system/names/quad_ns.h"
+
+namespace zalvor {
+
+namespace {
+
+enum class run_mode { single_use, multi_use, multi_use_separate, running_object };
+constexpr std::u16string_view run_mode_names[] = {u"SingleUse", u"MultiUse", u"MultiUseSeparate", u"RunningObject"};
+
+run_mode ole_run_mode(object_number server) {
+    const held given = gui_stored(server, prop::run_mode);
+    const std::u16string text = given && given->is_character() ? pock_to_u16(given.get()) : u"";
+    for (const std::u16string_view& name : run_mode_names)
+        if (rt_wcsicmp(name, text) == 0) return run_mode(&name - run_mode_names);
+    return run_mode::multi_use;
+}
+
+std::string class_id(object_number server) {
+    const held given = gui_stored(server, prop::class_id);
+    const bool has_own = given && given->is_character() && given->item_count() != 0;
+    return has_own ? pock_to_utf8(given.get()) : com_id_of_name(ole_progid_text(server));
+}
+
+// 1 or 0 for all or none, or names.
+void check_export_value(held value) {
+    if (!value) return;
+    if (!value->is_array() || value->is_character()) err_signal(err::domain);
+    if (value->is_nested()) {
+        for (const held item : std::span(value->items(), value->item_count()))
+            if (!item->is_array() || !item->is_character() || item->rank() > 1) err_signal(err::domain);
+        return;
+    }
+    if (value->item_count() != 1) err_signal(err::length);
+    temp_entry number{pock_share(value)};
+    const std::int64_t flag = pock_ints(number).front();
+    if (flag != 0 && flag != 1) err_signal(err::domain);
+}
+
+void check_run_mode(held value) {
+    const auto is_known = [&](std::u16string_view name) { return rt_wcsicmp(name, pock_to_u16(value.get())) == 0; };
+    if (value && !(value->is_character() && std::ranges::any_of(run_mode_names, is_known))) err_signal(err::domain);
+}
+
+void check(const property_change& change) {
+    const held value = change.given.value(change.code);
+    if (change.code == prop::exported_fns || change.code == prop::exported_vars) check_export_value(value);
+    if (change.code == prop::run_mode) check_run_mode(value);
+}
+
+bool apply(const property_change& change) {
+    if (change.code == prop::exported_fns || change.code == prop::exported_vars) ++export_revision;
+    return false;
+}
+
+held get(const property_request& request) {
+    switch (request.code) {
+    case prop::exported_fns: return export_list_value(request.object, export_kind::function);
+    case prop::exported_vars: return export_list_value(request.object, export_kind::variable);
+    case prop::run_mode: return pock_from_wstr(run_mode_names[unsigned(ole_run_mode(request.object))]);
+    case prop::class_id: return pock_from_utf8(class_id(request.object));
+    case prop::last_error: return ocx_last_error_property(request.object);
+    default: return {};
+    }
+}
+
+// A copy with all that is in it, and without a name. It goes with the last program that has it.
+com_object ole_create_instance(object_number server) {
+    const space_guard back;
+    const temp_entry original{pock_share(gui_object_space(server))};
+    ns_switch_to_space(ns_deref_space(original.value)->parent);
+    const temp_entry copy{ns_clone_space(original.value)};
+    gui_settle_copy(copy);
+    return ole_dispatch_of_space(copy.value);
+}
+
+} // namespace
+
+const class_routines ole_server_routines{
+    .prepare =
+        [](gui_desc& given) {
+            check_export_value(given.value(prop::exported_fns));
+            check_export_value(given.value(prop::exported_vars));
+            check_run_mode(given.value(prop::run_mode));
+        },
+    .check = check,
+    .get = get,
+    .apply = apply,
+    .method = export_method,
+};
+
+com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode) {
+    const std::u16string wanted = utf16_from_utf8(name_or_id);
+    for (const object_number server : gui_all_objects()) {
+        if (!gui_is(server, gui_class::ole_server)) continue;
+        if (!gui_naming_entry(ns_deref_space(gui_object_space(server)))) continue; // a copy that a program has
+        const std::string id = class_id(server);
+        const bool fits = rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
+        if (!fits) continue;
+        const run_mode runs = ole_run_mode(server);
+        com_found found{.known = true, .class_id = id};
+        if (mode == gui_instance_mode::existing_only && runs != run_mode::running_object) return found;
+        const bool itself = runs == run_mode::single_use || runs == run_mode::running_object;
+        found.object = itself ? ole_dispatch_of_space(gui_object_space(server)) : ole_create_instance(server);
+        return found;
+    }
+    return {};
+}
+
+} // namespace zalvor

@@ -1,0 +1,15 @@
+// The class OLEServer: a namespace that other programs can ask for by its name. RunMode says whether they get it itself
+// or a copy each.
+#pragma once
+
+#include "com/link/component_search.h"
+#include "gui/objects/class_routines.h"
+
+namespace zalvor {
+
+extern const class_routines ole_server_routines;
+
+// Among the OLEServers of this workspace, by "zalvor.Name", Name or ClassID. Not known: there is none.
+com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode);
+
+} // namespace zalvor

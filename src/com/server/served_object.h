@@ -1,0 +1,17 @@
+// Namespaces as objects for other programs: an OLEServer, a copy of one that a program has asked for, or any namespace
+// that is handed over as a value. Its functions are methods, its variables properties.
+#pragma once
+
+#include "codes/event.h"
+#include "com/values/component.h"
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+com_object ole_dispatch_of_space(held space); // the same one as long as somebody has it
+
+std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments); // to all who listen
+
+void srv_ws_event(ws_event event); // what was served is gone with its workspace
+
+} // namespace zalvor
