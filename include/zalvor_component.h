@@ -143,6 +143,11 @@ struct zalvor_object {
 /* What a component exports. The object comes with one reference. */
 __attribute__((visibility("default"))) int32_t zalvor_component(const char* class_name, zalvor_object** made);
 
+/* For programs that use objects of others, from libzalvor.so. An object comes with one reference: from a program that
+ * serves its class now, or else from a component. Serving means that others' events and calls are heard meanwhile. */
+int32_t Zalvor_CreateObject(const char* class_name, zalvor_object** made);
+int32_t Zalvor_ServeObjects(double seconds);
+
 /* Texts have their length in front, so they may hold any character. */
 static inline char* zalvor_new_text(const char* characters, size_t length) { /* null: no memory */
     uint64_t* const block = (uint64_t*)malloc(sizeof(uint64_t) + length + 1);

@@ -1,4 +1,6 @@
 // The library's entry points; everything behind them is internal.
+#include "com/link/component_search.h"
+#include "com/link/object_link.h"
 #include "core/exec.h"
 #include "native/iface/na_iface.h"
 #include "program/engine.h"
@@ -12,6 +14,26 @@ int Zalvor_LoadWorkspace(const char* path) { return path && zalvor::rt_load_work
 void Zalvor_RunLX(void) {
     zalvor::rt_load_first_workspace();
     zalvor::exec_enter_main_loop();
+}
+
+ZALVOR_EXPORT int32_t Zalvor_CreateObject(const char* class_name, zalvor_object** made) {
+    try {
+        zalvor::com_found found = zalvor::com_find_class(class_name, zalvor::gui_instance_mode::existing_first);
+        *made = found.object.give();
+        if (*made) return ZALVOR_S_OK;
+        return found.status < 0 ? found.status : ZALVOR_CLASS_UNKNOWN;
+    } catch (...) {
+        return ZALVOR_E_FAIL;
+    }
+}
+
+ZALVOR_EXPORT int32_t Zalvor_ServeObjects(double seconds) {
+    try {
+        zalvor::link_await([] { return false; }, seconds);
+        return ZALVOR_S_OK;
+    } catch (...) {
+        return ZALVOR_E_FAIL;
+    }
 }
 
 const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {

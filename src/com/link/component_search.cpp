@@ -1,7 +1,9 @@
 #include "com/link/component_search.h"
 
+#include "com/link/serving.h"
 #include "com/server/ole_server_class.h"
 #include "com/types/component_files.h"
+#include "memory/regs.h"
 #include "platform/programs/library.h"
 #include "runtime/text/utf.h"
 
@@ -20,7 +22,9 @@ const os_library& opened(const std::string& file) {
 } // namespace
 
 com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) {
-    if (com_found own = ole_find_class_object(name_or_id, mode); own.known) return own;
+    const bool has_workspace = !reg.root_space.empty(); // else a program without the interpreter asks
+    if (com_found own = has_workspace ? ole_find_class_object(name_or_id, mode) : com_found(); own.known) return own;
+    if (com_found running = link_find_class(name_or_id, mode); running.known) return running;
     const std::optional<registered_class> found = reg_find_class(name_or_id);
     if (!found) return {};
     com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "com/client/last_error.h"
+#include "com/link/serving.h"
 #include "com/server/export_lists.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
@@ -97,6 +98,7 @@ const class_routines ole_server_routines{
             check_export_value(given.value(prop::exported_vars));
             check_run_mode(given.value(prop::run_mode));
         },
+    .create = [](const creation&) { link_listen(); },
     .check = check,
     .get = get,
     .apply = apply,

@@ -22,10 +22,13 @@ constexpr std::string_view not_ready = "."; // before the name of an entry that 
 open_file listener, listener_folder;
 std::string listener_name;
 
-open_file open_private_folder() {
+std::string private_path(const std::string& name) {
     const std::string runtime = os_environment("XDG_RUNTIME_DIR").value_or("");
-    const std::string path =
-        (runtime.starts_with('/') ? runtime : os_temporary_folder()) + "/zalvor-partners-" + std::to_string(geteuid());
+    return (runtime.starts_with('/') ? runtime : os_temporary_folder()) + "/zalvor-" + name + "-" +
+           std::to_string(geteuid());
+}
+
+open_file open_private_folder(const std::string& path = private_path("partners")) {
     mkdir(path.c_str(), S_IRWXU);
     open_file folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;
@@ -47,6 +50,13 @@ bool leads_to_our_user(int stream) {
     ucred peer;
     socklen_t length = sizeof peer;
     return getsockopt(stream, SOL_SOCKET, SO_PEERCRED, &peer, &length) == 0 && peer.uid == geteuid();
+}
+
+open_file call_entry(int folder, const std::string& name) { // none: nobody of ours is there
+    open_file stream(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
+    if (at_entry(connect, stream, folder, name)) return leads_to_our_user(stream) ? std::move(stream) : open_file();
+    if (errno == ECONNREFUSED) unlinkat(folder, name.c_str(), 0);
+    return open_file();
 }
 
 std::ptrdiff_t after_failure() { return errno == EAGAIN || errno == EINTR ? 0 : stream_ended; }
@@ -73,6 +83,17 @@ void os_local_stop_listening() {
     listener.reset();
     listener_folder.reset();
     listener_name.clear();
+}
+
+std::string os_private_folder(const std::string& name) {
+    const std::string path = private_path(name);
+    return open_private_folder(path) ? path : std::string();
+}
+
+open_file os_local_call_at(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    const open_file folder(open(path.substr(0, slash + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return folder ? call_entry(folder, path.substr(slash + 1)) : open_file();
 }
 
 open_file os_local_accept() { return os_local_accept_at(listener); }
@@ -114,12 +135,7 @@ std::vector<open_file> os_local_call_all() {
     if (!folder) return streams;
     for (const std::string& name : os_list_folder(path_of(folder))) {
         if (name == listener_name || name.starts_with(not_ready)) continue;
-        open_file stream(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
-        if (!at_entry(connect, stream, folder, name)) {
-            if (errno == ECONNREFUSED) unlinkat(folder, name.c_str(), 0);
-        } else if (leads_to_our_user(stream)) {
-            streams.push_back(std::move(stream));
-        }
+        if (open_file stream = call_entry(folder, name)) streams.push_back(std::move(stream));
     }
     return streams;
 }

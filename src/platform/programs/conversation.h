@@ -14,6 +14,10 @@ void os_local_stop_listening();
 open_file os_local_accept();                // none: nobody waits
 std::vector<open_file> os_local_call_all(); // all others who listen; the entries of dead ones are removed
 
+// Likewise, in another folder of that kind: its path, or empty and os_error().
+std::string os_private_folder(const std::string& name);
+open_file os_local_call_at(const std::string& path); // none: nobody listens there; the entry of a dead one is removed
+
 // The same at a path of its own. None: errno tells why; EADDRINUSE when somebody listens there already.
 open_file os_local_listen_at(const std::string& path);
 open_file os_local_accept_at(int listener); // only from this user's programs

@@ -1,0 +1,42 @@
+// What two programs say to each other about their objects: requests, and answers with the same number. Bytes from the
+// other side are checked one by one before they are believed.
+#pragma once
+
+#include "com/values/component.h"
+
+#include <deque>
+#include <span>
+#include <vector>
+
+namespace zalvor {
+
+enum class link_operation : std::uint8_t { answer, create, invoke, find, types, query, connect, disconnect, release };
+
+struct link_frame {
+    link_operation operation = link_operation::answer;
+    std::uint32_t number = 0; // of the request
+    std::uint32_t object = 0; // by its number at the side that has it
+    std::int32_t member = 0;  // in an answer the status
+    std::uint32_t how = 0;
+    std::span<const zalvor_value> lent = {}; // what a sender doesn't own goes before his values
+    std::vector<com_variant> values = {};
+    std::deque<com_variant> places = {}; // which those that have come lead to
+};
+
+// An object is a number at the side that has it.
+struct object_on_wire {
+    enum : std::uint8_t { null, sender_has_it, receiver_has_it } where = null;
+    std::uint32_t number = 0;
+};
+class object_exchange {
+  public:
+    virtual object_on_wire leaving(zalvor_object* object) = 0;             // which the other side holds from now on
+    virtual bool arrived(object_on_wire object, com_object& into) = 0; // false: there is no such object
+  protected:
+    ~object_exchange() = default;
+};
+
+std::string link_encode(const link_frame& frame, object_exchange& objects);
+bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects); // false: it is no such frame
+
+} // namespace zalvor

@@ -1,0 +1,398 @@
+#include "com/link/object_link.h"
+
+#include "codes/err.h"
+#include "memory/regs.h"
+#include "parts/event_pump.h"
+#include "platform/programs/conversation.h"
+#include "platform/windows/pump.h"
+#include "runtime/clocks.h"
+#include "session/interrupt.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using length_word = std::uint32_t;
+constexpr length_word longest_frame = 1u << 30;
+constexpr std::uint32_t most_objects = 1 << 20;
+constexpr auto was_interrupted = std::int32_t(0x80010002); // RPC_E_CALL_CANCELED
+
+bool interpreter_runs() { return !reg.root_space.empty(); }
+
+com_variant number_value(std::int32_t number) {
+    com_variant value;
+    value.type = ZALVOR_VT_I4;
+    value.i4 = number;
+    return value;
+}
+com_variant text_value(std::string_view text) {
+    com_variant value;
+    value.text = com_new_text(text);
+    value.type = ZALVOR_VT_BSTR;
+    return value;
+}
+com_variant object_value(zalvor_object* object) {
+    com_variant value;
+    value.object = com_object::held(object).give();
+    value.type = ZALVOR_VT_DISPATCH;
+    return value;
+}
+
+bool is_text(const link_frame& frame, std::size_t i) {
+    return i < frame.values.size() && frame.values[i].type == ZALVOR_VT_BSTR;
+}
+std::string text_at(const link_frame& frame, std::size_t i) {
+    return is_text(frame, i) ? std::string(com_text(frame.values[i].text)) : "";
+}
+
+} // namespace
+
+bool link_await(const std::function<bool()>& done, double seconds) {
+    const double end = seconds < 0 ? -1 : rt_elapsed_ms() + seconds * 1000;
+    const auto is_over = [&] { return done() || (end >= 0 && rt_elapsed_ms() >= end); };
+    if (!interpreter_runs()) {
+        while (!is_over()) {
+            const double left = end < 0 ? -1 : std::max(end - rt_elapsed_ms(), 0.0) / 1000;
+            if (wait_answer next = os_next_message({}, left); next.is == wait_answer::message) os_dispatch(next.taken);
+        }
+        return true;
+    }
+    try {
+        evt_pump_until(is_over);
+        return true;
+    } catch (const apl_error& error) {
+        if (error.number != err::interrupt) throw;
+        rt_interrupt(); // the statement ends where it next looks
+        return false;
+    }
+}
+
+// An object that the other side has.
+struct object_link::remote_object : zalvor_object {
+    const std::shared_ptr<object_link> link;
+    const std::uint32_t number;
+    std::uint32_t given = 0; // how often it has come
+    std::uint32_t references = 0;
+    std::string description;
+
+    remote_object(std::shared_ptr<object_link> link, std::uint32_t number)
+        : zalvor_object{&methods}, link(std::move(link)), number(number) {}
+
+    static remote_object& own(zalvor_object* object) { return *static_cast<remote_object*>(object); }
+
+    // No exception leaves a function of the interface.
+    template <class Fill> std::int32_t ask(link_operation operation, link_frame& answer, Fill fill) noexcept {
+        try {
+            link_frame question{.operation = operation, .object = number};
+            fill(question);
+            return link->request(question, answer);
+        } catch (...) {
+            return ZALVOR_E_FAIL;
+        }
+    }
+
+    static std::uint32_t hold(zalvor_object* object) { return ++own(object).references; }
+    static std::uint32_t release(zalvor_object* object) {
+        remote_object& self = own(object);
+        if (--self.references != 0) return self.references;
+        const std::shared_ptr<object_link> link = self.link;
+        link->remote_.erase(self.number);
+        link_frame news{.operation = link_operation::release, .object = self.number, .how = self.given};
+        delete &self;
+        try {
+            link->tell(news);
+        } catch (...) {
+            link->end();
+        }
+        return 0;
+    }
+
+    static std::int32_t query(zalvor_object* object, const char* id, void** found) {
+        link_frame answer;
+        *found = nullptr;
+        const std::int32_t status = own(object).ask(link_operation::query, answer, [&](link_frame& question) {
+            question.values.push_back(text_value(id));
+        });
+        if (status < 0 || answer.values.empty() || answer.values[0].type != ZALVOR_VT_DISPATCH) return status;
+        *found = answer.values[0].give().object;
+        return status;
+    }
+
+    static const char* types(zalvor_object* object) {
+        remote_object& self = own(object);
+        link_frame answer;
+        if (self.ask(link_operation::types, answer, [](link_frame&) {}) < 0 || !is_text(answer, 0)) return nullptr;
+        self.description = text_at(answer, 0);
+        return self.description.c_str();
+    }
+
+    static std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
+        link_frame answer;
+        const std::int32_t status = own(object).ask(link_operation::find, answer, [&](link_frame& question) {
+            question.values.push_back(text_value(name));
+        });
+        *number = answer.values.empty() ? 0 : answer.values[0].i4;
+        return status;
+    }
+
+    static std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
+        const com_object held_meanwhile = com_object::held(object);
+        link_frame answer;
+        const std::int32_t status = own(object).ask(link_operation::invoke, answer, [&](link_frame& question) {
+            question.member = call->member;
+            question.how = call->how;
+            question.lent = {call->arguments, call->count};
+        });
+        take_answer(answer, *call);
+        return status;
+    }
+
+    // The result, three texts and three numbers about a fault, and what stands in the places now.
+    static void take_answer(link_frame& answer, zalvor_call& call) {
+        constexpr std::size_t places = 7;
+        if (answer.values.size() < places) return;
+        if (call.result) *call.result = answer.values[0].give();
+        if (call.fault) {
+            const auto text = [&](std::size_t i) { return is_text(answer, i) ? answer.values[i].give().text : nullptr; };
+            call.fault->source = text(1);
+            call.fault->description = text(2);
+            call.fault->help_file = text(3);
+            call.fault->status = answer.values[4].i4;
+            call.fault->code = answer.values[5].i4;
+            call.fault->help_context = answer.values[6].ui4;
+        }
+        std::size_t next = places;
+        for (std::uint32_t i = 0; i < call.count && next < answer.values.size(); ++i)
+            if (call.arguments[i].type & ZALVOR_VT_BYREF) {
+                zalvor_value now = answer.values[next++].give();
+                std::swap(*call.arguments[i].place, now);
+                zalvor_clear(&now);
+            }
+    }
+
+    static std::int32_t connect(zalvor_object* object, const char* id, zalvor_object* sink, std::uint32_t* cookie) {
+        link_frame answer;
+        const std::int32_t status = own(object).ask(link_operation::connect, answer, [&](link_frame& question) {
+            question.values.push_back(text_value(id));
+            question.values.push_back(object_value(sink));
+        });
+        *cookie = answer.values.empty() ? 0 : answer.values[0].ui4;
+        return status;
+    }
+    static std::int32_t disconnect(zalvor_object* object, std::uint32_t cookie) {
+        link_frame answer;
+        return own(object).ask(link_operation::disconnect, answer, [&](link_frame& question) { question.how = cookie; });
+    }
+
+    static constexpr zalvor_methods methods{query, hold, release, types, find, invoke, connect, disconnect};
+};
+
+std::shared_ptr<object_link> object_link::over(open_file stream) {
+    const std::shared_ptr<object_link> link(new object_link(std::move(stream)));
+    link->watcher_ = os_create_window({}, [weak = std::weak_ptr(link)](message& m) {
+        return m.handle([&](msg::descriptor_ready&) {
+            if (const auto alive = weak.lock()) alive->serve();
+        });
+    });
+    os_watch_descriptor(link->watcher_, link->stream_, {.readable = true});
+    return link;
+}
+
+object_link::~object_link() { end(); }
+
+void object_link::end() {
+    if (!stream_) return;
+    os_watch_descriptor(watcher_, stream_, {});
+    os_destroy_window(watcher_);
+    stream_.reset();
+    const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
+}
+
+object_on_wire object_link::leaving(zalvor_object* object) {
+    if (!object) return {};
+    if (object->methods == &remote_object::methods && remote_object::own(object).link.get() == this)
+        return {object_on_wire::receiver_has_it, remote_object::own(object).number};
+    const auto same = [&](const exported& one) { return one.object.get() == object; };
+    auto place = std::ranges::find_if(exported_, same);
+    if (place == exported_.end()) {
+        place = std::ranges::find_if(exported_, [](const exported& one) { return !one.object; });
+        if (place == exported_.end()) place = exported_.insert(place, exported{});
+        place->object = com_object::held(object);
+    }
+    ++place->given;
+    return {object_on_wire::sender_has_it, std::uint32_t(place - exported_.begin())};
+}
+
+bool object_link::arrived(object_on_wire object, com_object& into) {
+    if (object.where == object_on_wire::null) return true;
+    if (object.where == object_on_wire::receiver_has_it) {
+        if (object.number >= exported_.size() || !exported_[object.number].object) return false;
+        into = exported_[object.number].object;
+        return true;
+    }
+    if (object.number >= most_objects) return false;
+    remote_object*& known = remote_[object.number];
+    if (!known) known = new remote_object(shared_from_this(), object.number);
+    ++known->given;
+    into = com_object::held(known);
+    return true;
+}
+
+void object_link::send(const link_frame& frame) {
+    const std::string bytes = link_encode(frame, *this);
+    if (bytes.size() > longest_frame) err_signal(err::limit);
+    const auto length = length_word(bytes.size());
+    std::string all(reinterpret_cast<const char*>(&length), sizeof length);
+    all += bytes;
+    for (std::string_view left = all; !left.empty() && stream_;) {
+        const std::ptrdiff_t sent = os_local_send(stream_, left);
+        if (sent == stream_ended) return end();
+        left.remove_prefix(std::size_t(sent));
+        if (sent != 0 || receive()) continue; // the other side may be sending too: neither must wait for the other
+        awaited_stream both[] = {{stream_, true}};
+        os_local_await_any(both);
+    }
+}
+
+bool object_link::receive() {
+    char bytes[1 << 16];
+    if (!stream_) return false;
+    const std::ptrdiff_t count = os_local_receive(stream_, bytes, sizeof bytes);
+    if (count == stream_ended) return end(), false;
+    incoming_.append(bytes, std::size_t(count));
+    return count != 0;
+}
+
+bool object_link::take_frame(std::string& frame) {
+    length_word length;
+    if (incoming_.size() < sizeof length) return false;
+    std::memcpy(&length, incoming_.data(), sizeof length);
+    if (length > longest_frame) return end(), false;
+    if (incoming_.size() - sizeof length < length) return false;
+    frame = incoming_.substr(sizeof length, length);
+    incoming_.erase(0, sizeof length + length);
+    return true;
+}
+
+void object_link::serve() {
+    const std::shared_ptr<object_link> alive = shared_from_this();
+    receive(); // a stretch at a time, so that nobody can keep us here
+    for (std::string frame; take_frame(frame);) handle(frame);
+}
+
+void object_link::handle(std::string_view bytes) {
+    link_frame frame;
+    try {
+        if (!link_decode(bytes, frame, *this)) return end();
+    } catch (...) { // no memory
+        return end();
+    }
+    if (frame.operation != link_operation::answer) return answer_request(frame);
+    const auto waiting = awaited_.find(frame.number);
+    if (waiting == awaited_.end()) return; // whoever asked was interrupted
+    *waiting->second = std::move(frame);
+    awaited_.erase(waiting);
+}
+
+void object_link::answer_request(link_frame& question) {
+    if (question.operation == link_operation::release) {
+        if (question.object >= exported_.size() || exported_[question.object].given < question.how) return end();
+        exported& one = exported_[question.object];
+        one.given -= question.how;
+        if (one.given == 0) const com_object dropped = std::exchange(one.object, {});
+        return;
+    }
+    link_frame answer{.number = question.number};
+    try {
+        answer.member = carry_out(question, answer);
+        send(answer);
+    } catch (...) {
+        end();
+    }
+}
+
+std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
+    if (question.operation == link_operation::create) {
+        com_object made;
+        std::string id;
+        if (!link_create_object) return ZALVOR_CLASS_UNKNOWN;
+        const std::int32_t status = link_create_object(text_at(question, 0), question.how, made, id);
+        answer.values.push_back(object_value(made.get()));
+        answer.values.push_back(text_value(id));
+        return status;
+    }
+    if (question.object >= exported_.size() || !exported_[question.object].object) return end(), link_ended;
+    const com_object object = exported_[question.object].object;
+    switch (question.operation) {
+    case link_operation::invoke: {
+        com_variant result;
+        zalvor_fault fault{};
+        zalvor_call call{question.member, question.how, std::uint32_t(question.values.size()), question.values.data(),
+                         &result, &fault};
+        const std::int32_t status = object->invoke(object.get(), &call);
+        answer.values.push_back(std::move(result));
+        for (char* const text : {fault.source, fault.description, fault.help_file})
+            answer.values.push_back(text_value(com_text(text)));
+        for (const std::int32_t number : {fault.status, fault.code, std::int32_t(fault.help_context)})
+            answer.values.push_back(number_value(number));
+        zalvor_clear_fault(&fault);
+        for (com_variant& place : question.places) answer.values.push_back(std::move(place));
+        return status;
+    }
+    case link_operation::find: {
+        std::int32_t number = 0;
+        const std::int32_t status = object->find(object.get(), text_at(question, 0).c_str(), &number);
+        answer.values.push_back(number_value(number));
+        return status;
+    }
+    case link_operation::types: {
+        const char* const description = object->types(object.get());
+        if (!description) return ZALVOR_E_NOTIMPL;
+        answer.values.push_back(text_value(description));
+        return ZALVOR_S_OK;
+    }
+    case link_operation::query: { // only what is an object itself can go over a link
+        void* found = nullptr;
+        const std::int32_t status = object->query(object.get(), text_at(question, 0).c_str(), &found);
+        const com_object view(static_cast<zalvor_object*>(found));
+        if (view.get() != object.get()) return ZALVOR_E_NOINTERFACE;
+        answer.values.push_back(object_value(view.get()));
+        return status;
+    }
+    case link_operation::connect: {
+        const bool has_sink = question.values.size() == 2 && question.values[1].type == ZALVOR_VT_DISPATCH;
+        if (!has_sink || !question.values[1].object) return ZALVOR_E_INVALIDARG;
+        std::uint32_t cookie = 0;
+        const std::int32_t status =
+            object->connect(object.get(), text_at(question, 0).c_str(), question.values[1].object, &cookie);
+        answer.values.push_back(number_value(std::int32_t(cookie)));
+        return status;
+    }
+    case link_operation::disconnect: return object->disconnect(object.get(), question.how);
+    default: return end(), link_ended;
+    }
+}
+
+void object_link::tell(link_frame& news) {
+    if (stream_) send(news);
+}
+
+std::int32_t object_link::request(link_frame& question, link_frame& answer) {
+    const std::shared_ptr<object_link> alive = shared_from_this();
+    if (!stream_) return link_ended;
+    question.number = ++latest_request_;
+    awaited_[question.number] = &answer;
+    const struct no_longer_awaited {
+        object_link& link;
+        std::uint32_t number;
+        ~no_longer_awaited() { link.awaited_.erase(number); }
+    } to_the_end{*this, question.number};
+    send(question);
+    const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
+    if (!link_await(is_answered)) return was_interrupted;
+    return awaited_.contains(question.number) ? link_ended : answer.member;
+}
+
+} // namespace zalvor

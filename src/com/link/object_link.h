@@ -1,0 +1,64 @@
+// A stream to another program, over which both sides call each other's objects. Whoever waits for an answer serves the
+// calls of all links meanwhile. When a link ends, what it held here is released, and its objects answer that they have
+// gone.
+#pragma once
+
+#include "com/link/link_frames.h"
+#include "platform/files.h"
+#include "platform/windows/window.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+
+namespace zalvor {
+
+constexpr auto link_ended = std::int32_t(0x80010007); // RPC_E_SERVER_DIED
+
+class object_link : public object_exchange, public std::enable_shared_from_this<object_link> {
+  public:
+    static std::shared_ptr<object_link> over(open_file stream);
+    virtual ~object_link();
+
+    bool lives() const { return bool(stream_); }
+    std::int32_t request(link_frame& question, link_frame& answer); // its status; link_ended without one
+    void tell(link_frame& news);                                    // which nobody answers
+    void serve();                                                   // what has come
+    void end();
+
+  private:
+    struct exported {
+        com_object object; // null: free
+        std::uint32_t given = 0;
+    };
+    struct remote_object;
+    friend struct remote_object;
+
+    open_file stream_;
+    window_id watcher_ = window_id::none;
+    std::string incoming_;
+    std::uint32_t latest_request_ = 0;
+    std::map<std::uint32_t, link_frame*> awaited_; // answers
+    std::vector<exported> exported_;
+    std::map<std::uint32_t, remote_object*> remote_; // the other side's, by their numbers there
+
+    explicit object_link(open_file stream) : stream_(std::move(stream)) {}
+    object_on_wire leaving(zalvor_object* object) override;
+    bool arrived(object_on_wire object, com_object& into) override;
+
+    void send(const link_frame& frame);
+    bool receive(); // false: nothing is there
+    bool take_frame(std::string& frame);
+    void handle(std::string_view bytes);
+    void answer_request(link_frame& question);
+    std::int32_t carry_out(link_frame& question, link_frame& answer);
+};
+
+// The program may be none that runs the interpreter. False: somebody has interrupted the wait.
+bool link_await(const std::function<bool()>& done, double seconds = -1);
+
+// A class that the other side asks for. The interpreter's answer; null: it serves none.
+inline std::int32_t (*link_create_object)(const std::string& name_or_id, std::uint32_t mode, com_object& made,
+                                          std::string& class_id) = nullptr;
+
+} // namespace zalvor
