@@ -434,7 +434,12 @@ template <class T> zalvor_value to(const T& given) { // the caller clears it
     return value;
 }
 
-template <class T> const T& plain(const T& argument) { return argument; }
+template <class T> auto plain(const T& argument) { // a literal is a text too
+    if constexpr (std::is_convertible_v<const T&, std::string>)
+        return std::string(argument);
+    else
+        return argument;
+}
 template <class T> const T& plain(const std::reference_wrapper<T>& argument) { return argument.get(); }
 template <class T> zalvor_value passed(const T&) { return {}; } // for std::ref with the type of a place
 template <class T> zalvor_value passed(const std::reference_wrapper<T>&) {
@@ -844,7 +849,7 @@ Result object::invoke(const char* member, std::uint32_t how, const Argument&... 
     zalvor_call call{0, how, sizeof...(Argument), nullptr, nullptr, nullptr};
     if (const std::int32_t status = held_->methods->find(held_, member, &call.member); status < 0)
         throw failure(status, std::string("no member ") + member);
-    travel::owned values[] = {travel::owned(travel::to<std::decay_t<Argument>>(arguments))..., {}}, result;
+    travel::owned values[] = {travel::owned(travel::to(travel::plain(arguments)))..., {}}, result;
     zalvor_value given[sizeof...(Argument) + 1];
     for (std::size_t i = 0; i <= sizeof...(Argument); ++i) given[i] = values[i].value;
     zalvor_fault fault{};

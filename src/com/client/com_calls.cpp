@@ -5,7 +5,9 @@
 #include "com/client/com_arguments.h"
 #include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
+#include "com/link/object_link.h"
 #include "com/values/from_value.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -84,6 +86,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
             const events_at_once meanwhile;
             status = object->invoke(object.get(), &call);
         }
+        if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
         if (status < 0) return {false, ocx_record_last_error(client, status, fault)};
         com_collect_results(answer, member, given, result);
         return {true, {}};

@@ -70,7 +70,8 @@ void ole_client::take(com_object given) {
 bool ole_client::read_types() {
     const com_object asked = object;
     const char* const description = asked ? asked->types(asked.get()) : nullptr;
-    const tlib_library_ref before = std::exchange(types, description ? tlib_library_of_description(description) : nullptr);
+    const tlib_library_ref before =
+        std::exchange(types, description ? tlib_library_of_description(description) : nullptr);
     interface = types && !types->interfaces.empty() ? &types->interfaces.front() : nullptr;
     return types != before;
 }

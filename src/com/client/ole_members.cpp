@@ -157,7 +157,8 @@ bool resolve_described(const slot& name, object_number object, ole_client& clien
         if (rows.method)
             enter(name, new_method(name, id, tlib_member_ref_flags(rows)), name_class::method);
         else
-            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id), name_class::property);
+            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id),
+                  name_class::property);
         return true;
     }
     if (!text.starts_with(event_prefix)) return false;

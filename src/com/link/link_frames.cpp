@@ -17,7 +17,9 @@ class frame_writer {
   public:
     frame_writer(std::string& to, object_exchange& objects) : to_(to), objects_(objects) {}
 
-    template <class Number> void number(Number value) { to_.append(reinterpret_cast<const char*>(&value), sizeof value); }
+    template <class Number> void number(Number value) {
+        to_.append(reinterpret_cast<const char*>(&value), sizeof value);
+    }
     void text(const char* text) {
         number(std::uint64_t(zalvor_text_length(text)));
         to_ += com_text(text);
@@ -38,7 +40,8 @@ class frame_writer {
 
     void content(const zalvor_value& value) {
         if (value.type == ZALVOR_VT_BSTR) return text(value.text);
-        if (!holds_object(value.type)) return to_.append(reinterpret_cast<const char*>(value.words), sizeof value.words), void();
+        if (!holds_object(value.type))
+            return to_.append(reinterpret_cast<const char*>(value.words), sizeof value.words), void();
         const object_on_wire object = objects_.leaving(value.object);
         number(std::uint8_t(object.where));
         number(object.number);

@@ -30,7 +30,7 @@ struct object_on_wire {
 };
 class object_exchange {
   public:
-    virtual object_on_wire leaving(zalvor_object* object) = 0;             // which the other side holds from now on
+    virtual object_on_wire leaving(zalvor_object* object) = 0;         // which the other side holds from now on
     virtual bool arrived(object_on_wire object, com_object& into) = 0; // false: there is no such object
   protected:
     ~object_exchange() = default;

@@ -6,7 +6,6 @@
 #include "platform/programs/conversation.h"
 #include "platform/windows/pump.h"
 #include "runtime/clocks.h"
-#include "session/interrupt.h"
 
 #include <algorithm>
 
@@ -64,7 +63,7 @@ bool link_await(const std::function<bool()>& done, double seconds) {
         return true;
     } catch (const apl_error& error) {
         if (error.number != err::interrupt) throw;
-        rt_interrupt(); // the statement ends where it next looks
+        link_was_interrupted = true;
         return false;
     }
 }
@@ -112,9 +111,8 @@ struct object_link::remote_object : zalvor_object {
     static std::int32_t query(zalvor_object* object, const char* id, void** found) {
         link_frame answer;
         *found = nullptr;
-        const std::int32_t status = own(object).ask(link_operation::query, answer, [&](link_frame& question) {
-            question.values.push_back(text_value(id));
-        });
+        const std::int32_t status = own(object).ask(
+            link_operation::query, answer, [&](link_frame& question) { question.values.push_back(text_value(id)); });
         if (status < 0 || answer.values.empty() || answer.values[0].type != ZALVOR_VT_DISPATCH) return status;
         *found = answer.values[0].give().object;
         return status;
@@ -130,9 +128,8 @@ struct object_link::remote_object : zalvor_object {
 
     static std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
         link_frame answer;
-        const std::int32_t status = own(object).ask(link_operation::find, answer, [&](link_frame& question) {
-            question.values.push_back(text_value(name));
-        });
+        const std::int32_t status = own(object).ask(
+            link_operation::find, answer, [&](link_frame& question) { question.values.push_back(text_value(name)); });
         *number = answer.values.empty() ? 0 : answer.values[0].i4;
         return status;
     }
@@ -155,7 +152,9 @@ struct object_link::remote_object : zalvor_object {
         if (answer.values.size() < places) return;
         if (call.result) *call.result = answer.values[0].give();
         if (call.fault) {
-            const auto text = [&](std::size_t i) { return is_text(answer, i) ? answer.values[i].give().text : nullptr; };
+            const auto text = [&](std::size_t i) {
+                return is_text(answer, i) ? answer.values[i].give().text : nullptr;
+            };
             call.fault->source = text(1);
             call.fault->description = text(2);
             call.fault->help_file = text(3);
@@ -183,7 +182,8 @@ struct object_link::remote_object : zalvor_object {
     }
     static std::int32_t disconnect(zalvor_object* object, std::uint32_t cookie) {
         link_frame answer;
-        return own(object).ask(link_operation::disconnect, answer, [&](link_frame& question) { question.how = cookie; });
+        return own(object).ask(link_operation::disconnect, answer,
+                               [&](link_frame& question) { question.how = cookie; });
     }
 
     static constexpr zalvor_methods methods{query, hold, release, types, find, invoke, connect, disconnect};
@@ -329,8 +329,8 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     case link_operation::invoke: {
         com_variant result;
         zalvor_fault fault{};
-        zalvor_call call{question.member, question.how, std::uint32_t(question.values.size()), question.values.data(),
-                         &result, &fault};
+        zalvor_call call{question.member,        question.how, std::uint32_t(question.values.size()),
+                         question.values.data(), &result,      &fault};
         const std::int32_t status = object->invoke(object.get(), &call);
         answer.values.push_back(std::move(result));
         for (char* const text : {fault.source, fault.description, fault.help_file})

@@ -54,7 +54,9 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     std::int32_t carry_out(link_frame& question, link_frame& answer);
 };
 
-// The program may be none that runs the interpreter. False: somebody has interrupted the wait.
+// The program may be none that runs the interpreter. False: the user has interrupted the wait, which whoever runs APL
+// code has to tell (link_was_interrupted).
+inline bool link_was_interrupted = false;
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
 // A class that the other side asks for. The interpreter's answer; null: it serves none.

@@ -42,9 +42,8 @@ void link_listen() {
     listener = os_local_listen_at(own_entry);
     if (!listener) return;
     link_create_object = create_for_caller;
-    const window_id watcher = os_create_window({}, [](message& m) {
-        return m.handle([](msg::descriptor_ready&) { accept_callers(); });
-    });
+    const window_id watcher =
+        os_create_window({}, [](message& m) { return m.handle([](msg::descriptor_ready&) { accept_callers(); }); });
     os_watch_descriptor(watcher, listener, {.readable = true});
     rt_on_exit([] { os_delete_file(own_entry); });
 }
@@ -66,8 +65,7 @@ com_found link_find_class(const std::string& name_or_id, gui_instance_mode mode)
         const bool has_object = status == ZALVOR_S_OK && answer.values.size() == 2 &&
                                 answer.values[0].type == ZALVOR_VT_DISPATCH && answer.values[1].type == ZALVOR_VT_BSTR;
         if (!has_object) continue;
-        return {com_object(answer.values[0].give().object), true, status,
-                std::string(com_text(answer.values[1].text))};
+        return {com_object(answer.values[0].give().object), true, status, std::string(com_text(answer.values[1].text))};
     }
     return {};
 }

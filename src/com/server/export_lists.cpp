@@ -40,9 +40,8 @@ void add_to_list(object_number server, export_kind kind, const std::u16string& n
     if (kind == export_kind::event || export_includes(server, kind, name)) return;
     temp_entry before{export_list_value(server, kind)};
     const word count = is_list(before.value) ? before->item_count() : 0;
-    temp_entry names{pock_vector_of(count + 1, [&](word i) {
-        return i < count ? pock_share(before->items()[i]) : pock_from_wstr(name);
-    })};
+    temp_entry names{pock_vector_of(
+        count + 1, [&](word i) { return i < count ? pock_share(before->items()[i]) : pock_from_wstr(name); })};
     gui_store(server, list_of(kind), names);
 }
 
@@ -116,7 +115,9 @@ held export_list_value(object_number server, export_kind kind) {
 }
 
 bool export_method(method_call& call) {
-    const auto number_at = [&](word item, std::int32_t otherwise) { return evt_message_strict_int(call, item, otherwise); };
+    const auto number_at = [&](word item, std::int32_t otherwise) {
+        return evt_message_strict_int(call, item, otherwise);
+    };
     const bool is_function = call.number == gui_event::set_fn_info;
     const bool is_variable = call.number == gui_event::set_var_info;
     if (!is_function && !is_variable && call.number != gui_event::set_event_info) return false;
@@ -125,7 +126,9 @@ bool export_method(method_call& call) {
     const std::u16string name = utf16_from_utf32(evt_message_required_text(call, name_item));
     temp_entry types;
     if (!evt_message_item(call, types_item, types)) types.set(pock_empty_text());
-    const export_kind kind = is_function ? export_kind::function : is_variable ? export_kind::variable : export_kind::event;
+    const export_kind kind = is_function   ? export_kind::function
+                             : is_variable ? export_kind::variable
+                                           : export_kind::event;
     const std::int32_t numbers[] = {
         std::int32_t(kind), is_function ? number_at(how_or_id_item, ZALVOR_CALL) : std::int32_t(ZALVOR_CALL),
         number_at(context_item, not_given), number_at(is_function ? word(id_item) : word(how_or_id_item), not_given)};

@@ -111,7 +111,8 @@ com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode
         if (!gui_is(server, gui_class::ole_server)) continue;
         if (!gui_naming_entry(ns_deref_space(gui_object_space(server)))) continue; // a copy that a program has
         const std::string id = class_id(server);
-        const bool fits = rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
+        const bool fits =
+            rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
         if (!fits) continue;
         const run_mode runs = ole_run_mode(server);
         com_found found{.known = true, .class_id = id};

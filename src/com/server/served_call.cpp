@@ -60,8 +60,8 @@ std::int32_t srv_call_function(object_number server, const served_member& member
     if (takes_right != bool(right)) return ZALVOR_E_INVALIDARG;
     temp_entry result;
     const call_options how{.kind = caller_kind::com_event, .result_expected = gives_result, .quiet = true};
-    const std::uint32_t error =
-        exec_call_from_outside(how, nullptr, takes_right ? &right : nullptr, function, gives_result ? &result : nullptr);
+    const std::uint32_t error = exec_call_from_outside(how, nullptr, takes_right ? &right : nullptr, function,
+                                                       gives_result ? &result : nullptr);
     if (error) return srv_fill_excepinfo(server, error, call.fault);
     give_result(member, result, call);
     return ZALVOR_S_OK;
@@ -104,7 +104,8 @@ std::int32_t srv_invoke_member(object_number server, const served_member& member
     const name_class is = entry ? entry->classified() : name_class::undefined;
     if (is == name_class::undefined) return ZALVOR_MEMBER_NOT_FOUND;
     const auto kind = is == name_class::variable ? export_kind::variable : export_kind::function;
-    if (server && member.function.empty() && !export_includes(server, kind, member.name)) return ZALVOR_MEMBER_NOT_FOUND;
+    if (server && member.function.empty() && !export_includes(server, kind, member.name))
+        return ZALVOR_MEMBER_NOT_FOUND;
     if (is == name_class::variable && !exec_is_cell(entry->value)) return srv_access_variable(member, entry, call);
     if (is != name_class::function || !is_tfn(entry->value)) return ZALVOR_E_FAIL;
     const std::int32_t status = srv_call_function(server, member, entry, call);

@@ -111,8 +111,7 @@ std::int32_t query(zalvor_object* object, const char* id, void** found) {
     const std::string_view wanted(id);
     bool known = wanted == ZALVOR_ID_UNKNOWN || wanted == ZALVOR_ID_DISPATCH;
     *found = nullptr;
-    if (!known && served(object).lives)
-        known = wanted == com_id_of_name(name_of(served(object)) + u"Disp");
+    if (!known && served(object).lives) known = wanted == com_id_of_name(name_of(served(object)) + u"Disp");
     if (!known) return ZALVOR_E_NOINTERFACE;
     hold(object);
     *found = object;
@@ -219,11 +218,9 @@ action com_fire_event(object_number object) {
     constexpr word name_item = 1, first_argument = 2;
     if (!gui_is(object, gui_class::ole_server)) return action::act_none;
     const temp_entry message{pock_share(reg.right.value)}, space{pock_share(gui_object_space(object))};
-    if (message->item_count() < first_argument || !message->items()[name_item]->is_character())
-        err_signal(err::domain);
-    temp_entry arguments{pock_vector_of(message->item_count() - first_argument, [&](word i) {
-        return pock_share(message->items()[first_argument + i]);
-    })};
+    if (message->item_count() < first_argument || !message->items()[name_item]->is_character()) err_signal(err::domain);
+    temp_entry arguments{pock_vector_of(message->item_count() - first_argument,
+                                        [&](word i) { return pock_share(message->items()[first_argument + i]); })};
     ole_fire_event(space.value, pock_to_u16(message->items()[name_item].get()), arguments);
     return action::act_none;
 }

@@ -1,5 +1,5 @@
-// Members as APL code describes them: ('Adds' 'VT_R8')('by' 'VT_R8')('[note]' 'VT_BSTR'), first the help and the type of
-// the result, then the parameters, in brackets those that may be left out. A lone type stands for such a pair.
+// Members as APL code describes them: ('Adds' 'VT_R8')('by' 'VT_R8')('[note]' 'VT_BSTR'), first the help and the type
+// of the result, then the parameters, in brackets those that may be left out. A lone type stands for such a pair.
 #pragma once
 
 #include "com/types/tlib_model.h"

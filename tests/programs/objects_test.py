@@ -1,0 +1,131 @@
+"""Objects that programs give to each other: two sessions, a program in Python, one in C++, and nonsense on the wire."""
+import os
+import pathlib
+import random
+import socket
+import struct
+import subprocess
+import sys
+import textwrap
+
+from harness import PROGRAM, TOP
+from talking import TalkingTest
+
+LIBRARY = pathlib.Path(PROGRAM).parent / "libzalvor.so"
+SERVER = """'S'⎕WC'OLEServer'('RunMode' 'RunningObject') ⋄ S.V←7 ⋄ {}S.⎕FX'r←Add n' 'r←V←V+n'
+{}S.⎕FX'r←Echo a' 'r←a' ⋄ {}S.⎕FX'r←Ask o' 'r←o.Twice 21' ⋄ {}S.⎕FX'Long n' '⎕DL n' ⋄ {}S.⎕FX'r←Half n' 'r←n÷0'
+S.SetEventInfo'Ticked'(('' 'VT_VOID')('n' 'VT_I4')) ⋄ {}S.⎕FX'Tick n' '{}4 ⎕NQ '''' ''Ticked'' n'"""
+
+PYTHON = """
+    import ctypes as c, sys
+    class Value(c.Structure): _fields_ = [("type", c.c_uint16), ("unused", c.c_uint16 * 3), ("words", c.c_int64 * 2)]
+    class Call(c.Structure): _fields_ = [("member", c.c_int32), ("how", c.c_uint32), ("count", c.c_uint32),
+        ("arguments", c.POINTER(Value)), ("result", c.POINTER(Value)), ("fault", c.c_void_p)]
+    class Object(c.Structure): pass
+    P = c.POINTER(Object)
+    class Methods(c.Structure): _fields_ = [("query", c.c_void_p), ("hold", c.c_void_p),
+        ("release", c.CFUNCTYPE(c.c_uint32, P)), ("types", c.CFUNCTYPE(c.c_char_p, P)),
+        ("find", c.CFUNCTYPE(c.c_int32, P, c.c_char_p, c.POINTER(c.c_int32))),
+        ("invoke", c.CFUNCTYPE(c.c_int32, P, c.POINTER(Call)))]
+    Object._fields_ = [("methods", c.POINTER(Methods))]
+    made = P()
+    assert c.CDLL(sys.argv[1]).Zalvor_CreateObject(b"zalvor.S", c.byref(made)) == 0
+    do, number = made.contents.methods.contents, c.c_int32()
+    assert do.find(made, b"Add", c.byref(number)) == 0
+    n, result = Value(type=3), Value()
+    n.words[0] = 5
+    assert do.invoke(made, Call(number, 1, 1, c.pointer(n), c.pointer(result), None)) == 0
+    print(result.type, result.words[0])
+    do.release(made)
+"""
+
+CPP = """
+    #include "zalvor_component.h"
+    #include <cstdio>
+    int main() {
+        zalvor_object* made;
+        if (Zalvor_CreateObject("zalvor.S", &made)) return 1;
+        zalvor::object server(made);
+        std::printf("%g %s\\n", server.call<double>("Add", 0.5), server.call<std::string>("Echo", "né").c_str());
+        try {
+            server.call("Half", 1);
+        } catch (const zalvor::failure& fault) {
+            std::puts(fault.what());
+        }
+    }
+"""
+
+
+class Objects(TalkingTest):
+    def setUp(self):
+        super().setUp()
+        self.env = {"XDG_RUNTIME_DIR": str(self.folder), "XDG_DATA_HOME": str(self.folder)}
+        self.server = self.talk(env=self.env)
+        for line in SERVER.splitlines():
+            self.assertEqual(self.server(line), "")
+
+    def client(self):
+        talk = self.talk(env=self.env)
+        self.assertEqual(talk("'c'⎕WC'OLEClient'('ClassName' 'zalvor.S')"), "")
+        return talk
+
+    def test_two_sessions(self):
+        client = self.client()
+        self.assertEqual(client("c.V ⋄ c.Add 5 ⋄ c.V←1 ⋄ c.Add 1"), "7\n12\n2")
+        self.assertEqual(client("v←'né⍋'(2 3⍴⍳6)0.1('bc'(1 2))⍬ ⋄ v≡¨{c.Echo⊂⍵}¨v"), "1 1 1 1 1")
+        self.assertIn("DOMAIN ERROR", client("c.Half 1"))
+        self.assertEqual(client("n←⎕NS'' ⋄ {}n.⎕FX'r←Twice n' 'r←2×n' ⋄ c.Ask n"), "42")  # it calls back meanwhile
+        self.assertEqual(client("'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'zalvor.S')"), "")
+        self.assertEqual(client("f.c.onTicked←1 ⋄ f.c.Tick 3 ⋄ 1↓⎕DQ'f'"), "Ticked  3")
+        self.assertEqual(self.server("S.V"), "2")
+
+    def test_interrupt_and_death(self):
+        client = self.client()
+        client.begin("c.Long 30")
+        self.assertIn("INTERRUPT", client.interrupt())
+        self.server.process.kill()
+        self.server.process.wait()
+        self.assertIn("RPC_E_SERVER_DIED", client("c.V"))
+
+    def test_a_client_that_dies_leaves_the_server(self):
+        client = self.client()
+        client.process.kill()
+        client.process.wait()
+        self.assertEqual(self.server("S.V"), "7")
+        self.assertEqual(self.client()("c.V"), "7")
+
+    def run_program(self, *words):
+        done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=60)
+        self.assertEqual(done.returncode, 0, done.stderr)
+        return done.stdout
+
+    def test_python(self):
+        self.assertEqual(self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON), LIBRARY), "3 12\n")
+
+    def test_cpp(self):
+        source, program = self.folder / "client.cpp", self.folder / "client"
+        source.write_text(textwrap.dedent(CPP), encoding="utf-8")
+        subprocess.run(["c++", "-std=c++20", "-Wall", "-Wextra", "-Werror", "-I", TOP / "include", source, "-o", program,
+                        LIBRARY, f"-Wl,-rpath,{LIBRARY.parent}"], check=True)
+        self.assertEqual(self.run_program(program), "7.5 né\nDOMAIN ERROR\n")
+
+    def test_nonsense_ends_only_its_own_link(self):
+        client = self.client()
+        [entry] = [path for path in self.folder.glob("zalvor-objects-*/*")]
+        noise = random.Random(1)
+        for _ in range(500):
+            with socket.socket(socket.AF_UNIX) as stream:
+                stream.connect(str(entry))
+                frame = struct.pack("<BIIiII", noise.randrange(10), 1, noise.randrange(3), noise.randrange(-5, 5), 1,
+                                    noise.randrange(4)) + noise.randbytes(noise.randrange(60))
+                try:
+                    stream.sendall(struct.pack("<I", len(frame)) + frame if noise.random() < 0.9 else frame)
+                except OSError:
+                    pass
+        self.assertEqual(client("c.V"), "7")
+        self.assertEqual(self.server("S.V"), "7")
+
+
+if __name__ == "__main__":
+    import unittest
+    unittest.main()
