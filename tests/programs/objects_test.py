@@ -94,6 +94,11 @@ class Objects(TalkingTest):
         self.assertEqual(self.server("S.V"), "7")
         self.assertEqual(self.client()("c.V"), "7")
 
+    def test_a_busy_server_keeps_nobody_waiting_for_another_class(self):
+        self.server.type("{}{⍵}¨⍳1e8")
+        self.assertIn("Cannot resolve name", self.talk(env=self.env)("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
+        self.server.interrupt()
+
     def run_program(self, *words):
         done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=60)
         self.assertEqual(done.returncode, 0, done.stderr)
@@ -111,7 +116,7 @@ class Objects(TalkingTest):
 
     def test_nonsense_ends_only_its_own_link(self):
         client = self.client()
-        [entry] = [path for path in self.folder.glob("zalvor-objects-*/*")]
+        [entry] = [path for path in self.folder.glob("zalvor-objects-*/*") if not path.suffix]
         noise = random.Random(1)
         for _ in range(500):
             with socket.socket(socket.AF_UNIX) as stream:

@@ -63,7 +63,25 @@ void check(const property_change& change) {
     if (change.code == prop::run_mode) check_run_mode(value);
 }
 
+// Copies that other programs have change nothing.
+bool is_class_object(object_number server) {
+    const held space = gui_is(server, gui_class::ole_server) ? gui_object_space(server) : held{};
+    return space && gui_naming_entry(ns_deref_space(space));
+}
+
+void publish_all_but(object_number gone, object_number because_of) {
+    if (!is_class_object(because_of)) return;
+    std::vector<std::string> names;
+    for (const object_number server : gui_all_objects()) {
+        if (server == gone || !is_class_object(server)) continue;
+        names.push_back(utf8_from_utf16(ole_progid_text(server)));
+        names.push_back(class_id(server));
+    }
+    link_publish(names);
+}
+
 bool apply(const property_change& change) {
+    if (change.code == prop::class_name || change.code == prop::class_id) publish_all_but(0, change.object);
     if (change.code == prop::exported_fns || change.code == prop::exported_vars) ++export_revision;
     return false;
 }
@@ -98,8 +116,9 @@ const class_routines ole_server_routines{
             check_export_value(given.value(prop::exported_vars));
             check_run_mode(given.value(prop::run_mode));
         },
-    .create = [](const creation&) { link_listen(); },
+    .create = [](const creation& made) { publish_all_but(0, made.object); },
     .check = check,
+    .destroy = [](object_number object) { publish_all_but(object, object); },
     .get = get,
     .apply = apply,
     .method = export_method,
@@ -108,8 +127,7 @@ const class_routines ole_server_routines{
 com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode) {
     const std::u16string wanted = utf16_from_utf8(name_or_id);
     for (const object_number server : gui_all_objects()) {
-        if (!gui_is(server, gui_class::ole_server)) continue;
-        if (!gui_naming_entry(ns_deref_space(gui_object_space(server)))) continue; // a copy that a program has
+        if (!is_class_object(server)) continue;
         const std::string id = class_id(server);
         const bool fits =
             rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
