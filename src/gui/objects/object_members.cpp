@@ -233,11 +233,11 @@ action ibeam_expose_root() {
 }
 
 name_list gui_member_names(std::u16string_view) {
-    const gui_record* const object = exposed_object();
-    if (!object) return {};
-    name_list names = gui_prop_names(object->class_code);
-    for (const name_list& more : {evt_event_names(object->class_code), evt_method_names(object->class_code)})
+    name_list names;
+    for (const member_kind kind : {member_kind::property, member_kind::event, member_kind::method}) {
+        const name_list more = gui_member_names(kind);
         names.insert(names.end(), more.begin(), more.end());
+    }
     return names;
 }
 

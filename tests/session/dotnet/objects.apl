@@ -11,16 +11,16 @@
 1 2
       DayOfWeek ⎕DR 4 ⋄ 323 ⎕DR a.DayOfWeek ⋄ Int32 ⎕DR 4.7
 Thursday
-¦list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IComparable ⎕CLASS list
 4
 4
-      FileStream ⎕DR'abc'
+      list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IComparable ⎕CLASS list
 1
 DOMAIN ERROR
 »      list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IC
 »      omparable ⎕CLASS list
 »                ∧
-»      DOMAIN ERROR
+      FileStream ⎕DR'abc'
+DOMAIN ERROR
 »      FileStream ⎕DR'abc'
 »                 ∧
       'oops'⎕SIGNAL 90
@@ -87,3 +87,5 @@ Parameter name: index
 02/29/2024 00:00:00
  Equals  GetHashCode  GetType  ReferenceEquals  ToString 
  Date  Day  DayOfWeek 
+      2020⌶'list.Cou' ⍝ completion knows the members
+3   Count  
