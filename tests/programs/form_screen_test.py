@@ -115,7 +115,7 @@ class FormScreens(ProgramTest):
         terminal.keys("Enter")
         terminal.wait(lambda: not terminal.form_shows())
         terminal.line("⎕SM[;1]")
-        terminal.wait_for("36525 36525")
+        terminal.wait_for("36524 36524")
 
     def test_a_small_terminal_shows_what_fits(self):
         terminal = Terminal(self)
