@@ -15,6 +15,7 @@
 #include "ide/frame/session_class.h"
 #include "ide/frame/session_commands.h"
 #include "ide/panes/text_pane.h"
+#include "parts/docking/dock_drag.h"
 #include "parts/docking/dock_site.h"
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
@@ -50,6 +51,7 @@ struct frame_state {
     window_id bar = window_id::none; // between the tree and the text
     rect room = {};                  // for these two
     extent around = {};              // what all else takes at the least
+    std::optional<point> tab_pressed; // there on the screen, and the mouse is still down
 
     const open_text* find(int document) const {
         const auto at = std::ranges::find(texts, document, &open_text::document);
@@ -68,6 +70,8 @@ constexpr frame_kind_row kinds[] = {
     {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom},
 };
 const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
+window_id create_frame(window_id site, const frame_kind_row& kind);
+window_id open_frame(const frame_kind_row& kind); // docked, unless the user wants it to float
 
 constexpr char tree_size[] = "Editor\\TreeSize"; // as on a screen with 96 dots to the inch
 constexpr int tree_bar = 1;
@@ -187,6 +191,13 @@ void leave_frame(window_role left) {
     os_set_focus(calls == window_id::none ? swin_session_window() : calls);
 }
 
+void add_text(frame_state& frame, const open_text& text) { // calls stand in the order of their threads
+    frame.texts.push_back(text);
+    if (frame.role == window_role::trace)
+        std::ranges::stable_sort(frame.texts, {},
+                                 [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
+}
+
 void forget(window_id window, int document) {
     frame_state& frame = os_data<frame_state>(window);
     const auto at = std::ranges::find(frame.texts, document, &open_text::document);
@@ -214,10 +225,60 @@ void close_all(const frame_state& frame) {
 void press_tab(window_id window, const msg::mouse_down& press) {
     const int tab = os_data<frame_state>(window).tabs.tab_at(press.at);
     if (tab == 0) return;
-    if (press.which == button::middle)
-        ed_queue_command(tab, keycmd::abort_changes);
-    else
-        choose(window, tab, true), dbg_tab_chosen(*ed_window_by_id(tab));
+    if (press.which == button::middle) return ed_queue_command(tab, keycmd::abort_changes);
+    choose(window, tab, true), dbg_tab_chosen(*ed_window_by_id(tab));
+    if (press.which != button::left || !os_is_window(window)) return;
+    os_data<frame_state>(window).tab_pressed = os_to_screen(window, press.at);
+    os_set_capture(window);
+}
+
+// A text whose tab is dragged away gets a frame of its own, which is docked or floats where it is dropped. If that is
+// nowhere, it comes back.
+
+struct dropped_nowhere {}; // posted to such a frame at the end of the drag, unless it shows then
+
+void move_text(window_id from, window_id to, int document) {
+    const window_id pane = os_data<frame_state>(from).find(document)->pane;
+    forget(from, document);
+    os_set_parent(pane, to);
+    add_text(os_data<frame_state>(to), {document, pane});
+    choose(to, document, false);
+}
+
+void tear_off(window_id window, point on_screen) {
+    constexpr dock_id torn_off = session_docks | 0x4000'0000;
+    const frame_state& frame = os_data<frame_state>(window);
+    if (frame.texts.size() == 1) return void(ctl_dock_begin_drag(window, on_screen, grasped_by::caption));
+    const int document = frame.chosen;
+    const window_id own = create_frame(window_id::none, kind_of(frame.role));
+    if (own == window_id::none) return;
+    os_data<frame_state>(own).is_alone = true;
+    os_place_window(own, rect::at(on_screen, os_window_rect(window).size()));
+    ctl_dock_enable(own, torn_off | dock_id(document), dock_flag::usual);
+    move_text(window, own, document);
+    ctl_dock_begin_drag(own, on_screen, grasped_by::caption);
+}
+
+void join_others(window_id own) {
+    const frame_state& frame = os_data<frame_state>(own);
+    if (os_is_visible(own) || frame.texts.empty()) return;
+    const window_id others = edfrm_frame(frame.role) == window_id::none ? open_frame(kind_of(frame.role))
+                                                                        : edfrm_frame(frame.role);
+    if (others != window_id::none) move_text(own, others, frame.chosen);
+}
+
+// True: the mouse is down on a tab.
+bool follow_tab(window_id window, message& m) {
+    std::optional<point>& pressed = os_data<frame_state>(window).tab_pressed;
+    if (!pressed || !(m.is<msg::mouse_move>() || m.is<msg::mouse_up>() || m.is<msg::capture_lost>())) return false;
+    const auto* const move = m.as<msg::mouse_move>();
+    const point now = move ? os_to_screen(window, move->at) : *pressed, way = now - *pressed;
+    const bool is_dragged = std::max(std::abs(way.x), std::abs(way.y)) >= os_metric(metric::drag_distance);
+    if (move && !is_dragged) return true;
+    pressed.reset();
+    if (os_capture() == window) os_set_capture(window_id::none);
+    if (is_dragged) tear_off(window, now);
+    return true;
 }
 
 rect log_rect() { return os_window_rect(swin_session_window()); }
@@ -262,6 +323,8 @@ struct frame_sized {}; // it is posted, so that its neighbours have been placed,
 
 reply frame_procedure(message& m) {
     frame_state& frame = os_data<frame_state>(m.to);
+    if (follow_tab(m.to, m)) return 0;
+    if (frame.is_alone && m.is<msg::capture_lost>()) os_post(m.to, dropped_nowhere{});
     if (!frame.is_alone && !m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
     return m.handle(
         [&](msg::sized&) {
@@ -272,7 +335,12 @@ reply frame_procedure(message& m) {
         [&](msg::focus_gained&) {
             if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
         },
-        [&](msg::close_asked&) { close_all(frame); },
+        [&](msg::close_asked&) { close_all(frame); }, [&](dropped_nowhere&) { join_others(m.to); },
+        [&](dock_msg::placed&) {
+            if (os_is_visible(m.to)) return;
+            os_show_window(m.to);
+            os_activate(m.to);
+        },
         [&](msg::destroying&) {
             if (frame.is_alone) ed_remember_alone(frame.role, m.to);
             return m.pass();
@@ -354,7 +422,6 @@ window_id neighbour_for(window_role role) {
     return role == window_role::edit && calls_are_higher ? calls : log;
 }
 
-// Docked, unless the user wants it to float.
 window_id open_frame(const frame_kind_row& kind) {
     const dock_entry* const kept = hook_dock_entry(window_id::none, kind.id, dock_entry_missing::stays);
     if (!cfg_options.dockable_edit_windows) {
@@ -400,10 +467,7 @@ void show_document(document& opened, bool takes_focus) {
     if (is_first) window = open_frame(kind);
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
-    std::vector<open_text>& texts = os_data<frame_state>(window).texts;
-    texts.push_back({opened.id, pane});
-    if (opened.role == window_role::trace)
-        std::ranges::stable_sort(texts, {}, [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
+    add_text(os_data<frame_state>(window), {opened.id, pane});
     choose(window, opened.id, false);
     if (is_first) show_some_lines(window);
     if (os_data<frame_state>(window).is_alone) {
