@@ -1,6 +1,12 @@
-// Explorer, finder and property sheets while APL code changes, suspends and clears what they show.
+// Explorer, finder, property sheets and the debugger's tools while APL code changes, suspends and clears what they
+// show.
 #include "core/exec.h"
 #include "core/threads/scheduler.h"
+#include "ide/debugger/debugger.h"
+#include "ide/debugger/stack_window.h"
+#include "ide/debugger/threads_window.h"
+#include "ide/debugger/token_window.h"
+#include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/explorer/object_operations.h"
 #include "ide/find_objects/find_window.h"
@@ -63,6 +69,15 @@ void use_others() {
     if (!found.rows.empty()) props_show(finder, found.full_name(roll(int(found.rows.size()))), name_scope::global);
 }
 
+// They follow what runs: each opens again when it has been closed, and is looked at as before each prompt.
+void use_debugger() {
+    void (*const tools[])() = {dbg_show_sistack, dbg_show_threads, dbg_show_tpool, spy_show};
+    tools[roll(std::size(tools))]();
+    dbg_refresh();
+    if (roll(4) == 0) dbg_thread_command(thread_command::toggle_paused, thread_id(roll(4)));
+    os_dispatch_until_idle();
+}
+
 int rows_seen = 0;
 
 // What the explorer lists is what there is.
@@ -90,6 +105,7 @@ std::u32string any_line() {
                                              U"f 1",
                                              U"f&2",
                                              U"→",
+                                             U"⎕TPUT 7 ⋄ {⎕TGET ⍵}&8",
                                              U"⎕FX'r←h a;b;S' 'b←1 ⋄ S←2 ⋄ f 3'",
                                              U"h 1",
                                              U"'F'⎕WC'Form'('Visible' 0)",
@@ -104,6 +120,7 @@ line_read play(const line_request&) {
     static int rounds = all_rounds;
     thr_set_state(thr_self(), thread_state::suspended); // as it is while windows are served
     if (!os_is_window(expl_window())) expl_show();
+    if (roll(2) == 0) use_debugger();
     roll(3) == 0 ? use_others() : use_explorer();
     check_explorer();
     if (--rounds == 0) end_with(rows_seen < all_rounds / 2 ? "little was listed" : "all is well");
@@ -117,7 +134,7 @@ TEST(workspace_tools, stay_right_whatever_the_workspace_does) {
         dice.seed(seed);
         ws_clear_workspace();
         evt_start_pump();
-        expl_install();
+        expl_install(), dbg_start(), spy_start();
         constexpr unsigned every = 7; // allocation
         ws_set_stress(every);
         io.quit_on_input_error = false;

@@ -1,6 +1,9 @@
 // What tools see of the workspace, and how they change it. No window is needed.
+#include "ide/explorer/branch_walk.h"
+#include "ide/explorer/class_nodes.h"
 #include "ide/explorer/object_transfers.h"
 #include "ide/find_objects/find_options.h"
+#include "ide/source/member_tree.h"
 #include "ide/workspace_view/object_search.h"
 #include "runtime/day_numbers.h"
 #include "runtime/text/utf.h"
@@ -176,6 +179,29 @@ TEST_F(WorkspaceView, GuiObjectsAreCopiedWithTheirWindowsWhereTheyMayBe) {
     EXPECT_EQ(transferred({u"#.H.ok", u"#.Deep.G.yes", true}), "done");
     EXPECT_EQ(run("Deep.G.yes.Caption(H.⎕NC'ok')"), R"(["OK",[0]])");
     run("⎕EX'H' 'Deep' 'T' 'again'");
+}
+
+texts texts_of(const std::vector<tree_node>& nodes) {
+    texts all;
+    for (const tree_node& node : nodes) all.push_back(utf8_from_utf32(node.text));
+    return all;
+}
+
+TEST_F(WorkspaceView, ScriptsHaveTheirMembersInTheTree) {
+    run("⎕FIX':Namespace N' ':Class C' ':Field f' '∇m' '∇' ':EndClass' 'd←{⍵}' ':EndNamespace'");
+    const node_provider provider = expl_class_provider([] { return name_scope::global; });
+    const auto below = [&](std::u16string_view path, int kind) { return texts_of(provider.children(path, kind)); };
+    EXPECT_EQ(below(u"#.N", member_kind::definition), (texts{"[Methods]", "[Classes]"}));
+    EXPECT_EQ(below(u"#.N", member_kind::classes), texts{"C"});
+    EXPECT_EQ(below(u"#.N.C", member_kind::definition), (texts{"[Fields]", "[Methods]"}));
+    EXPECT_EQ(below(u"#.N.C", member_kind::methods), texts{"m"});
+    EXPECT_EQ(below(u"#.Deep", member_kind::definition), texts{}); // has none
+
+    branch_walk walk(provider.children, u'.', {u"#.N", member_kind::definition}, 9);
+    while (walk.goes_on(0)) run("⎕WA");
+    std::string shape;
+    for (const branch_node& one : walk.found()) shape += std::to_string(one.depth) + utf8_from_utf32(one.node.text);
+    EXPECT_EQ(shape, "0[Methods]1d0[Classes]1C2[Fields]3f2[Methods]3m");
 }
 
 TEST_F(WorkspaceView, SizesAndDatesReadWell) {

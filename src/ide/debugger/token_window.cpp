@@ -39,7 +39,7 @@ window_id create_text(window_id parent) {
 } // namespace
 
 void dbg_register_token_pool() {
-    tool_register({.id = tpool_dock, .title = U"Token Pool", .create_content = create_text});
+    tool_register({.id = tpool_dock, .title = U"Token Pool", .size = {320, 120}, .create_content = create_text});
 }
 
 void dbg_show_tpool() { tool_show(tpool_dock); }

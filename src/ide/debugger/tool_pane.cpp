@@ -28,8 +28,7 @@ reply tool_procedure(message& m) {
 }
 
 window_id create_tool(const tool_plan& plan, window_id site) {
-    constexpr extent usual = {640, 240};
-    const extent size = {win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)};
+    const extent size = {win_dpi_scale_always(plan.size.width), win_dpi_scale_always(plan.size.height)};
     const window_id window = os_create_window(
         {.kind = window_kind::plain, .parent = site, .place = rect::of(size), .text = std::u32string(plan.title)}, {});
     if (window == window_id::none) return window;

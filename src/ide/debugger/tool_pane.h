@@ -15,6 +15,7 @@ struct tool_plan {
     std::u32string_view title;
     split_edge edge = split_edge::bottom;
     bool docked_at_first = false; // wide lists would leave little of what they lie beside
+    extent size = {640, 240};     // at 96 dpi, when it first floats
     procedure first = {};         // of the window
     window_id (*create_content)(window_id parent);
 };

@@ -48,9 +48,9 @@ struct frame_state {
     int chosen = 0;               // the document that shows
     tab_row tabs;
     window_id tools = window_id::none, status = window_id::none, tree = window_id::none, ruler = window_id::none;
-    window_id bar = window_id::none; // between the tree and the text
-    rect room = {};                  // for these two
-    extent around = {};              // what all else takes at the least
+    window_id bar = window_id::none;  // between the tree and the text
+    rect room = {};                   // for these two
+    extent around = {};               // what all else takes at the least
     std::optional<point> tab_pressed; // there on the screen, and the mouse is still down
 
     const open_text* find(int document) const {
@@ -262,8 +262,8 @@ void tear_off(window_id window, point on_screen) {
 void join_others(window_id own) {
     const frame_state& frame = os_data<frame_state>(own);
     if (os_is_visible(own) || frame.texts.empty()) return;
-    const window_id others = edfrm_frame(frame.role) == window_id::none ? open_frame(kind_of(frame.role))
-                                                                        : edfrm_frame(frame.role);
+    const window_id others =
+        edfrm_frame(frame.role) == window_id::none ? open_frame(kind_of(frame.role)) : edfrm_frame(frame.role);
     if (others != window_id::none) move_text(own, others, frame.chosen);
 }
 

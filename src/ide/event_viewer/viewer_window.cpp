@@ -338,7 +338,11 @@ window_id create_list(window_id parent) {
 } // namespace
 
 void spy_start() {
-    tool_register({.id = spy_dock, .title = U"Event Viewer", .first = spy_window_proc, .create_content = create_list});
+    tool_register({.id = spy_dock,
+                   .title = U"Event Viewer",
+                   .size = {960, 300},
+                   .first = spy_window_proc,
+                   .create_content = create_list});
 }
 
 void spy_show() {

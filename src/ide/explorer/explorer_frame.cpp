@@ -56,7 +56,7 @@ struct explorer_state {
 explorer_state explorer;
 
 extent usual_size() {
-    constexpr extent usual = {760, 460};
+    constexpr extent usual = {1000, 480}; // with the columns that are asked for most
     return {win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)};
 }
 

@@ -52,7 +52,7 @@ sketch tile(colour fill, std::u32string_view letter) { return box(fill, 1,1, 14,
 sketch del(colour with) { return line(with, {4,4, 11,4, 7.5,11.5, 4,4}, 1.5); }
 sketch numbered_lines() { return letters(blue, U"1", 2.5, 3.5, 8) + letters(blue, U"2", 2.5, 11.5, 8) + rules(ink, 7, 14, {2, 5, 10, 13}); }
 sketch tree() { return line(ink, {3,4, 3,12, 8,12}) + line(ink, {3,7, 8,7}) + box(yellow, 1,0, 6,3) + box(yellow, 8,5, 13,8) + box(yellow, 8,11, 13,14); }
-sketch bullets(double x) { return box(blue, x,2, x+1,3) + box(blue, x,7, x+1,8) + box(blue, x,12, x+1,13); }
+sketch bullets(double x) { return box(blue, x,1.5, x+2,3.5) + box(blue, x,6.5, x+2,8.5) + box(blue, x,11.5, x+2,13.5); }
 sketch sorted(const sketch& by) { return line(ink, {13,2, 13,13}) + line(ink, {11,11, 13,13, 15,11}) + by.shrunk(0.7, 0, 2); }
 sketch clock_face() { return disc(paper, 7.5, 7.5, 6.5) + line(ink, {7.5,3.5, 7.5,7.5, 10.5,9.5}); }
 sketch strands() { return line(blue, {3,1, 4,5, 2,10, 3,14}, bold) + line(green, {7.5,1, 8.5,5, 6.5,10, 7.5,14}, bold) + line(red, {12,1, 13,5, 11,10, 12,14}, bold); }
