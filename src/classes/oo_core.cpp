@@ -13,13 +13,13 @@ namespace {
 
 space_record* space_argument(const slot& argument) {
     if (!ns_is_space(argument.value)) err_signal(err::domain);
-    return space_in(argument);
+    return oo_space_in(argument);
 }
 
 held class_with_interfaces(const slot& of_class) {
     held_list items;
     items.push_shared(of_class.value);
-    for (temp_entry link{pock_share(oo_info(space_in(of_class))->interfaces)}; link;
+    for (temp_entry link{pock_share(oo_info(oo_space_in(of_class))->interfaces)}; link;
          link.share(link.value.as<class_link>()->link))
         items.push_shared(ns_deref_space(link.value.as<class_link>()->target));
     return items.finish();
@@ -34,11 +34,11 @@ held oo_cast(const slot& viewed_as, const slot& instance) {
     temp_entry view{ns_create_space(nullptr)};
     oo_give_class_info(view);
     const auto cast = oo_new_record<cast_record>();
-    cast->viewed_as = pock_share(space_in(viewed_as));
+    cast->viewed_as = pock_share(oo_space_in(viewed_as));
     cast->instance = pock_share(instance.value);
-    oo_info(space_in(view))->cast = cast;
-    oo_info(space_in(view))->of_class = pock_share(oo_class_of_space(space_in(instance)));
-    space_in(view)->flags |= space_flag::is_instance | space_flag::cast_view;
+    oo_info(oo_space_in(view))->cast = cast;
+    oo_info(oo_space_in(view))->of_class = pock_share(oo_class_of_space(oo_space_in(instance)));
+    oo_space_in(view)->flags |= space_flag::is_instance | space_flag::cast_view;
     return view.give();
 }
 
@@ -74,7 +74,7 @@ void forget_instance_names(const slot& function) {
 
 space_record* oo_resolve_base_name(const slot& of_class, std::u16string_view name) {
     const space_guard guard;
-    oo_switch_to_ref_space(space_in(of_class)->parent);
+    oo_switch_to_ref_space(oo_space_in(of_class)->parent);
     return oo_class_of_entry(ns_lookup_dotted(name));
 }
 
@@ -83,15 +83,15 @@ void oo_raise_named_error(std::uint32_t message, const space_record* space) {
 }
 
 void oo_resolve_bases(const slot& of_class) {
-    for (temp_entry at{pock_share(of_class.value)}; oo_info(space_in(at))->base;
-         at.share(oo_info(space_in(at))->base)) {
-        if (oo_base_class(space_in(at))) continue;
-        const space_record* const base = oo_resolve_base_name(at, pock_to_u16(oo_info(space_in(at))->base.get()));
+    for (temp_entry at{pock_share(of_class.value)}; oo_info(oo_space_in(at))->base;
+         at.share(oo_info(oo_space_in(at))->base)) {
+        if (oo_base_class(oo_space_in(at))) continue;
+        const space_record* const base = oo_resolve_base_name(at, pock_to_u16(oo_info(oo_space_in(at))->base.get()));
         if (!base || !(base->flags & space_flag::is_class))
-            oo_raise_named_error(why::base_class_for_class_has_not_been_resolved, space_in(at));
-        if (oo_derives_from(base, space_in(at)))
+            oo_raise_named_error(why::base_class_for_class_has_not_been_resolved, oo_space_in(at));
+        if (oo_derives_from(base, oo_space_in(at)))
             err_signal(err::domain, why::recursive_class_definitions_not_permitted);
-        pock_install(oo_info(space_in(at))->base, base);
+        pock_install(oo_info(oo_space_in(at))->base, base);
     }
 }
 
@@ -142,7 +142,7 @@ action oo_sysfn_class() {
     if (!at) err_signal(err::nonce);
     oo_resolve_bases(at);
     held_list chain;
-    for (; at; at.share(oo_base_class(space_in(at)))) chain.push(class_with_interfaces(at));
+    for (; at; at.share(oo_base_class(oo_space_in(at)))) chain.push(class_with_interfaces(at));
     return give(chain.finish());
 }
 
@@ -150,7 +150,7 @@ action oo_sysfn_class_cast() {
     if (net_cast()) return action::act_none;
     if (!oo_class_in_chain(space_argument(reg.right), space_argument(reg.left))) err_signal(err::domain);
     temp_entry instance{pock_share(underlying_instance(reg.right.value))};
-    if (space_in(reg.left) == oo_class_of_space(space_in(instance))) return give(instance.give());
+    if (oo_space_in(reg.left) == oo_class_of_space(oo_space_in(instance))) return give(instance.give());
     return give(oo_cast(reg.left, instance));
 }
 
@@ -160,7 +160,7 @@ action oo_sysfn_instances() {
     ws_sweep_unreachable(); // instances that only hold each other
     held_list found;
     oo_gather_spaces(found, [](const space_record* space) {
-        return oo_class_in_chain(space, space_in(reg.right)) && !awaits_destruction(space);
+        return oo_class_in_chain(space, oo_space_in(reg.right)) && !awaits_destruction(space);
     });
     return give(found.empty() ? pock_empty_numeric() : found.finish());
 }

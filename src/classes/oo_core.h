@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-inline space_record* space_in(const slot& s) { return ns_deref_space(s.value); }
+inline space_record* oo_space_in(const slot& s) { return ns_deref_space(s.value); }
 
 // Bases that were only names when their classes were fixed become classes. DOMAIN ERROR when one cannot.
 void oo_resolve_bases(const slot& of_class);

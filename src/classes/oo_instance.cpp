@@ -114,15 +114,15 @@ void oo_resolve_overrides(const space_record* of_class) {
 }
 
 void bind_all_overrides(const slot& instance) {
-    for (temp_entry level{pock_share(oo_first_level(space_in(instance)))}; level;
+    for (temp_entry level{pock_share(oo_first_level(oo_space_in(instance)))}; level;
          level.share(level.value.as<class_level>()->link))
         oo_bind_overrides(level);
 }
 
 void note_destructor(const slot& instance, const instance_plan& plan) {
     if (!plan.has(member_flag::destructor)) return;
-    space_in(instance)->flags |= space_record::has_destructor;
-    ns_deref_space(oo_info(space_in(instance))->of_class)->flags |= space_record::has_destructor; // as a hint
+    oo_space_in(instance)->flags |= space_record::has_destructor;
+    ns_deref_space(oo_info(oo_space_in(instance))->of_class)->flags |= space_record::has_destructor; // as a hint
 }
 
 bool fits_exactly(const function_object* constructor, held argument) {
@@ -171,34 +171,34 @@ held oo_create_instance(const slot& of_class, const instance_plan& plan) {
         space_record* const space = ns_new_space(batch);
         space->flags = space_flag::is_instance;
         space->class_info = oo_new_class_info(batch);
-        oo_info(space)->of_class = pock_share(space_in(of_class));
+        oo_info(space)->of_class = pock_share(oo_space_in(of_class));
         build_levels(batch, space);
         instance.value = space;
     }
     if (plan.has(member_flag::override)) {
         bind_all_overrides(instance);
-        for (const space_record* at = space_in(of_class); at; at = oo_base_class(at)) oo_resolve_overrides(at);
+        for (const space_record* at = oo_space_in(of_class); at; at = oo_base_class(at)) oo_resolve_overrides(at);
     }
     note_destructor(instance, plan);
     return instance.give();
 }
 
 held oo_create_instance(const slot& of_class) {
-    const instance_plan plan = oo_plan_instance(space_in(of_class));
+    const instance_plan plan = oo_plan_instance(oo_space_in(of_class));
     if (!plan.members_are_hidden) return oo_create_instance(of_class, plan);
     temp_entry instance;
     {
         const global_view without_locals;
-        instance.value = oo_create_instance(of_class, oo_plan_instance(space_in(of_class)));
+        instance.value = oo_create_instance(of_class, oo_plan_instance(oo_space_in(of_class)));
     }
     return instance.give();
 }
 
 void oo_build_instance_levels(const slot& instance) {
-    const instance_plan plan = oo_plan_instance(oo_class_of_space(space_in(instance)));
+    const instance_plan plan = oo_plan_instance(oo_class_of_space(oo_space_in(instance)));
     {
         ws_batch batch(plan.level_words);
-        build_levels(batch, space_in(instance));
+        build_levels(batch, oo_space_in(instance));
     }
     if (plan.has(member_flag::override)) bind_all_overrides(instance);
     note_destructor(instance, plan);
