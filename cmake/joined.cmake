@@ -24,7 +24,7 @@ set(compiled_alone
   operators/power.cpp operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp
   platform/programs/foreign.cpp platform/qt/qt_desktop.cpp program/tables/class_table.cpp program/tables/ibeam_extended.cpp
   remote/sockets/tcp_settings.cpp runtime/settings/option_rows.cpp session/editor/linecmd.cpp
-  session/editor/lineedit.cpp session/keys/key_commands.cpp spaces/sysvars/quadvar.cpp syntax/source/source_idioms.cpp)
+  session/editor/lineedit.cpp session/keys/key_commands.cpp spaces/sysvars/quadvar.cpp session/streams/translate_table.cpp syntax/source/source_idioms.cpp)
 
 # Puts joined sources in the place of those in the list. Modules with compile options of their own stay out.
 function(join_modules list)
