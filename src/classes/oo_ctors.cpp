@@ -62,10 +62,10 @@ action call_in_place(held function, held place) {
     return exec_call_value();
 }
 
-// It and its bases know all that they name, and none stands for a type of object.
+// It and its bases know all that they name, and none is foreign.
 bool is_complete_and_plain(const space_record* of_class) {
     if (of_class->flags & space_flag::fixed_with_errors) return false;
-    for (const space_record* at = of_class; !at->interface_info;) {
+    for (const space_record* at = of_class; !oo_is_foreign(at);) {
         for (auto link = oo_first_level(at)->includes.as<class_link>(); link; link = link->link.as<class_link>())
             if (!ns_is_space(link->target)) return false;
         if (!oo_info(at)->base) return true;
@@ -96,17 +96,20 @@ void oo_new_check_class(slot& of_class) {
         err_signal(err::domain, why::class_was_not_successfully_fixed);
 }
 
-held gui_base_of(const space_record* instance) { // the class that stands for a type of object; empty: it has none
+held foreign_base_of(const space_record* instance) { // empty: it has none
     for (const class_level* level = oo_first_level(instance); level; level = level->next())
-        if (ns_deref_space(level->space)->interface_info) return level->space;
+        if (oo_is_foreign(ns_deref_space(level->space))) return level->space;
     return {};
 }
 
 // False when the argument, in reg.right, is left over.
 bool oo_construct_without_constructor(slot& instance) {
-    const temp_entry gui_base{pock_share(gui_base_of(instance.value.as<space_record>()))};
-    if (!gui_base || instance.value.as<space_record>()->interface_info) return false;
-    gui_create_instance_object(instance, gui_base, reg.right);
+    const temp_entry base{pock_share(foreign_base_of(instance.value.as<space_record>()))};
+    if (!base || instance.value.as<space_record>()->interface_info) return false;
+    if (ns_has_flag(base.value, space_record::type_path))
+        net_create_instance_object(instance, reg.right);
+    else
+        gui_create_instance_object(instance, base, reg.right);
     return true;
 }
 
@@ -210,7 +213,7 @@ bool oo_may_implement() {
 
 bool oo_base_needs_construction() {
     const class_level* const base = oo_find_class_level(ns_current_space(), reg.previous_space)->next();
-    return base && (oo_choose_constructor(base, {}).function || gui_base_of(ns_current_space()));
+    return base && (oo_choose_constructor(base, {}).function || foreign_base_of(ns_current_space()));
 }
 
 action oo_call_base_constructor() {

@@ -228,7 +228,7 @@ bool oo_same_syntax(held a, held b) {
 
 bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function) {
     for (const space_record* at = of_class; at->class_info && oo_info(at)->base;) {
-        if (!(at = oo_base_class(at)) || at->interface_info) return true;
+        if (!(at = oo_base_class(at)) || oo_is_foreign(at)) return true;
         const symtab_entry* const entry = sym_defined_in(oo_class_member_table(at), name);
         if (entry && oo_overridable_matches(entry->value, function)) return true;
     }

@@ -7,6 +7,7 @@
 #include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -47,6 +48,12 @@ member_use oo_member_call(class_member found, member_search where) {
     return {found.entry, function, found.level->place()};
 }
 
+member_use foreign_member(std::u16string_view name) { // of the type of .NET that the current instance derives from
+    symtab_entry* const entry = net_base_member(name);
+    if (!entry || entry->classified() != name_class::method) return {.entry = entry, .function = {}, .place = {}};
+    return {entry, entry->value, reg.current_space};
+}
+
 void check_accessor(const property_cell* property, member_purpose purpose) {
     held accessor = purpose == member_purpose::target ? property->set : property->get;
     if (!accessor) err_signal(err::syntax);
@@ -67,7 +74,7 @@ member_use oo_lookup_member(std::u16string_view name, member_purpose purpose, me
     class_member found = oo_find_public_member(name, where);
     const bool is_public = bool(found);
     if (!found && where == member_search::from_here) found = own_shared_member(name);
-    if (!found) return {};
+    if (!found) return where == member_search::in_bases ? foreign_member(name) : member_use{};
     const name_class is = found.entry->classified();
     if (is == name_class::function || is == name_class::op) return oo_member_call(found, where);
     if (const property_cell* const property = oo_cell<property_cell>(found.entry->value); property && is_public)

@@ -189,7 +189,7 @@ answer<token_state> exec_bind_operator() {
 answer<token_state> function_in(held where, held function, name_class is) {
     const temp_entry place{pock_share(where)};
     reg.pending_function = pock_share(function);
-    if (is == name_class::function && exec_is_niladic(function)) return call_niladic(place);
+    if (is != name_class::op && exec_is_niladic(function)) return call_niladic(place);
     const answer<token_state> read = is == name_class::op ? exec_bind_operator() : token_state::function;
     if (read.go == action::act_none) exec_bind_read_to_space(read.value, place.value);
     return read;

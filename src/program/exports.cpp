@@ -2,9 +2,14 @@
 #include "com/link/component_search.h"
 #include "com/link/object_link.h"
 #include "core/exec.h"
+#include "core/threads/sync.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "native/iface/na_iface.h"
+#include "platform/clr/clr.h"
+#include "platform/process.h"
 #include "program/engine.h"
 #include "program/rtstart.h"
+#include "session/io.h"
 #include "zalvor.h"
 
 int Zalvor_Initialize(int argc, char** argv, unsigned options) { return zalvor::rt_init_once(argc, argv, options); }
@@ -44,6 +49,21 @@ const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
         return zalvor::rt_engine_start_block(block);
     };
     return &zalvor::interp_functions_table;
+}
+
+// For Zalvor.Bridge.dll in a program of .NET, see Engine.cs. The calling thread becomes the interpreter's; `ready` gets
+// what the bridge needs of us, or null.
+extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(const void* entry, const char* workspace,
+                                                  void (*ready)(const void* services)) {
+    constexpr unsigned options = ZALVOR_NO_POPUPS | ZALVOR_SHOW_OUTPUT;
+    const void* const services = zalvor::clr_be_hosted(entry, zalvor::net_run_apl_callback);
+    std::string program = zalvor::os_program_path();
+    char* arguments[] = {program.data()};
+    const bool runs = zalvor::rt_init_once(1, arguments, options) && zalvor::rt_load_workspace(workspace, false);
+    ready(runs ? services : nullptr);
+    if (!runs) return zalvor::sync_forget_own_thread();
+    zalvor::io_first_expression = U"{∇⎕DL⍵}1E6"; // in place of the latent expression: it serves the program's calls
+    zalvor::exec_enter_main_loop();
 }
 
 int engine_start(void) {

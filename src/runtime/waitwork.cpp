@@ -1,10 +1,12 @@
 #include "runtime/waitwork.h"
 
 #include "codes/ide_notices.h"
+#include "platform/clr/clr.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "runtime/attention.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <vector>
@@ -43,6 +45,10 @@ bool rt_sem_release_request() { return os_event_raise(request_event); }
 bool rt_sem_release_interrupt() { return os_event_raise(os_interrupt_event()); }
 
 int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
+    if (clr_is_hosted()) {
+        clr_look_in();
+        seconds = seconds < 0 ? clr_patience : std::min(seconds, clr_patience);
+    }
     std::vector<int> all{os_interrupt_event(), request_event};
     const int own = int(all.size());
     all.insert(all.end(), descriptors.begin(), descriptors.end());

@@ -1,6 +1,7 @@
 #include "session/interrupt.h"
 
 #include "memory/heap/memory1.h"
+#include "platform/clr/clr.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/syserror.h"
@@ -37,7 +38,9 @@ void rt_ask_for_end() {
     rt_interrupt();
 }
 
-void rt_catch_signals() { os_catch_signals({interrupt, terminate, fatal_exception}); }
+void rt_catch_signals() {
+    if (!clr_is_hosted()) os_catch_signals({interrupt, terminate, fatal_exception});
+}
 
 void rt_signals_reset() {
     ws_interrupt_pending = false;

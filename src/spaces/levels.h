@@ -40,6 +40,10 @@ inline word ns_own_references(const space_record* space) { // its reference obje
     for (const class_level* level = oo_first_level(space); level; level = level->next()) ++count;
     return count;
 }
+// A class without members of ours, from which others derive: it stands for a type of GUI objects, or for one of .NET.
+inline bool oo_is_foreign(const space_record* of_class) {
+    return of_class->interface_info || of_class->flags & space_record::type_path;
+}
 class_level* oo_find_class_level(const space_record* space, held of_class); // null: it has none
 symtab_entry* oo_class_member_table(const space_record* definition);        // of a namespace its plain table
 

@@ -84,9 +84,15 @@ void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING i
 bool net_is_object(held value);                     // a NetClient that has one
 word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file
 std::vector<std::u16string> net_member_names(word handle, member_kind kind);
-action net_new_dotnet_object(const slot& type); // ⎕NEW, with the constructor's arguments in reg.right
-bool scal_ref_match(held a, held b);            // two spaces; allocates nothing
-held net_display_form(held space);              // one reference; empty: it is no object of .NET
+bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it
+held net_base_class(std::u16string_view name); // such a type, to derive from; one reference. Empty: there is none
+bool net_is_sealed(held base);                 // such a class: nothing may derive from it
+void net_create_instance_object(slot& instance, const slot& arguments); // of a class that derives from one
+void net_raise_event(held instance); // of such a class: the whole message of 4 ⎕NQ is in reg.right
+symtab_entry* net_base_member(std::u16string_view name); // of that type, for the current instance; null: it has none
+action net_new_dotnet_object(const slot& type);          // ⎕NEW, with the constructor's arguments in reg.right
+bool scal_ref_match(held a, held b);                     // two spaces; allocates nothing
+held net_display_form(held space);                       // one reference; empty: it is no object of .NET
 void db_check_assignment(const symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
 void db_notify_change(const slot& entry);                        // it has been assigned
 void net_dispose_value(held value);        // at the end of :Disposable; an object, or an array with some

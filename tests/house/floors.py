@@ -72,6 +72,7 @@ HOOKS = {  # and those that are declared elsewhere
     "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
     "evt_modes_kept_in",  # of a thread that ends in a callback
     "sym_describe_shared_variable",
+    "net_export_bound_file",  # one of the kinds of bound files
 }
 
 

@@ -85,6 +85,14 @@ space_record* oo_fix_lookup_base(std::u16string_view name) {
     return oo_resolve_base_name(temp_entry{pock_share(reg.current_space)}, name);
 }
 
+held base_or_interface(std::u16string_view name) { // one reference; ours come before .NET's
+    space_record* const known = oo_fix_lookup_base(name);
+    const bool is_mere_type =
+        known && known->flags & space_record::type_path && !(known->flags & space_flag::class_or_interface);
+    if (known && !is_mere_type) return pock_share(known);
+    return name.empty() ? held{} : net_base_class(name);
+}
+
 void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
     if (!ns_deref_space(space.value)->own_name) return;
     const std::u16string name = ns_own_name(ns_deref_space(space.value));
@@ -112,7 +120,7 @@ void take_gui_base(fix_frame& fix) { // behind its first quote
 void take_base(fix_frame& fix) {
     if (fix.take(U'\'')) return take_gui_base(fix);
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
-    const temp_entry base{pock_share(oo_fix_lookup_base(name))};
+    const temp_entry base{base_or_interface(name)};
     if (name.empty()) {
         oo_fix_error(fix, why::invalid_base_class_or_interface);
         return fix.skip_line();
@@ -126,6 +134,8 @@ void take_base(fix_frame& fix) {
         declare_interface(fix, base);
     } else if (!ns_has_flag(base.value, space_flag::is_class)) {
         oo_fix_error(fix, why::base_class_is_not_class);
+    } else if (net_is_sealed(base.value)) {
+        oo_fix_error(fix, why::base_class_is_sealed);
     } else if (oo_derives_from(ns_deref_space(base.value), ns_current_space())) {
         oo_fix_error(fix, why::recursive_class_definitions_not_permitted);
     } else {
@@ -135,15 +145,25 @@ void take_base(fix_frame& fix) {
     fix.take(fix.dotted_name());
 }
 
+// To have an interface of .NET is to be an object of .NET.
+void derive_from_object_if_needed() {
+    auto link = current_info()->interfaces.as<class_link>();
+    while (link && !ns_has_flag(link->target, space_record::type_path)) link = link->link.as<class_link>();
+    if (!link || current_info()->base) return;
+    const temp_entry object{net_base_class(u"System.Object")};
+    pock_install(current_info()->base, object.value);
+}
+
 void oo_fix_base_clause(fix_frame& fix) {
     if (!fix.take(U':')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
     for (take_base(fix); !fix.at_end(); fix.take(fix.dotted_name())) {
         if (!fix.take(U',')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
-        const temp_entry interface { pock_share(oo_fix_lookup_base(utf16_from_utf32(fix.dotted_name()))) };
+        const temp_entry interface { base_or_interface(utf16_from_utf32(fix.dotted_name())) };
         if (!ns_has_flag(interface.value, space_flag::is_interface))
             return oo_fix_error(fix, why::only_interfaces_after_base_class);
         declare_interface(fix, interface);
     }
+    derive_from_object_if_needed();
 }
 
 void oo_fix_using_statement(fix_frame& fix) {
@@ -296,11 +316,17 @@ void oo_fix_header(fix_frame& fix, std::size_t index) {
     oo_switch_to_ref_space(fix.spaces[index]);
     ns_set_variables(variables_around.value);
     fix.take(fix.name());
+    const std::size_t header = fix.line, behind_name = fix.column;
+    oo_fix_header_statements(fix); // :Using first: the base may be a type of .NET
+    const std::size_t body = fix.line, first_column = fix.column;
+    fix.line = header;
+    fix.column = behind_name;
     if (fix.definitions[index].kind != definition_kind::a_class)
         fix.expect_end();
     else if (!fix.at_end())
         oo_fix_base_clause(fix);
-    oo_fix_header_statements(fix);
+    fix.line = body;
+    fix.column = first_column;
 }
 
 // LINE number "file", or LINE END number (count) "file".

@@ -5,6 +5,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/keywords.h"
 
@@ -162,13 +163,13 @@ word oo_normalise_access(word bits) {
     return bits & (is_public | is_private) ? bits : bits | is_private;
 }
 
-// A type that is no class would be looked for along ⎕USING, where this system finds none.
+// Without a ⎕USING, any name may be that of a type.
 void oo_fix_check_type(fix_cursor& at, std::u16string_view type) {
     if (type.empty()) return;
     const space_record* const named = oo_class_of_entry(ns_lookup_dotted(type.substr(0, type.find_first_of(u"[&"))));
     if (named && named->flags & space_flag::private_class)
         oo_fix_error(at, why::private_class_cannot_be_used_in_signature);
-    if (!named && searches_for_types()) oo_fix_error(at, why::cannot_find_type);
+    if (!named && searches_for_types() && !net_is_type(type)) oo_fix_error(at, why::cannot_find_type);
 }
 
 held oo_parameter_matrix(const std::vector<std::u16string>& names_and_types) {

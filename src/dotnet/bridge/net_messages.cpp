@@ -4,9 +4,11 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/kept_instances.h"
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
 #include <cstring>
@@ -156,6 +158,7 @@ net_message& net_message::value(slot& value) {
     }
     if (!value->is_array()) {
         const word number = net_handle_of_value(value.value);
+        if (ns_has_flag(value.value, space_flag::is_instance)) net_keep_instance(value);
         return number ? object(number) : (err_signal(err::domain), *this);
     }
     if (value->is_character() && value->rank() <= 1) {

@@ -4,8 +4,8 @@
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/object_doors.h"
-#include "spaces/space.h"
 
 namespace zalvor {
 
@@ -19,7 +19,7 @@ std::int32_t code_in(const slot& value) { // 0: it is none
 } // namespace
 
 bool net_class_of_object() {
-    if (!net_is_object(reg.right.value)) return false;
+    if (!net_is_object(reg.right.value) || ns_has_flag(reg.right.value, space_flag::is_instance)) return false;
     net_message request, answer;
     net_call(clr_operation::classes, request.object(net_handle_of_value(reg.right.value)), answer);
     reg.result.set(answer.next_value());

@@ -29,10 +29,8 @@ struct net_method : external_function {
     held space, member; // 5, 6  whose method, and its name
 };
 
-held name_text(const slot& name) { return pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())); }
-
-held new_member_cell(const slot& name, net_member kind) {
-    temp_entry text{name_text(name)};
+held new_member_cell(const std::u16string& name, net_member kind) {
+    temp_entry text{pock_from_wstr(name)};
     const auto cell = exec_new_cell<member_cell>(net_member_subtype);
     cell->latest = {};
     cell->kind = held::immediate(word(kind));
@@ -41,12 +39,12 @@ held new_member_cell(const slot& name, net_member kind) {
     return cell;
 }
 
-held new_method(const slot& name, bool niladic) {
+held new_method(const slot& entry, const std::u16string& name, bool niladic) {
     using namespace header;
     const std::uint32_t flags = valid | result | (niladic ? 0u : std::uint32_t(right));
-    temp_entry text{name_text(name)};
+    temp_entry text{pock_from_wstr(name)};
     const auto function = pock_new_object<net_method>(external_function::type_word(external_kind::dotnet, flags));
-    function->name = pock_share(name.value);
+    function->name = pock_share(entry.value);
     function->space = pock_share(ns_current_space()->reference);
     function->member = text.give();
     return function;
@@ -71,9 +69,9 @@ net_message& about(net_message& request, const slot& cell) {
 
 } // namespace
 
-bool net_resolve_member(slot& name, word handle) {
+bool net_resolve_member(slot& name, word handle, std::u16string_view as) {
     net_message request, answer;
-    const std::u16string text(name.value.as<symtab_entry>()->text());
+    const std::u16string text(as.empty() ? name.value.as<symtab_entry>()->text() : as);
     request.object(handle).text(text);
     net_call(clr_operation::find_member, request, answer);
     const temp_entry kind{answer.next_value()};
@@ -82,10 +80,10 @@ bool net_resolve_member(slot& name, word handle) {
     case net_member::none: return false;
     case net_member::event:
     case net_member::property:
-    case net_member::field: enter(name, new_member_cell(name, found), name_class::property); return true;
+    case net_member::field: enter(name, new_member_cell(text, found), name_class::property); return true;
     case net_member::method:
     case net_member::niladic_method:
-        enter(name, new_method(name, found == net_member::niladic_method), name_class::method);
+        enter(name, new_method(name, text, found == net_member::niladic_method), name_class::method);
         return true;
     case net_member::nested_type: {
         const net_place* const within = net_place_of(reg.current_space);

@@ -4,9 +4,12 @@
 #include "codes/action.h"
 #include "memory/regs.h"
 
+#include <string_view>
+
 namespace zalvor {
 
-bool net_resolve_member(slot& name, word handle); // false: the object, or type, has none of that name
+// False: the object, or type, has none of that name, or of the one that .NET is to see.
+bool net_resolve_member(slot& name, word handle, std::u16string_view as = {});
 
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);

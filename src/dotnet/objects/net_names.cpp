@@ -6,6 +6,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/kept_instances.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
@@ -97,6 +98,7 @@ struct generic_name {
 std::optional<generic_name> split_generic_name(const std::u16string& name) { // nothing: it is none
     const std::size_t bracket = name.find(u'[');
     if (bracket == name.npos || !name.ends_with(u']')) return {};
+    if (name.find_first_not_of(u"[,", bracket) == name.size() - 1) return {}; // an array
     generic_name parts{name.substr(0, bracket), {u""}};
     int depth = 0;
     for (const char16_t c : name.substr(bracket + 1, name.size() - bracket - 2)) {
@@ -136,7 +138,7 @@ void net_expunge_resolved_names(const slot& space) {
 
 void net_ws_event(ws_event event) {
     db_ws_event(event);
-    if (event == ws_event::cleared) net_forget_functions();
+    if (event == ws_event::cleared) net_forget_functions(), net_forget_instances();
     if (event != ws_event::loaded) return;
     held_list names;
     ws_gather_blocks(names, [](const pocket* block) {
@@ -150,7 +152,10 @@ bool net_resolve_name_via_using(slot& name) {
     constexpr std::size_t longest = 511;
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (text.size() > longest || text.starts_with(u' ')) return false;
-    if (word handle = net_handle_of_value(reg.current_space)) return net_resolve_member(name, handle);
+    if (const word handle = net_handle_of_value(reg.current_space)) {
+        if (net_resolve_member(name, handle)) return true;
+        if (!ns_has_flag(reg.current_space, space_flag::is_instance)) return false; // its class may name types
+    }
     const net_place* const within = net_place_of(reg.current_space);
     const std::vector<net_using> entries = using_entries();
     if ((entries.empty() && !within) || !net_load_bridge_library()) return false;

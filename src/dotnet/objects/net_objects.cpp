@@ -43,17 +43,19 @@ struct net_client {
 
 constexpr std::u16string_view hidden_name = u" NetTypeHandle"; // the blank keeps it out of the reach of APL code
 
+struct wrapping {
+    explicit wrapping(word handle) { being_wrapped = handle; }
+    ~wrapping() { being_wrapped.reset(); }
+};
+
 held make_client(word handle) {
-    struct wrapping {
-        explicit wrapping(word handle) { being_wrapped = handle; }
-        ~wrapping() { being_wrapped.reset(); }
-    } const scope(handle);
+    const wrapping scope(handle);
     return gui_make_unnamed_object(u"NetClient");
 }
 
 word object_handle(held value) {
     const object_number object = ns_is_space(value) ? pock_object_handle_of(value) : 0;
-    return gui_is(object, gui_class::net_client) ? gui_native<net_client>(object).handle : 0;
+    return net_is_class(object) ? gui_native<net_client>(object).handle : 0;
 }
 
 held text_of(word handle) {
@@ -62,22 +64,34 @@ held text_of(word handle) {
     return answer.next_value();
 }
 
-word new_object(object_number client) {
+void create(const creation& made) {
+    const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);
+    if (!made.given) return; // what comes from a file has lost it
+    if (wrapped)
+        gui_native<net_client>(made.object).take(*wrapped, made.object);
+    else
+        net_construct_for(made.object);
+}
+
+} // namespace
+
+word net_construct_for(object_number client) {
     const held name = gui_stored(client, prop::class_name);
     const word type = name && name->is_character() ? net_find_type(pock_to_u16(name.get())) : 0;
     if (!type) gui_creation_failed();
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;
     net_call(clr_operation::create, request.object(type).arguments(arguments).nothing().nothing(), answer);
-    return answer.next_object();
+    const word handle = answer.next_object();
+    gui_native<net_client>(client).take(handle, client);
+    return handle;
 }
 
-void create(const creation& made) {
-    const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);
-    if (!made.given) return; // what comes from a file has lost it
-    const word handle = wrapped ? *wrapped : new_object(made.object);
-    gui_native<net_client>(made.object).take(handle, made.object);
+word net_object_number(object_number client) {
+    return net_is_class(client) ? gui_native<net_client>(client).handle : 0;
 }
+
+namespace {
 
 held member_list(word handle, member_kind kind) { return pock_from_texts(net_member_names(handle, kind)); }
 
@@ -101,6 +115,19 @@ held get(const property_request& request) { // empty: the record has it
 
 const class_routines net_client_routines{.create = create, .get = get};
 
+const class_routines net_type_routines{.create = [](const creation& made) {
+    if (const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt))
+        gui_native<net_client>(made.object).take(*wrapped, made.object);
+}};
+
+void net_make_object(slot& space, gui_class as, object_number parent, word handle) {
+    temp_entry type{pock_from_wstr(gui_class_name(as))};
+    gui_desc desc(gui_class::root, parent);
+    gui_describe_object(desc, type);
+    const wrapping scope(handle);
+    gui_wc_make_object(space, desc);
+}
+
 bool net_is_object(held value) { return object_handle(value) != 0; }
 
 word net_handle_of_value(held value) {
@@ -109,48 +136,55 @@ word net_handle_of_value(held value) {
     return place ? place->type : 0;
 }
 
+held net_known_space(word handle) {
+    const auto known = clients.find(handle);
+    return known != clients.end() ? gui_object_space(known->second) : held{};
+}
+
 held net_wrap_handle(word handle) {
-    if (const auto known = clients.find(handle); known != clients.end())
-        if (const held space = gui_object_space(known->second)) return pock_share(space);
-    return make_client(handle);
+    const held known = net_known_space(handle);
+    return known ? pock_share(known) : make_client(handle);
 }
 
 const net_place* net_place_of(held space) {
-    if (!ns_has_flag(space, space_record::type_path)) return nullptr;
+    return ns_has_flag(space, space_record::type_path) ? net_recorded_place(space) : nullptr;
+}
+
+const net_place* net_recorded_place(held space) {
     const symtab_entry* const entry = sym_defined_in(ns_deref_space(space)->table, hidden_name);
     return entry ? rt_res_payload<const net_place>(entry->value, resource_kind::dotnet_type).get() : nullptr;
 }
 
-namespace {
-
-// What the space stands for, under the hidden name in it.
-void note_place(const slot& space, net_place place) {
+void net_record_place(const slot& space, net_place place) {
     const space_guard back;
     ns_switch_to_space(space.value);
-    temp_entry nothing, shown{pock_from_wstr(u"(" + place.name + u")")};
-    space.value.as<space_record>()->display_form = shown.give();
+    temp_entry nothing;
     temp_entry record{
         rt_res_new(resource_kind::dotnet_type, nothing, std::make_shared<const net_place>(std::move(place)))};
     symtab_entry* const hidden = sym_lookup(hidden_name, insert::yes);
     hidden->value = record.give();
     hidden->classify(name_class::trigger);
-    space.value.as<space_record>()->flags |= space_record::type_path;
 }
 
-} // namespace
+void net_stand_for(const slot& space, net_place place) {
+    temp_entry shown{pock_from_wstr(u"(" + place.name + u")")};
+    space.value.as<space_record>()->display_form = shown.give();
+    net_record_place(space, std::move(place));
+    space.value.as<space_record>()->flags |= space_record::type_path;
+}
 
 held net_type_space(net_place type) {
     const space_guard back;
     ns_switch_to_space(reg.root_space);
     temp_entry space{ns_create_space(nullptr)};
-    note_place(space, std::move(type));
+    net_stand_for(space, std::move(type));
     return space.give();
 }
 
 void net_make_place(slot& name, net_place place) {
     temp_entry space{ns_create_space(name.value.as<symtab_entry>())};
     ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
-    note_place(space, std::move(place));
+    net_stand_for(space, std::move(place));
     name.value.as<symtab_entry>()->classify(name_class::type_path_space);
 }
 

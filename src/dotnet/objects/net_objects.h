@@ -11,6 +11,16 @@
 namespace zalvor {
 
 extern const class_routines net_client_routines;
+extern const class_routines net_type_routines; // of instances whose class derives from a type of .NET
+
+inline bool net_is_class(object_number object) { // it may stand for an object of .NET
+    using enum gui_class;
+    return gui_is(object, net_client) || gui_is(object, net_type) || gui_is(object, net_control);
+}
+word net_object_number(object_number client); // .NET's; 0: it has none
+word net_construct_for(object_number client); // as ClassName and ConstructorArgs have it
+void net_make_object(slot& space, gui_class as, object_number parent, word handle); // the namespace is its from now on
+held net_known_space(word handle);                                                  // not counted; empty: it has none
 
 held net_wrap_handle(word handle); // one reference
 
@@ -18,7 +28,11 @@ struct net_place {
     std::u16string name; // "System.IO.File"
     word type = 0;       // 0: a namespace
 };
-const net_place* net_place_of(held space);        // null: it is no such namespace
+const net_place* net_place_of(held space); // null: it is no such namespace
+void net_stand_for(const slot& space, net_place place);
+// The same record in a class that has become a type; there it isn't what a dot enters.
+const net_place* net_recorded_place(held space);
+void net_record_place(const slot& space, net_place place);
 void net_make_place(slot& name, net_place place); // the name, in the current namespace, has it from now on
 held net_type_space(net_place type);              // without a name; one reference
 

@@ -32,6 +32,17 @@ constexpr std::pair<std::u32string_view, std::u32string_view> usual_version[] = 
     {U"SpecialBuild", U""},
 };
 
+constexpr std::pair<std::u32string_view, std::u32string_view> usual_version_of_assembly[] = {
+    {U"AssemblyCompanyAttribute", U"Your Company Name"},
+    {U"AssemblyCopyrightAttribute", U"Copyright (C) 2011"},
+    {U"AssemblyDescriptionAttribute", U"Provides a text description for an assembly."},
+    {U"AssemblyFileVersionAttribute", U"1.0.0.0"},
+    {U"AssemblyProductAttribute", U"Your Product Name"},
+    {U"AssemblyTitleAttribute", U"Your Assembly Title"},
+    {U"AssemblyTrademarkAttribute", U"Your Legal Trademarks"},
+    {U"AssemblyVersionAttribute", U"1.0.0.0"},
+};
+
 enum record_item : word { target, kind, flags, command_line, icon, version, record_items };
 
 // The record comes with a workspace, and its file may be anybody's.
@@ -89,11 +100,16 @@ std::optional<bound_kind> bind_kind_from_name(std::u32string_view name) {
     return bound_kind(found - kind_names);
 }
 
-bool bind_can_build(bound_kind kind) { return kind == bound_kind::native_exe || kind == bound_kind::standalone_exe; }
+bool bind_can_build(bound_kind kind) {
+    return kind == bound_kind::library || kind == bound_kind::native_exe || kind == bound_kind::standalone_exe;
+}
 
-std::vector<version_row> bind_usual_version() {
+std::vector<version_row> bind_usual_version(bound_kind kind) {
+    using row = std::pair<std::u32string_view, std::u32string_view>;
     std::vector<version_row> rows;
-    for (const auto& [name, value] : usual_version) rows.push_back({std::u32string(name), std::u32string(value)});
+    for (const auto& [name, value] : kind == bound_kind::library ? std::span<const row>(usual_version_of_assembly)
+                                                                 : std::span<const row>(usual_version))
+        rows.push_back({std::u32string(name), std::u32string(value)});
     return rows;
 }
 

@@ -12,13 +12,13 @@ namespace zalvor {
 enum class bound_kind {
     activex_control,
     in_process_server,
-    library,
+    library,    // an assembly of .NET
     native_exe, // it needs the interpreter's library
     out_of_process_server,
     standalone_exe, // the interpreter is in it
 };
 std::optional<bound_kind> bind_kind_from_name(std::u32string_view name); // in any case
-bool bind_can_build(bound_kind kind);                                    // the others need COM or .NET
+bool bind_can_build(bound_kind kind);                                    // the others need COM
 
 namespace bound_flag {                 // they become option bits of the program that runs, see zalvor.h
 constexpr std::uint32_t runtime = 0x8; // nobody is to type lines: an error ends the program
@@ -28,7 +28,7 @@ struct version_row { // what the program tells about itself
     std::u32string name, value;
     bool operator==(const version_row&) const = default;
 };
-std::vector<version_row> bind_usual_version();
+std::vector<version_row> bind_usual_version(bound_kind kind = bound_kind::native_exe);
 
 struct bound_options {
     std::u32string target; // the file

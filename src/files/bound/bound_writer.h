@@ -9,4 +9,7 @@ namespace zalvor {
 // expression, since the program would have nothing to do.
 bool bind_build(const bound_options& options);
 
+// dotnet/types/type_export.cpp: an assembly with the workspace in that file. False: as above.
+bool net_export_bound_file(const bound_options& options, const std::string& workspace);
+
 } // namespace zalvor

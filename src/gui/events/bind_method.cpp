@@ -46,6 +46,7 @@ void evt_bind(method_call& call) {
                           .icon = text(parameter::icon)};
     if (const int mode = evt_message_strict_int(call, parameter::isolation, 0); mode < 0 || mode >= isolation_modes)
         err_signal(err::domain);
+    options.version = bind_usual_version(options.kind);
     if (temp_entry given; evt_message_item(call, parameter::version, given)) options.version = version_in(given);
     if (!bind_build(options)) err_signal(err::domain);
 }

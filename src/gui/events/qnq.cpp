@@ -14,6 +14,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/object_doors.h"
+#include "spaces/space.h"
 
 namespace zalvor {
 
@@ -163,12 +164,15 @@ action evt_qnq() {
         if (object == 0) err_signal(err::value);
         if (mode == nq_mode::com_method) return com_invoke_by_name(object);
         PASS_ON(com_fire_event(object));
+        if (gui_is(object, gui_class::net_type)) net_raise_event(gui_object_space(object)); // mostly nobody listens
         return give_if_wanted(pock_empty_numeric());
     }
     const temp_entry item{evt_new_nq_item(reg.right)};
     const object_number object = evt_item_object(item);
     const gui_event::number event = evt_item(item)->event;
     if (object == 0) {
+        const space_guard back; // a class need not be an object
+        if (const held target = reg.right->items()[object_position]; ns_is_space(target)) ns_switch_to_space(target);
         if (mode == nq_mode::default_only && event == gui_event::set_event_info) return oo_set_event_info();
         if (mode == nq_mode::default_only && event == gui_event::get_all_events) return oo_get_all_events();
         err_signal(err::value);

@@ -116,6 +116,12 @@ void set_wx_in(held space, bool wanted) {
     reg.right.take(right);
 }
 
+// A control of Windows Forms has such properties too, but its window is one of ours.
+bool is_place(const slot& name) {
+    const std::u16string_view text = name.value.as<symtab_entry>()->text();
+    return text == u"Size" || text == u"Posn";
+}
+
 } // namespace
 
 unsigned gui_expose_state() {
@@ -144,7 +150,9 @@ bool gui_exposes_members(held space) {
 bool gui_resolve_member(slot& name) {
     if (com_resolve_member(name)) return true;
     const bool of_type = ns_current_space()->flags & space_record::type_path;
-    const bool of_dotnet = of_type || gui_is(pock_object_handle_of(reg.current_space), gui_class::net_client);
+    const object_number object = pock_object_handle_of(reg.current_space);
+    const bool of_dotnet = of_type || gui_is(object, gui_class::net_client) || gui_is(object, gui_class::net_type) ||
+                           (gui_is(object, gui_class::net_control) && !is_place(name));
     if (of_dotnet && net_resolve_name_via_using(name)) return true;
     if (of_type) return false;
     const gui_record* const record = exposed_object();

@@ -34,7 +34,7 @@ enum : int {
     version
 };
 
-constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe};
+constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe, bound_kind::library};
 
 void tell(window_id owner, std::u32string text, box_icon icon = box_icon::error) {
     dlg_message_box(owner, {.caption = std::u32string(title), .text = std::move(text), .icon = icon});
@@ -103,7 +103,8 @@ dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
                 {item::grid({item::pair(U"&File name", file_row(target_field, options.target, browse_target)),
                              item::pair(U"File &type",
                                         item::choice(kind_list, {U"Bound Executable (uses the interpreter library)",
-                                                                 U"Standalone Executable (includes the interpreter)"})
+                                                                 U"Standalone Executable (includes the interpreter)",
+                                                                 U"Microsoft .NET Assembly"})
                                             .bound(kind)),
                              item::pair(U"&Command line",
                                         item::of(item_kind::field, command_field).bound(options.command_line)),
@@ -130,7 +131,9 @@ bool bind_save_dialog(window_id owner, bound_options& options) {
         });
     });
     if (pressed != dialog_button::ok) return false;
+    const bool has_usual_version = options.version == bind_usual_version(options.kind);
     options.kind = offered_kinds[std::max(kind, 0)];
+    if (has_usual_version) options.version = bind_usual_version(options.kind);
     options.flags = runtime ? options.flags | bound_flag::runtime : options.flags & ~bound_flag::runtime;
     return true;
 }

@@ -3,6 +3,7 @@
 #include "codes/ide_notices.h"
 #include "ide/explorer/class_nodes.h"
 #include "ide/explorer/contents_pane.h"
+#include "ide/explorer/metadata_nodes.h"
 #include "ide/explorer/object_commands.h"
 #include "ide/explorer/object_drag.h"
 #include "ide/explorer/object_operations.h"
@@ -433,6 +434,7 @@ void add_panes() {
     const auto scope = [] { return explorer.scope; };
     wstree_add_provider(explorer.tree, expl_class_provider(scope));
     wstree_add_provider(explorer.tree, expl_workspace_provider(scope, true));
+    wstree_add_provider(explorer.tree, expl_metadata_provider());
     constexpr int part_of_frame = 4;
     const int room = os_client_rect(explorer.frame).width();
     const int kept = win_dpi_scale_always(setting(width_setting, 0)), usual = room / part_of_frame;

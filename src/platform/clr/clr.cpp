@@ -14,9 +14,16 @@ namespace zalvor {
 namespace {
 
 clr_entry entry = nullptr;
+bool hosted = false;
+
+const clr_host& services(clr_callback_routine run_apl) {
+    static const clr_host host{.grow = clr_grow, .free = clr_free, .run_apl = run_apl};
+    return host;
+}
 
 std::string start(clr_callback_routine run_apl) {
-    static const clr_host host{.grow = clr_grow, .free = clr_free, .run_apl = run_apl};
+    if (hosted) return {};
+    const clr_host& host = services(run_apl);
     const std::string library = os_library_path(), folder = library.substr(0, library.rfind('/'));
     void* const bridge = dlopen((folder + "/libzalvor-dotnet.so").c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!bridge) {
@@ -61,6 +68,19 @@ void clr_free(clr_message* message) noexcept {
     if (message->room > spare.room && message->room <= spare.most) spare.exchange(*message);
     std::free(message->bytes);
     *message = {};
+}
+
+const void* clr_be_hosted(const void* its_entry, clr_callback_routine run_apl) {
+    entry = reinterpret_cast<clr_entry>(its_entry);
+    hosted = true;
+    return &services(run_apl);
+}
+
+bool clr_is_hosted() { return hosted; }
+
+void clr_look_in() {
+    clr_message nothing, answer;
+    entry(std::int32_t(clr_operation::none), &nothing, &answer);
 }
 
 const std::string& clr_start(clr_callback_routine run_apl) {

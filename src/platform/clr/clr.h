@@ -14,6 +14,7 @@ struct clr_message {
 };
 
 enum class clr_operation : std::int32_t {
+    none,
     find_name = 1,
     find_member,
     get,
@@ -43,6 +44,22 @@ enum class clr_operation : std::int32_t {
     bind_table,
     binding_changed,
     unbind,
+
+    // Of types that are made from APL classes: HostedOperations.cs.
+    describe_type = 100,
+    build_types,
+    save_assembly,
+    allocate,
+    construct_base,
+    raise_event,
+    find_abandoned,
+
+    // Of controls: Controls.cs.
+    open_control = 200,
+    size_control,
+    serve_controls,
+
+    browse = 300, // the loaded assemblies: Metadata.cs
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
@@ -52,6 +69,8 @@ void clr_free(clr_message* message) noexcept;
 enum class clr_callback : std::int64_t {
     call_function = 1,  // its full name, and its argument; the answer is its result or nothing
     bound_data_changed, // which binding, what happened, the row, the column, the value
+    use_member,         // of a type made from a class: see Hosted.cs
+    bring_workspace,    // the name of an assembly, and the file with the workspace of its classes
 };
 using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* message) noexcept;
 
@@ -59,6 +78,13 @@ constexpr std::int32_t clr_exception = 90; // the answer is the exception's obje
 
 // Empty: it runs. Otherwise why it can't, for the user. `run_apl` answers like `clr_call`.
 const std::string& clr_start(clr_callback_routine run_apl);
+
+// A program of .NET starts the interpreter: it hands over its entry, and gets what `Bridge.Start` wants. Signals stay
+// the program's own.
+const void* clr_be_hosted(const void* its_entry, clr_callback_routine run_apl);
+bool clr_is_hosted();
+constexpr double clr_patience = 0.2; // seconds
+void clr_look_in(); // .NET ends our thread there when the program ends, and waits for that: so no wait may be longer
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 std::int32_t clr_call(clr_operation operation, const clr_message& request, clr_message& answer);

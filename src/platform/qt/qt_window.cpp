@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QBitmap>
 #include <QTimer>
+#include <QWindow>
 #include <xcb/xcb.h>
 
 namespace zalvor::qt {
@@ -73,7 +74,10 @@ class qt_peer final : public window_peer {
         if (!plan.text.empty()) set_text(plan.text);
         if (!plan.enabled) enable(false);
     }
-    ~qt_peer() override { delete frame; }
+    ~qt_peer() override {
+        if (guest) guest->setParent(nullptr); // or it would go too
+        delete frame;
+    }
 
     QPointer<frame_surface> frame; // its parent's may have gone first
 
@@ -129,6 +133,7 @@ class qt_peer final : public window_peer {
             if (top_level) frame->expect_echoes();
         }
         frame->client->setGeometry(to_qt(layout.client));
+        if (guest) guest->setGeometry(frame->client->rect());
         if (menus) menus->place(layout.menu_bar);
         place_bar(direction::horizontal, layout.horizontal_bar);
         place_bar(direction::vertical, layout.vertical_bar);
@@ -249,6 +254,18 @@ class qt_peer final : public window_peer {
     void freeze(bool frozen) override { frame->setUpdatesEnabled(!frozen); }
     image snapshot() override { return from_qt(frame->grab().toImage()); }
 
+    // Qt's own container for that would put it into the top-level window.
+    bool embed(std::uint64_t window) override {
+        if (QGuiApplication::platformName() != "xcb") return false;
+        frame->client->setAttribute(Qt::WA_DontCreateNativeAncestors);
+        frame->client->winId();
+        guest.reset(QWindow::fromWinId(WId(window)));
+        guest->setParent(frame->client->windowHandle());
+        guest->setGeometry(frame->client->rect());
+        guest->show();
+        return true;
+    }
+
     stock_control* control() override { return stock ? stock->facade() : nullptr; }
     bool play(message& input) override { return stock && player.play(*stock->widget(), *stock->typed_into(), input); }
 
@@ -271,6 +288,7 @@ class qt_peer final : public window_peer {
     QRect asked;
     window_state state_asked = window_state::normal;
     QPointer<frame_surface> kept_before;
+    std::unique_ptr<QWindow> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
 
     // Qt tells the desktop only when it shows a dialog.

@@ -1,5 +1,6 @@
 #include "platform/windows/look.h"
 
+#include "platform/windows/guest.h"
 #include "platform/windows/inner/window_record.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/shade.h"
@@ -159,6 +160,11 @@ text_style os_text_style(window_id id) {
 
 void os_set_icon(window_id id, const image& icon) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_icon(icon);
+}
+
+bool os_embed_window(window_id host, std::uint64_t guest) {
+    const window_record* const window = find_real_window(host);
+    return window && window->peer->embed(guest);
 }
 
 void os_set_opacity(window_id id, double part) {

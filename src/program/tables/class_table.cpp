@@ -3,6 +3,7 @@
 
 #include "com/client/ole_client_class.h"
 #include "com/server/ole_server_class.h"
+#include "dotnet/controls/net_control_class.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/bars/range_classes.h"
 #include "gui/bars/status_classes.h"
@@ -58,6 +59,8 @@ constexpr struct {
     {gui_class::net_client, &net_client_routines},
     {gui_class::ole_client, &ole_client_routines},
     {gui_class::ole_server, &ole_server_routines},
+    {gui_class::net_type, &net_type_routines},
+    {gui_class::net_control, &net_control_routines},
     {gui_class::session, &session_routines},
     {gui_class::form, &form_routines},
     {gui_class::sub_form, &sub_form_routines},

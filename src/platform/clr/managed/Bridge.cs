@@ -8,16 +8,19 @@ namespace Zalvor {
 
 // The interpreter and this file number them alike.
 enum Operation {
-    FindName = 1, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
+    None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind
+    BindList, BindTable, BindingChanged, Unbind,
+    DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned,
+    OpenControl = 200, SizeControl, ServeControls,
+    Browse = 300
 }
 
-sealed class AplError : Exception {  // that the interpreter signals, with its number
-    public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Domain = 11;
+public sealed class AplError : Exception {  // that the interpreter signals, with its number
+    public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Limit = 10, Domain = 11, Nonce = 16;
     public readonly int Number;
-    public AplError(int number) : base("APL error " + number) { Number = number; }
+    public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; }
 }
 
 [StructLayout(LayoutKind.Sequential)]
@@ -35,7 +38,7 @@ public static unsafe class Bridge {
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void FreeFunction(Message* message);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, Message* message);
 
-    static EntryFunction entry;  // they live as long as the process
+    static readonly EntryFunction entry = Enter;  // they live as long as the process
     static GrowFunction grow;
     static FreeFunction free;
     static RunAplFunction runApl;
@@ -47,9 +50,11 @@ public static unsafe class Bridge {
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
-        entry = Enter;
-        return Marshal.GetFunctionPointerForDelegate(entry);
+        return Entry;
     }
+
+    internal static bool IsConnected { get { return runApl != null; } }
+    internal static IntPtr Entry { get { return Marshal.GetFunctionPointerForDelegate(entry); } }
 
     internal static void Grow(Message* message, long room) { grow(message, room); }
     internal static void Free(Message* message) { free(message); }
@@ -92,6 +97,7 @@ public static unsafe class Bridge {
 
     static void Run(Operation operation, ref Reader from, ref Writer to) {
         switch (operation) {
+        case Operation.None: return;
         case Operation.FindName: {  // name, assemblies: a type, or whether it is a namespace
             string name = from.Text();
             string[] assemblies = from.Texts();
@@ -159,7 +165,24 @@ public static unsafe class Bridge {
         }
         case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update(from.Value()); return;
         case Operation.Unbind: Source.Forget((int)from.Value().Value); return;
-        default: throw new AplError(AplError.Domain);
+        case Operation.OpenControl: {
+            int window, connection;
+            Controls.Open(from.Target(), out window, out connection);
+            to.Value(window);
+            to.Value(connection);
+            return;
+        }
+        case Operation.SizeControl: Controls.Place(from.Target(), Convert.ToInt32(from.Value().Value), Convert.ToInt32(from.Value().Value)); return;
+        case Operation.ServeControls: Controls.Serve(); return;
+        case Operation.Browse: {
+            MetadataNode[] nodes = Metadata.Below(from.Text()).ToArray();
+            to.Value(nodes.Length);
+            foreach (MetadataNode each in nodes) { to.Text(each.Text); to.Value(each.Kind); to.Value(each.Opens); }
+            return;
+        }
+        default:
+            if (!HostedOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
+            return;
         }
     }
 }

@@ -10,7 +10,7 @@ using System.Runtime.ExceptionServices;
 namespace Zalvor {
 
 // The interpreter and this file number them alike.
-enum Callback { CallFunction = 1, BoundDataChanged }
+enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace }
 
 static unsafe class Callbacks {
     // What .NET asks of the interpreter. The answer has no value where APL gave none.
@@ -19,8 +19,8 @@ static unsafe class Callbacks {
         try {
             question(new Writer(&message));
             int status = Bridge.RunApl((long)what, &message);
-            if (status != Bridge.Done && status != Bridge.Exception) throw new AplError(status);
-            Given answer = new Reader(&message).Value();
+            Given answer = message.Size == 0 ? null : new Reader(&message).Value();
+            if (status != Bridge.Done && status != Bridge.Exception) throw new AplError(status, answer == null ? null : answer.Value as string);
             if (status == Bridge.Exception) ExceptionDispatchInfo.Capture((Exception)answer.Value).Throw();
             return answer;
         } finally { Bridge.Free(&message); }

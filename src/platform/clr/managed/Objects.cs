@@ -1,4 +1,5 @@
 // Objects that the interpreter holds. Each has one number for as long as anybody holds it.
+using System;
 using System.Collections.Generic;
 using System.Runtime.CompilerServices;
 
@@ -39,6 +40,33 @@ static class Objects {
             held[(int)number] = null;
             free.Push((int)number);
         }
+    }
+
+    // The numbers whose objects nobody else holds; these objects go. A collection tells.
+    public static bool[] Abandon(long[] all) {
+        lock (held) {
+            WeakReference[] last = Loosen(all);
+            GC.Collect();
+            var gone = new bool[all.Length];
+            for (int i = 0; i < all.Length; ++i) {
+                object still = last[i].Target;
+                gone[i] = still == null;
+                held[(int)all[i]] = still ?? new object();  // until the number is given back
+                numbers[held[(int)all[i]]] = (int)all[i];
+            }
+            return gone;
+        }
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]  // nothing of it may stay on the stack
+    static WeakReference[] Loosen(long[] all) {
+        var last = new WeakReference[all.Length];
+        for (int i = 0; i < all.Length; ++i) {
+            last[i] = new WeakReference(held[(int)all[i]]);
+            numbers.Remove(held[(int)all[i]]);
+            held[(int)all[i]] = null;
+        }
+        return last;
     }
 }
 

@@ -17,8 +17,12 @@ static class Types {
         lock (loaded) {
             Assembly found;
             if (loaded.TryGetValue(name, out found)) return found;
-            return loaded[name] = Path.IsPathRooted(name) ? FromFile(name) : Installed(name) ?? FromFile(Path.Combine(AppDomain.CurrentDomain.BaseDirectory, name)) ?? FromFile(Path.GetFullPath(name));
+            return loaded[name] = Path.IsPathRooted(name) ? FromFile(name) : Installed(name) ?? FromFile(Path.Combine(Path.GetDirectoryName(typeof(Types).Assembly.Location), name)) ?? FromFile(Path.GetFullPath(name));
         }
+    }
+
+    public static Assembly[] Loaded() {
+        lock (loaded) return new[] { typeof(object).Assembly }.Concat(loaded.Values.Where(a => a != null)).Distinct().ToArray();
     }
 
     static Assembly FromFile(string path) {

@@ -99,6 +99,7 @@ class window_peer {
     virtual void pixels_changed(window_layer layer, rect area) = 0;
     virtual void freeze(bool frozen) = 0;
     virtual image snapshot() = 0;
+    virtual bool embed(std::uint64_t guest) = 0; // see guest.h
 
     virtual stock_control* control() = 0;
     virtual bool play(message& input) = 0; // to the stock control; false: it had no use for it

@@ -1,0 +1,35 @@
+// What .NET is to know of an APL class: its public and protected members, with the types that they name.
+#pragma once
+
+#include "memory/regs.h"
+#include "memory/values/heldlist.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+enum class planned_kind { method, constructor, property, event }; // as Builder.cs has them
+
+namespace planned_flag { // likewise
+enum : std::int32_t { is_static = 1, is_protected = 2, overrides = 4, reads = 8, writes = 16 };
+}
+
+struct planned_parameter {
+    std::u16string name, type; // either may be missing
+};
+
+struct planned_member {
+    planned_kind kind;
+    std::u16string name, apl_name; // .NET's name for it, and ours
+    std::int32_t flags = 0;
+    std::optional<std::u16string> result = {}; // a type, which may be missing; none: it has no result
+    std::vector<planned_parameter> parameters = {};
+    bool has_signature = false;
+};
+
+// In the order of their names. Nothing is resolved yet.
+std::vector<planned_member> net_plan_members(const slot& of_class);
+
+} // namespace zalvor

@@ -1,0 +1,11 @@
+// Instances that .NET may still call: they live as long as .NET's half of them does.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+void net_keep_instance(const slot& instance); // .NET has been given it
+void net_forget_instances();                  // their workspace has gone
+
+} // namespace zalvor

@@ -1,0 +1,124 @@
+#include "dotnet/types/type_export.h"
+
+#include "classes/oo_core.h"
+#include "codes/err.h"
+#include "core/errors/status_output.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/objects/net_objects.h"
+#include "dotnet/types/class_types.h"
+#include "files/bound/bound_start.h"
+#include "files/bound/bound_writer.h"
+#include "memory/values/pockutil.h"
+#include "runtime/file_names.h"
+#include "runtime/replacement.h"
+#include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace zalvor {
+
+namespace {
+
+space_record* space_at(const held_list& list, word i) { return ns_deref_space(list[i]); }
+
+// By the names that lead to it from the root. A class within a class belongs to that one alone.
+bool is_reachable(const space_record* of_class) {
+    if (!of_class->own_name || of_class->flags & (word(space_flag::private_class) | space_record::type_path))
+        return false;
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    return oo_class_of_entry(ns_lookup_dotted(net_class_name(of_class))) == of_class;
+}
+
+bool has_resolved_base(const space_record* of_class) {
+    for (; oo_info(of_class)->base; of_class = oo_base_class(of_class))
+        if (!oo_base_class(of_class)) return false;
+    return true;
+}
+
+bool derives_from_object_type(const space_record* of_class) { // of ours, such as a Form
+    while (const space_record* const base = oo_base_class(of_class)) of_class = base;
+    return bool(of_class->interface_info);
+}
+
+void net_collect_classes(held_list& classes) {
+    held_list all;
+    oo_gather_spaces(all, [](const space_record* space) { return space->flags & space_flag::is_class; });
+    for (word i = 0; i < all.size(); ++i) {
+        if (!is_reachable(space_at(all, i)) || derives_from_object_type(space_at(all, i))) continue;
+        if (has_resolved_base(space_at(all, i)))
+            classes.push_shared(all[i]);
+        else
+            ide_status_printf(u"Class \"%ls\" will not be exported, it's base class was not resolved at fix time",
+                              ns_own_name(space_at(all, i)));
+    }
+    const auto depth = [](held of_class) {
+        int bases = 0;
+        for (auto at = ns_deref_space(of_class); at; at = oo_base_class(at)) ++bases;
+        return bases;
+    };
+    if (!classes.empty()) std::ranges::stable_sort(std::span(&classes[0], classes.size()), {}, depth);
+}
+
+class temporary_folder {
+  public:
+    temporary_folder() {
+        std::string name = std::filesystem::temp_directory_path() / "emtzalvor_XXXXXX";
+        if (mkdtemp(name.data())) path_ = name;
+    }
+    temporary_folder(const temporary_folder&) = delete;
+    ~temporary_folder() {
+        std::error_code nobody_cares;
+        if (!path_.empty()) std::filesystem::remove_all(path_, nobody_cares);
+    }
+    const std::filesystem::path& path() const { return path_; }
+
+  private:
+    std::filesystem::path path_;
+};
+
+bool copy_to(const std::string& target, const std::string& from) {
+    const open_file source(os_open(from, open_for::reading));
+    file_replacement made;
+    if (source && made.begin(target) && os_copy_contents(source, made.file()) && made.commit()) return true;
+    ide_status_printf(u"%ls: %ls", utf16_from_utf8(target), utf16_from_utf8(os_error_text(os_error())));
+    return false;
+}
+
+} // namespace
+
+bool net_export_bound_file(const bound_options& options, const std::string& workspace) {
+    constexpr char bridge[] = "Zalvor.Bridge.dll";
+    const std::filesystem::path target = nf_system_path(options.target);
+    const temporary_folder folder;
+    held_list classes;
+    net_collect_classes(classes);
+    const std::string made = folder.path() / target.filename();
+    net_message request, answer;
+    request.text(target.stem().u16string()).text(utf16_from_utf8(made));
+    request.begin_list(2 * options.version.size());
+    for (const version_row& row : options.version)
+        request.text(utf16_from_utf32(row.name)).text(utf16_from_utf32(row.value));
+    net_put_classes(request, classes);
+    request.text(utf16_from_utf8(workspace)).text(utf16_from_utf8(bind_engine_folder()));
+    net_call(clr_operation::save_assembly, request, answer);
+    const std::string beside = target.parent_path() / bridge; // the assembly needs it there
+    return copy_to(beside, bind_engine_folder() + bridge) && copy_to(target, made);
+}
+
+action net_export_active_workspace() {
+    held_list classes;
+    net_collect_classes(classes);
+    net_message request, answer;
+    net_put_classes(request.text(u"ZalvorActiveWorkspace"), classes);
+    net_call(clr_operation::build_types, request, answer);
+    for (word i = 0; i < classes.size(); ++i) {
+        const word type = answer.next_object();
+        net_record_place(temp_entry{pock_share(classes[i])}, {net_class_name(space_at(classes, i)), type});
+    }
+    return give(pock_bool_one());
+}
+
+} // namespace zalvor

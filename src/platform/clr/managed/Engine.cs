@@ -1,0 +1,73 @@
+// The interpreter within a program of .NET: it starts when the program first uses a type that was made from an APL class.
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Reflection;
+using System.Runtime.InteropServices;
+using System.Threading;
+
+namespace Zalvor {
+
+static class Engine {
+    // What an exported assembly has beside its types.
+    public const string WorkspaceResource = "workspace", FolderResource = "engine";
+
+    const string library = "libzalvor.so";
+    const int now = 2;  // RTLD_NOW
+
+    [DllImport("libc.so.6")] static extern IntPtr dlopen(string file, int flags);
+    [DllImport("libc.so.6")] static extern IntPtr dlsym(IntPtr library, string name);
+
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void Ready(IntPtr services);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
+    delegate void Runner(IntPtr entry, [MarshalAs(UnmanagedType.LPStr)] string workspace, Ready ready);
+
+    static readonly HashSet<Assembly> ready = new HashSet<Assembly>();
+
+    // The assembly's workspace is there afterwards.
+    public static void Require(Assembly assembly) {
+        lock (ready) {
+            if (ready.Contains(assembly)) return;
+            string workspace = Path.GetTempFileName();
+            try {
+                using (Stream from = assembly.GetManifestResourceStream(WorkspaceResource), to = File.Create(workspace)) from.CopyTo(to);
+                if (Bridge.IsConnected) Callbacks.Ask(Callback.BringWorkspace, to => {
+                    to.Text(AppDomain.CurrentDomain.FriendlyName);
+                    to.Text(assembly.GetName().Name);
+                    to.Text(workspace);
+                });
+                else Start(FolderOf(assembly), workspace);
+            } finally { File.Delete(workspace); }
+            ready.Add(assembly);
+        }
+    }
+
+    // Beside our own library, or where it was when the assembly was made.
+    static string FolderOf(Assembly assembly) {
+        string own = Path.GetDirectoryName(typeof(Engine).Assembly.Location);
+        if (File.Exists(Path.Combine(own, library))) return own;
+        using (var text = new StreamReader(assembly.GetManifestResourceStream(FolderResource))) return text.ReadToEnd();
+    }
+
+    const int stackBytes = 48 << 20;
+
+    // It has a thread of its own, which ends with the program.
+    static void Start(string folder, string workspace) {
+        IntPtr opened = dlopen(Path.Combine(folder, library), now);
+        IntPtr address = opened == IntPtr.Zero ? IntPtr.Zero : dlsym(opened, "Zalvor_RunForDotnet");
+        if (address == IntPtr.Zero) throw new DllNotFoundException(Path.Combine(folder, library));
+        var run = Marshal.GetDelegateForFunctionPointer<Runner>(address);
+        bool runs = false;
+        using (var told = new ManualResetEvent(false)) {
+            Ready ready = services => {
+                runs = services != IntPtr.Zero && Bridge.Start(services) != IntPtr.Zero;
+                told.Set();
+            };
+            new Thread(() => run(Bridge.Entry, workspace, ready), stackBytes) { IsBackground = true }.Start();
+            told.WaitOne();
+        }
+        if (!runs) throw new InvalidOperationException("The interpreter could not start");
+    }
+}
+
+}

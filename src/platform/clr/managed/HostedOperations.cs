@@ -1,0 +1,65 @@
+// What the interpreter asks about types that it makes from its classes.
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Reflection;
+using System.Runtime.Serialization;
+using System.Text;
+
+namespace Zalvor {
+
+static class HostedOperations {
+    [Flags] enum Trait { Interface = 1, Sealed = 2 }  // as hosted_types.cpp has them
+
+    // False: it is none of these.
+    public static bool Run(Operation operation, ref Reader from, ref Writer to) {
+        switch (operation) {
+        case Operation.DescribeType: {
+            Type type = TypeOf(from.Value());
+            to.Text(type.FullName);
+            to.Value((int)((type.IsInterface ? Trait.Interface : 0) | (type.IsSealed ? Trait.Sealed : 0)));
+            return true;
+        }
+        case Operation.BuildTypes: {  // name of the assembly, and its classes
+            var builder = new Builder(from.Text(), null, new string[0]);
+            foreach (Type each in builder.Build(from.Value().List)) to.Object(TypeHandle.Of(each));
+            return true;
+        }
+        case Operation.SaveAssembly: {  // name, path, pairs of an attribute and its text, classes, the workspace's file, our folder
+            string name = from.Text(), path = from.Text();
+            var builder = new Builder(name, path, from.Texts());
+            Given[] plans = from.Value().List;
+            using (Stream workspace = File.OpenRead(from.Text())) {
+                builder.AddResource(Engine.WorkspaceResource, workspace);
+                builder.AddResource(Engine.FolderResource, new MemoryStream(Encoding.UTF8.GetBytes(from.Text())));
+                builder.Build(plans);
+                builder.Save();
+            }
+            return true;
+        }
+        case Operation.Allocate: to.Object(FormatterServices.GetUninitializedObject(TypeOf(from.Value()))); return true;
+        case Operation.ConstructBase: ConstructBase(from.Value().Value, from.Value().List); return true;
+        case Operation.RaiseEvent: Hosted.Raise(from.Value().Value, from.Text(), from.Value().List); return true;
+        case Operation.FindAbandoned: {  // for each number, whether nobody but the interpreter held its object
+            long[] numbers = from.Value().List.Select(n => Convert.ToInt64(n.Value)).ToArray();
+            foreach (bool abandoned in Objects.Abandon(numbers)) to.Value(abandoned);
+            return true;
+        }
+        default: return false;
+        }
+    }
+
+    static Type TypeOf(Given handle) { return ((TypeHandle)handle.Value).Type; }
+
+    // The object is there already; what the constructor of its nearest ancestor outside APL does is still to be done.
+    static void ConstructBase(object made, Given[] arguments) {
+        IEnumerable<ConstructorInfo> all = Builder.Foreign(made.GetType()).GetConstructors(BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance);
+        object[] converted;
+        Callable chosen = Binder.Choose(all.Where(c => !c.IsPrivate && !c.IsAssembly).Select(Callable.Of), arguments, null, out converted);
+        if (chosen == null) throw new AplError(AplError.Domain);
+        chosen.Method.Invoke(made, converted);
+    }
+}
+
+}

@@ -1,0 +1,14 @@
+// A window that another library has made, in one of ours.
+#pragma once
+
+#include "platform/windows/message.h"
+
+#include <cstdint>
+
+namespace zalvor {
+
+// It fills the client area from now on, and goes with the window. By its number on the display; false: this display has
+// none.
+bool os_embed_window(window_id host, std::uint64_t guest);
+
+} // namespace zalvor

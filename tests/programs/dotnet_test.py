@@ -1,0 +1,95 @@
+"""APL classes in assemblies, and the programs of .NET that use them."""
+import glob
+import shutil
+import subprocess
+import unittest
+
+from desktop import DesktopTest
+from harness import TOP, ProgramTest
+
+CLASSES = """:Namespace Shop
+    :Class Till : ArrayList
+        :Field Public String Owner←'nobody'
+        ∇Make name
+          :Access Public
+          :Implements Constructor
+          :Signature Make String name
+          Name←name
+        ∇
+        :Field Private Name
+        ∇r←Add x
+          :Access Public Override
+          r←⎕BASE.Add⊂x
+          {}4 ⎕NQ ⎕THIS'Sold'x
+        ∇
+        ∇r←Label
+          :Access Public Overridable
+          :Signature String←Label
+          r←Name,' of ',Owner
+        ∇
+        ∇r←Mean x
+          :Access Public Shared
+          :Signature Double←Mean Double[] x
+          r←(+/x)÷≢x
+        ∇
+        :Property Total
+            :Access Public
+            ∇r←get
+              :Signature Double←get
+              r←+/{⎕ML←1 ⋄ 326=⎕DR ⍵:0 ⋄ 2|⎕DR ⍵:⍵ ⋄ 0}¨ToArray ⍬
+            ∇
+        :EndProperty
+    :EndClass
+:EndNamespace
+"""
+
+
+@unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
+class Assemblies(ProgramTest):
+    def build(self):
+        (self.folder / "shop.apln").write_text(CLASSES, encoding="utf-8")
+        self.run_script("""⎕USING←'System' 'System.Collections' ⋄ {}2 ⎕FIX'file://shop.apln'
+{}2 ⎕NQ Shop.Till'SetEventInfo' 'Sold'(,⊂'what' 'Object')
+⎕←2 ⎕NQ'.' 800 'Tills.dll' 'Library'
+⎕OFF""")
+
+    def test_a_program_of_dotnet_uses_apl_classes(self):
+        self.build()
+        subprocess.run(["mcs", "-r:Tills.dll", "-r:Zalvor.Bridge.dll", TOP / "tests/native/uses_apl.cs", "-out:uses.exe"],
+                       cwd=self.folder, check=True, timeout=60)
+        done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=60,
+                              stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
+        self.assertEqual(done.stdout.splitlines(), [
+            "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY", "DOMAIN ERROR",
+            "Mean[3] r←(+/x)÷≢x", "               ∧", "till of Ann"])
+        self.assertEqual(done.returncode, 7)
+
+    def test_another_session_uses_them_beside_its_own(self):
+        self.build()
+        self.assertEqual(self.run_script("""
+⎕USING←'Shop,./Tills.dll'
+Shop←'mine'
+t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
+⎕←t.(Total Label)Shop
+⎕OFF"""), " 5  till of nobody   mine \n")
+
+
+@unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
+class Controls(DesktopTest):
+    def test_controls_of_dotnet_live_in_a_form(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+                 "'f'⎕WC'Form' 'Mixed'('Coord' 'Pixel')('Size' 200 300)",
+                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 20)('Size' 30 200)",
+                 "'f.press'⎕WC'NetControl' 'Button'('Posn' 80 20)('Size' 30 100)",
+                 "told←{⎕←'pressed' f.text.Text ⋄ f.press.Size←30 150 ⋄ f.press.Width}",
+                 "f.press.onClick←'told' ⋄ f.text.Text←'one '", "⎕DQ'f'")
+        form = self.desktop.window("Mixed")
+        self.desktop.click(form, 60, 35)
+        self.desktop.type("two")
+        self.desktop.click(form, 60, 95)
+        self.expect(self.session, "pressed  one two")
+
+
+if __name__ == "__main__":
+    unittest.main()
