@@ -4,6 +4,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/space_life.h"
@@ -70,7 +71,7 @@ void net_keep_instance(const slot& instance) {
     const word place = free_places.back();
     free_places.pop_back();
     places[object] = place;
-    kept_list()->items()[place] = pock_share(ns_deref_space(instance.value));
+    pock_install(kept_list()->items()[place], ns_deref_space(instance.value));
 }
 
 void net_forget_instances() {
