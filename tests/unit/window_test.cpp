@@ -61,7 +61,8 @@ TEST_F(Mailbox, ProceduresPassDownAndMayDestroyTheirWindow) {
     });
     os_post(box, letter{1});
     EXPECT_EQ(os_send(box, letter{5}), 29);
-    EXPECT_EQ(os_next_message({}, 0).taken.to, window_id::none); // the display may still have something to say
+    // Other windows may still have messages, this one has none.
+    for (window_id to; (to = os_next_message({}, 0).taken.to) != window_id::none;) EXPECT_NE(to, box);
     EXPECT_EQ(os_data<std::string>(box), "");
 }
 
