@@ -40,8 +40,10 @@ class frame_writer {
 
     void content(const zalvor_value& value) {
         if (value.type == ZALVOR_VT_BSTR) return text(value.text);
-        if (!holds_object(value.type))
-            return to_.append(reinterpret_cast<const char*>(value.words), sizeof value.words), void();
+        if (!holds_object(value.type)) {
+            to_.append(reinterpret_cast<const char*>(value.words), sizeof value.words);
+            return;
+        }
         const object_on_wire object = objects_.leaving(value.object);
         number(std::uint8_t(object.where));
         number(object.number);

@@ -260,7 +260,10 @@ bool object_link::receive() {
     char bytes[1 << 16];
     if (!stream_) return false;
     const std::ptrdiff_t count = os_local_receive(stream_, bytes, sizeof bytes);
-    if (count == stream_ended) return end(), false;
+    if (count == stream_ended) {
+        end();
+        return false;
+    }
     incoming_.append(bytes, std::size_t(count));
     return count != 0;
 }
@@ -269,7 +272,10 @@ bool object_link::take_frame(std::string& frame) {
     length_word length;
     if (incoming_.size() < sizeof length) return false;
     std::memcpy(&length, incoming_.data(), sizeof length);
-    if (length > longest_frame) return end(), false;
+    if (length > longest_frame) {
+        end();
+        return false;
+    }
     if (incoming_.size() - sizeof length < length) return false;
     frame = incoming_.substr(sizeof length, length);
     incoming_.erase(0, sizeof length + length);
@@ -323,7 +329,10 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         answer.values.push_back(text_value(id));
         return status;
     }
-    if (question.object >= exported_.size() || !exported_[question.object].object) return end(), link_ended;
+    if (question.object >= exported_.size() || !exported_[question.object].object) {
+        end();
+        return link_ended;
+    }
     const com_object object = exported_[question.object].object;
     switch (question.operation) {
     case link_operation::invoke: {
@@ -371,7 +380,7 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         return status;
     }
     case link_operation::disconnect: return object->disconnect(object.get(), question.how);
-    default: return end(), link_ended;
+    default: end(); return link_ended;
     }
 }
 

@@ -126,9 +126,8 @@ bool export_method(method_call& call) {
     const std::u16string name = utf16_from_utf32(evt_message_required_text(call, name_item));
     temp_entry types;
     if (!evt_message_item(call, types_item, types)) types.set(pock_empty_text());
-    const export_kind kind = is_function   ? export_kind::function
-                             : is_variable ? export_kind::variable
-                                           : export_kind::event;
+    export_kind kind = is_variable ? export_kind::variable : export_kind::event;
+    if (is_function) kind = export_kind::function;
     const std::int32_t numbers[] = {
         std::int32_t(kind), is_function ? number_at(how_or_id_item, ZALVOR_CALL) : std::int32_t(ZALVOR_CALL),
         number_at(context_item, not_given), number_at(is_function ? word(id_item) : word(how_or_id_item), not_given)};

@@ -74,7 +74,8 @@ tlib_library served_members::describe(const std::u16string& name) {
         const std::uint32_t how = one ? one->how : std::uint32_t(ZALVOR_CALL);
         if (how != ZALVOR_CALL) member.name = one->property;
         if (!one || !one->has_id) member.id = entered(member.name);
-        auto& table = how == ZALVOR_CALL ? members.methods : how == ZALVOR_GET ? members.gets : members.puts;
+        auto& accessors = how == ZALVOR_GET ? members.gets : members.puts;
+        auto& table = how == ZALVOR_CALL ? members.methods : accessors;
         table.push_back(std::move(member));
     };
     const auto add_variable = [&](const std::u16string& own) {

@@ -108,7 +108,8 @@ void make_source(binding& made, slot& value, column_types given, const std::u16s
         net_call(clr_operation::bind_list, request.value(value), answer);
     } else {
         const bool one_row = !value->is_array() || value->rank() != 2;
-        const word columns = ns_is_space(value.value) ? made.members.size() : one_row ? 1 : value->shape()[1];
+        const word items = one_row ? 1 : value->shape()[1];
+        const word columns = ns_is_space(value.value) ? made.members.size() : items;
         if (given.names.empty()) given.names = made.members;
         for (word i = given.names.size(); i < columns; ++i)
             given.names.push_back(columns == 1 ? own_name : own_name + u"_" + utf16_from_utf8(std::to_string(i + 1)));

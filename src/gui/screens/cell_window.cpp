@@ -60,7 +60,8 @@ void cell_window::place_caret() {
     const rect whole = rect::at({caret_.at.x * cell.width, caret_.at.y * cell.height}, cell);
     const bool shows = reading_ && caret_.shape != screen_caret::none;
     const rect low{whole.left, whole.bottom - line, whole.right, whole.bottom};
-    os_set_caret(window(), !shows ? rect{} : caret_.shape == screen_caret::block ? whole : low);
+    const rect shape = caret_.shape == screen_caret::block ? whole : low;
+    os_set_caret(window(), shows ? shape : rect{});
 }
 
 void cell_window::show(const screen_picture& picture, const screen_caret& caret) {
@@ -121,9 +122,13 @@ reply cell_window::serve(message& m) {
                         const char32_t typed = key.text.size() == 1 && key.text[0] >= U' ' ? key.text[0] : 0;
                         const key_code code = scr_code_of_key({key.code, key.shift, typed});
                         const bool interrupts = code == keycmd::copy || code == keycmd::strong_interrupt;
-                        if (interrupts) return rt_interrupt(), 0; // as on a terminal: there is nothing to copy
-                        if (code != keycmd::unbound) return press({code}), 0;
-                        for (const char32_t c : key.text) press({key_code(c)}); // that an input method has put together
+                        if (interrupts)
+                            rt_interrupt(); // as on a terminal: there is nothing to copy
+                        else if (code != keycmd::unbound)
+                            press({code});
+                        else
+                            for (const char32_t c : key.text)
+                                press({key_code(c)}); // that an input method has put together
                         return 0;
                     },
                     [&](msg::mouse_down& press) -> reply {
