@@ -19,7 +19,7 @@ namespace {
 
 held& kept_list() { return reg.free_114[0]; } // a nested vector; free places hold 0
 
-std::unordered_map<word, word> places; // in it, by the numbers of .NET's objects
+std::unordered_map<word, word> kept_places; // in it, by the numbers of .NET's objects
 std::vector<word> free_places;
 
 constexpr std::size_t fewest = 1000;
@@ -37,13 +37,13 @@ void make_room() {
 
 std::vector<word> held_by_us_alone() {
     std::vector<word> objects;
-    for (const auto& [object, place] : places)
+    for (const auto& [object, place] : kept_places)
         if (!ns_is_kept(kept_list()->items()[place].as<space_record>(), 1)) objects.push_back(object);
     return objects;
 }
 
 void let_go(word object) {
-    const auto place = places.extract(object);
+    const auto place = kept_places.extract(object);
     if (!place) return;
     free_places.push_back(place.mapped());
     held instance = std::exchange(kept_list()->items()[place.mapped()], pock_bool_zero());
@@ -58,24 +58,24 @@ void release_abandoned() {
     net_call(clr_operation::find_abandoned, request, answer);
     for (const word object : candidates)
         if (answer.next_flag()) let_go(object);
-    look_again_at = std::max(fewest, 2 * places.size());
+    look_again_at = std::max(fewest, 2 * kept_places.size());
 }
 
 } // namespace
 
 void net_keep_instance(const slot& instance) {
     const word object = net_handle_of_value(instance.value);
-    if (!object || places.contains(object)) return;
-    if (places.size() >= look_again_at) release_abandoned();
+    if (!object || kept_places.contains(object)) return;
+    if (kept_places.size() >= look_again_at) release_abandoned();
     if (free_places.empty()) make_room();
     const word place = free_places.back();
     free_places.pop_back();
-    places[object] = place;
+    kept_places[object] = place;
     pock_install(kept_list()->items()[place], ns_deref_space(instance.value));
 }
 
 void net_forget_instances() {
-    places.clear();
+    kept_places.clear();
     free_places.clear();
     pock_release(kept_list());
 }
