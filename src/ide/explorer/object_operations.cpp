@@ -1,5 +1,6 @@
 #include "ide/explorer/object_operations.h"
 
+#include "gui/events/activation.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/quad_ed.h"
 #include "parts/dialogs/message_boxes.h"
@@ -98,9 +99,13 @@ bool expl_copy_names_to_namespace(window_id owner, const std::vector<std::u16str
     replacing how = replacing::asks;
     for (const std::u16string& name : names) {
         const object_transfer wanted{name, with_parent(space, expl_split_last_segment(name).own), moves, scope};
-        if (expl_copy_object(owner, wanted, how) == copy_end::stops) return expl_refresh_all(), false;
+        if (expl_copy_object(owner, wanted, how) == copy_end::stops) {
+            expl_refresh_all();
+            return false;
+        }
     }
     expl_refresh_all();
+    ide_flush_pending_gui_updates(); // a copied form shows at once
     return true;
 }
 
