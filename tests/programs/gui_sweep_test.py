@@ -55,7 +55,7 @@ Recipe←{(⊂⍵),(needs,⊂⍬)⊃⍨needy⍳⊂⍵}
 ∇
 
 ∇ Below parent;class;object;error
-  :For class :In (parent ⎕WG'ChildList')~'Session' 'OCXControl'
+  :For class :In (parent ⎕WG'ChildList')~'Session' 'OCXControl' 'OLEClient' ⍝ the last two need classes of other programs
       :If (⊂class)∊seen ⋄ :Continue ⋄ :EndIf
       object←parent,'.',class,'1'
       error←object Make Try Recipe class
