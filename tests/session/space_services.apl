@@ -99,6 +99,10 @@ DOMAIN ERROR
 11 11 11 11
       'g'with statement
 11
+      again←+⍣2 ⋄ at←⌽@2 ⋄ bound←-∘÷ ⋄ inner←+.× ⋄ fork←(+⌿÷≢)
+      forged←{form←1(220⌶)⎕OR ⍺ ⋄ form[⊃⍵]←⊃⌽⍵ ⋄ 0::⎕EN ⋄ 0(220⌶)form}
+      'again' 'at' 'bound' 'inner' 'fork'forged¨(99 82)(99 82)(99 69)(99 69)(139 72)
+11 11 11 11 11
       h←⊃'f'with is_ours ⋄ -h 4
 ¯6
       {÷⍵}h ¯3

@@ -367,7 +367,9 @@ class reader {
             part = std::min(said, awaited.bits);
             pointers += said >= any_pointer;
         }
-        return pointers == 0 ? outcome::value : open(node::cell, pointers);
+        if (pointers != 0) return open(node::cell, pointers);
+        require(vet_code_cell(value_.value.as<code_cell>()));
+        return outcome::value;
     }
     static constexpr held awaited = held::immediate(any_pointer - 1);
 
@@ -599,6 +601,7 @@ class reader {
         case node::constant: return value_.share(pool_intern(pool_mode::insert, value_));
         case node::function: return finish_function(value_.value.as<function_object>());
         case node::dfn: return finish_dfn(value_.value.as<dfn_frame>());
+        case node::cell: return require(vet_code_cell(value_.value.as<code_cell>()));
         case node::space:
             if (value_->whole_type() != space_record::type_word) return;
             pock_release(members_.back());

@@ -1,5 +1,7 @@
 #include "data/serial/vetting.h"
 
+#include "codes/handlers.h"
+#include "codes/idiom_rows.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
@@ -7,6 +9,9 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/fast/whole_arrays.h"
+#include "operators/op.h"
+#include "operators/variant.h"
 #include "syntax/code_check.h"
 #include "syntax/ctrl_match.h"
 
@@ -40,6 +45,67 @@ std::span<const held> parts_of(const pocket* p) {
     if (p->is_nested()) return {p->data<held>(), std::max<word>(p->item_count(), 1)};
     if (p->kind() == pocket_class::code_cell) return {&static_cast<const code_cell*>(p)->left, code_cell::parts};
     return {};
+}
+
+bool is_operand(held value) {
+    const bool is_idiom = value.bits - first_idiom < idiom_count;
+    return value.is_pocket() || (!value.empty() && (value.bits < handler_count || is_idiom));
+}
+
+bool is_defined_operator(held value) {
+    if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() != dfn_frame::function;
+    if (is_tfn(value)) return value.as<function_object>()->header_flags() & header::left_operand;
+    return op_derived_by(value, op_monadic_array) || op_derived_by(value, op_dyadic_array);
+}
+
+bool holds_functions(held array) {
+    return array.is(pocket_class::nested) &&
+           std::ranges::all_of(parts_of(array.get()), [](held item) { return item.is_pocket() && !vet_is_data(item); });
+}
+
+bool vet_train(const code_cell* train) { // f g, f g h or A g h
+    return is_operand(train->left) && is_operand(train->code) && (train->right.empty() || is_operand(train->right));
+}
+
+// An operator that has a name may still wait for its left operand.
+bool vet_operands(const code_cell* derived) {
+    const held left = derived->left, right = derived->right;
+    const bool left_fits = left.empty() || is_operand(left);
+    if (derived->code.is_pocket()) {
+        if (!is_defined_operator(derived->code) || !left_fits) return false;
+        const bool takes_right = op_is_dyadic_definition(derived->code);
+        return right.empty() ? !takes_right || left.empty() : takes_right && is_operand(right);
+    }
+    switch (derived->code.bits) {
+    case cell_code::wrapped:
+    case cell_code::operand: return is_operand(left) && right.empty();
+    case cell_code::in_space: return is_operand(left) && ns_is_space(right);
+    case cell_code::function_array:
+    case op_monadic_array:
+    case op_dyadic_array: return holds_functions(left) && right.empty();
+    case token::open_bracket: return is_operand(left) && vet_is_data(right);
+    case token::slash:
+    case token::slash_first:
+    case token::backslash:
+    case token::backslash_first:
+    case token::each:
+    case token::spawn:
+    case token::commute:
+    case token::ibeam:
+    case token::key: return left_fits && right.empty();
+    case token::jot:
+    case token::product_dot:
+    case token::power_operator:
+    case token::over:
+    case token::rank_operator:
+    case token::stencil:
+    case token::at:
+    case cell_code::quad_replace:
+    case cell_code::quad_search:
+    case cell_code::quad_opt:
+    case cell_code::quad_variant: return left_fits && is_operand(right);
+    default: return false;
+    }
 }
 
 } // namespace
@@ -132,6 +198,12 @@ bool vet_dfn(const dfn_frame* f) {
     const bool may_have_stops = f->code.is(pocket_class::code);
     return f->kind_of() == dfn_kind_of_brace(code[closing]) && f->depth == code[closing - 3] &&
            (may_have_stops || !(f->flags & dfn_frame::has_stops));
+}
+
+bool vet_code_cell(const code_cell* cell) {
+    if (cell->type & code_cell::train) return vet_train(cell);
+    const bool fresh_table = !(cell->type & code_cell::with_search_table) || cell->right.empty();
+    return fresh_table && vet_operands(cell);
 }
 
 bool vet_circle_exists(std::span<const pocket* const> starts) {

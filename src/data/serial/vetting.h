@@ -26,6 +26,7 @@ bool vet_class_fits(name_class of, held value);
 bool vet_association(const pocket* p); // of ⎕NA, or its hold on the library
 bool vet_function(const function_object* f);
 bool vet_dfn(const dfn_frame* f);
+bool vet_code_cell(const code_cell* cell); // its operands are those that its operator takes
 
 // An array may come back to itself through a namespace, but not through its items; nor a function through its operands.
 bool vet_circle_exists(std::span<const pocket* const> starts);
