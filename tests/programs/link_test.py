@@ -70,12 +70,33 @@ class Link(ProgramTest):
         self.spawn(VIMO_SPAWNED="1").wait(30)  # looks whether somebody listens there: that is no call
         window = editor.edit("f")
         editor.send("SaveChanges", win=window, text=["r←f x y z"])
-        while b"TaskDialog" not in editor.received:  # which nobody answers
-            editor.received += editor.link.recv(1 << 16)
+        editor.receive_until(b"TaskDialog")  # which nobody answers
         again = RemoteEditor(self.path)
         self.assertEqual(again.run("2+2"), "4\n")
         again.run("⎕FX'deep n' ':If n=0' 'stop' ':EndIf' 'deep n-1' ⋄ deep 100000")
         self.assertEqual(len(again.ask("GetSIStack")["stack"]), 1000)
+
+    def test_who_comes_back_can_interrupt(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send("Execute", text=":While 1 ⋄ :EndWhile\n")
+        editor.wait("EchoInput")
+        editor.link.close()
+        again = RemoteEditor(self.path)
+        again.send("StrongInterrupt")
+        self.assertIn("INTERRUPT", again.output())
+
+    def test_an_interrupt_ends_a_question(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        window = editor.edit("f")
+        editor.send("SaveChanges", win=window, text=["r←f x y z"])
+        editor.receive_until(b"TaskDialog")
+        editor.send("StrongInterrupt")
+        editor.receive_until(b"ReplySaveChanges")
+        editor.wait("SetPromptType", until=lambda f: f["type"] == 0)
+        editor.output()  # a new prompt, as after any interrupt
+        self.assertEqual(editor.run("2+2"), "4\n")
 
     def test_nonsense_ends_at_most_the_call(self):
         self.spawn(VIMO_SPAWNED="1")

@@ -56,6 +56,14 @@ class RemoteEditor:
             self.windows.pop(fields["win"], None)
         return name, fields
 
+    def receive_until(self, text):
+        """What comes lies unread, so that a question stays unanswered."""
+        self.link.settimeout(PATIENCE)
+        while text not in self.received:
+            more = self.link.recv(1 << 16)
+            assert more, f"The session hung up before it sent {text}"
+            self.received += more
+
     def wait(self, *names, until=lambda fields: True):
         while True:
             message = self.next()
