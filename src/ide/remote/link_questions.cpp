@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "ide/remote/link_transport.h"
+#include "memory/heap/memory1.h"
 #include "parts/event_pump.h"
 
 namespace zalvor {
@@ -21,8 +22,10 @@ std::optional<json_value> ask(link_message question) {
     latest_reply.reset();
     waits = true;
     vimo_send(question);
-    const std::uint32_t error =
-        err_guard([call = vimo_call()] { evt_pump_until([call] { return latest_reply || vimo_call() != call; }); });
+    const auto is_over = [call = vimo_call()] { // at the prompt nothing raises an interrupt
+        return latest_reply || vimo_call() != call || (ws_interrupt_pending && !ws_interrupts_armed);
+    };
+    const std::uint32_t error = err_guard([&] { evt_pump_until(is_over); });
     waits = false;
     for (auto& [from, message] : std::exchange(held_back, {})) vimo_deliver_again(from, std::move(message));
     if (error != 0 && error != err::interrupt) err_signal(error);
