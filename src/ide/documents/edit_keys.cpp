@@ -107,6 +107,11 @@ void toggle_stop(document& shown) {
     ed_set_line_markers(shown, line, shown.text.lines[line].marks ^ line_mark::stop);
 }
 
+// Whoever has mended a function wants the call that it failed in to go on.
+void fix_and_resume(document& shown) {
+    if (!shown.is_changed() || ed_fix_object(shown, keycmd::fix)) evt_push_input_key(keycmd::resume);
+}
+
 // Whatever changes the text. False: it is another command.
 bool change_text(document& shown, key_code code) {
     edited_text& text = shown.text;
@@ -239,6 +244,7 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::fix:
     case keycmd::fix_and_stay: ed_fix_object(shown, code); return true;
     case keycmd::fix_and_exit: ed_close_window(shown, code); return true;
+    case keycmd::resume: fix_and_resume(shown); return true;
     case keycmd::exit:
     case keycmd::quit:
     case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
