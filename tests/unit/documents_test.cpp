@@ -11,7 +11,9 @@
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/view_controls.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "session/keys/key_queue.h"
 #include "spaces/wsinit.h"
 #include "typed_line.h"
 
@@ -85,16 +87,37 @@ TEST_F(documents, a_function_waits_in_quad_ed_for_what_its_user_fixes) {
     EXPECT_EQ(run("⎕ED'f'"), "error 11"); // nobody shows it
     ed_show_window = [](document& opened, bool) {
         for (const char32_t c : std::u32string_view(U"←{⍵+1}")) ed_queue_command(opened.id, key_code(c));
-        ed_queue_command(opened.id, opened.name == u"dropped" ? keycmd::quit : keycmd::exit);
+        key_code closes = keycmd::exit;
+        if (opened.name == u"dropped") closes = keycmd::quit;
+        if (opened.name == u"shut") closes = keycmd::abort_changes; // by its frame
+        ed_queue_command(opened.id, closes);
     };
+    cfg_options.confirm_close = 0;
     run("_←⎕FX'r←edit names' 'r←⎕ED names'");
     EXPECT_EQ(run("edit'f'"), "\"f\"");
     EXPECT_EQ(run("f 4"), "5");
     EXPECT_EQ(run("edit'g' 'dropped' 'h'"), "[\"h\",\"g\"]");
     EXPECT_EQ(run("edit'dropped'"), "\"\"");
+    EXPECT_EQ(run("edit'shut'"), "\"shut\"");
     EXPECT_EQ(run("'∇-'⎕ED'f'"), "error 5");
     EXPECT_EQ(run("'?'⎕ED'f'"), "error 11");
     EXPECT_TRUE(ed_windows().empty());
+}
+
+TEST_F(documents, going_on_from_the_editor_fixes_its_text_first) {
+    run("_←⎕FX'r←f' 'r←1'");
+    document* const shown = ed_open_window(U"f");
+    ed_key_command(*shown, keycmd::right_limit);
+    type(*shown, U"("); // no header
+    ed_key_command(*shown, keycmd::resume);
+    EXPECT_FALSE(evt_read_key());
+    ed_key_command(*shown, keycmd::backward);
+    ed_set_cursor(shown->text, {1, shown->text.lines.length(1)});
+    type(*shown, U"2");
+    ed_key_command(*shown, keycmd::resume);
+    EXPECT_EQ(run("f"), "12");
+    const auto passed_on = evt_read_key();
+    EXPECT_TRUE(passed_on && passed_on->code == keycmd::resume);
 }
 
 TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {

@@ -203,7 +203,8 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
     shown.name = utf16_from_utf32(name);
     shown.unchanged = shown.text.state;
     shown.file_failed = false;
-    if (command == keycmd::exit) ed_note_fixed_for_caller(shown, name);
+    const bool stays_open = command == keycmd::fix || command == keycmd::fix_and_stay;
+    if (!stays_open) ed_note_fixed_for_caller(shown, name);
     ed_update_caption(shown);
 }
 
