@@ -365,6 +365,9 @@ reply frame_procedure(message& m) {
         [&](editor_msg::status_changed& it) {
             if (it.document == frame.chosen) show_status(frame), os_invalidate(frame.ruler);
         },
+        [&](editor_msg::call_moved& it) {
+            if (it.document == frame.chosen) ed_fill_tools(frame.tools, *chosen_document(frame));
+        },
         [&](editor_msg::outline_changed& it) {
             if (it.document == frame.chosen) refresh_tree(frame);
         },

@@ -160,7 +160,10 @@ class editor_source final : public edited_source, public document_face {
         tell(editor_msg::status_changed{shown.id});
     }
     void scrolled() override { win_invalidate_from_row(pane, 0), win_update_caret(pane); }
-    void execution_line(int) override { win_invalidate_from_row(pane, 0); }
+    void execution_line(int) override {
+        win_invalidate_from_row(pane, 0);
+        tell(editor_msg::call_moved{shown.id});
+    }
     void caption_changed() override { tell(editor_msg::caption_changed{shown.id}); }
     void kind_changed() override {
         os_send(pane, msg::sized{os_client_rect(pane).size()}); // the margin may have another width

@@ -15,6 +15,7 @@ namespace editor_msg { // to the pane's parent
 struct caption_changed { int document; };
 struct status_changed { int document; };  // its position, or whether it has been changed
 struct outline_changed { int document; }; // found out when the user rests
+struct call_moved { int document; };      // to another of its lines
 struct menu_asked {};                     // by Alt with its letter
 struct brought_forward { int document; };
 struct closed { int document; };          // the pane goes
