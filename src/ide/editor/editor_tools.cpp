@@ -146,6 +146,11 @@ void recall(tools_state& state, int by) {
     os_control<edit_control>(state.field)->perform(edit_command::select_all);
 }
 
+void go_back_to_text(const tools_state& state) {
+    if (const document* const shown = ed_window_by_id(state.shown))
+        ed_tell_faces(*shown, [](document_face& face) { face.brought_forward(); });
+}
+
 reply tools_procedure(message& m) {
     tools_state& state = os_data<tools_state>(m.to);
     return m.handle(
@@ -155,7 +160,8 @@ reply tools_procedure(message& m) {
         [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); },
         [&](msg::selection_changed& it) {
             return it.from == state.stack ? dbg_stack_box_chosen(state.stack), 0 : m.pass();
-        });
+        },
+        [&](msg::closed_up& it) { return it.from == state.stack ? go_back_to_text(state), 0 : m.pass(); });
 }
 
 // Enter searches on, with Shift backwards; Escape goes back to the text.
@@ -172,7 +178,7 @@ reply field_procedure(message& m, window_id tools) {
     else if (command == keycmd::next || command == keycmd::previous)
         ed_queue_command(shown->id, command);
     else if (press->code == key::escape)
-        ed_tell_faces(*shown, [](document_face& face) { face.brought_forward(); });
+        go_back_to_text(state);
     else
         return m.pass();
     return 0;
