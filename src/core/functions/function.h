@@ -22,8 +22,10 @@ action exec_fix_function_default(); // ⎕FX: the same, but the name is a shy re
 void tfn_rehome(slot& function);               // a copy that speaks of the names of the current space
 void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays
 
-// Suspended calls go on with the new definition at the line where they are.
+// Suspended calls go on with the new definition at the line with the same number, or where an editor knows it to be
+// now.
 void tfn_replace_functions(slot& old_function, slot& new_function);
+inline unsigned (*tfn_line_after_edit)(held old_function, held new_function, unsigned line) = nullptr;
 bool tfn_is_suspended(const slot& function); // in any thread
 
 symtab_entry* tfn_own_name(held function);          // null: it has none

@@ -141,6 +141,10 @@ bool localise_alike(local_frame* a, local_frame* b) {
     });
 }
 
+unsigned line_in(const slot& new_function, const slot& old_function, unsigned line) {
+    return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
+}
+
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
 void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
     each_suspended_call(old_function, [&](temp_entry& call, bool in_running_thread) {
@@ -150,6 +154,8 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
             relocalise(call, new_function);
         else if (!localise_alike(template_of(old_function), planned))
             return;
+        const auto line = unsigned(call.value.as<context_frame>()->line);
+        call.value.as<context_frame>()->line = line_in(new_function, old_function, line);
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -162,7 +168,7 @@ void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_functio
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
         const unsigned last_line = fresh->code.as<code_pocket>()->line_count() - 1;
-        const unsigned line = std::min(dfn_line_at(call, 0), last_line);
+        const unsigned line = std::min(line_in(new_function, old_function, dfn_line_at(call, 0)), last_line);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);

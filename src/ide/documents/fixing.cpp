@@ -6,6 +6,7 @@
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
+#include "ide/documents/calls_in_edited_text.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_colours.h"
@@ -157,6 +158,7 @@ bool may_be_assigned(std::u16string_view name) {
 bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
+    const calls_keep_their_lines moving;
     if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(shown, lines, problem);
     if (is_one_of(shown.kind, array_kinds)) {
         if (may_be_assigned(shown.name)) return assign_array(shown, lines, shown.name);

@@ -18,7 +18,7 @@ struct member_row {
     std::u32string_view opener;               // before the header
     std::vector<std::u32string_view> rest;    // the lines below
 };
-const std::vector<member_row>& rows() {
+const std::vector<member_row>& member_rows() {
     static const std::vector<member_row>& all = *new std::vector<member_row>{
         {new_member::a_class, U"Class", {}, {}, control::class_, U":Class ", {U":EndClass"}},
         {new_member::property, U"Property", {}, {}, control::property, U":Property ", {U":EndProperty"}},
@@ -35,7 +35,7 @@ const std::vector<member_row>& rows() {
     };
     return all;
 }
-const member_row& row_of(new_member kind) { return *std::ranges::find(rows(), kind, &member_row::kind); }
+const member_row& row_of(new_member kind) { return *std::ranges::find(member_rows(), kind, &member_row::kind); }
 
 std::size_t indent_of(const document& shown, int line) {
     const std::u32string& text = shown.text.lines.text(line);

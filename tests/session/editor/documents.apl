@@ -218,3 +218,47 @@ outer[2] ∘
       →
       (4 'x')(2024⌶)1 ⋄ 3(2024⌶)1
  xoutside 
+⍝ A function that has stopped goes on at its line, whatever was written above it.
+⍝ (not compiled)
+      )CLEAR
+clear ws
+      put←{(3 ⍺)(2024⌶)⍵} ⋄ key←{(4 ⍺)(2024⌶)⍵}
+      seen←⍬ ⋄ d←0 ⋄ old←'r←f x' 'seen,←1' 'r←x÷d' 'seen,←3' 'r←seen' ⋄ {}⎕FX old
+      f 8
+DOMAIN ERROR: Divide by zero
+f[2] r←x÷d
+»        ∧
+      'r←f x' '⍝' '⍝' 'seen,←1' 'r←x÷d' 'seen,←3' 'r←seen'put'f' ⋄ 'EP'key'f' ⋄ ⎕LC
+4
+      'r←f x' '⍝' '⍝' 'seen,←1' '⍝' 'seen,←2' 'seen,←3' 'r←seen'put'f' ⋄ 'EP'key'f' ⋄ ⎕LC
+4
+      →⎕LC
+1 2 3
+      {}⎕FX old ⋄ f 8
+DOMAIN ERROR: Divide by zero
+f[2] r←x÷d
+»        ∧
+      'r←f x' 'seen,←1' 'r←seen'put'f' ⋄ 'EP'key'f' ⋄ ⎕LC
+2
+      →⎕LC
+1 2 3 1
+      {}⎕FX old ⋄ f 8
+DOMAIN ERROR: Divide by zero
+f[2] r←x÷d
+»        ∧
+      {}⎕FX'r←f x' '⍝' '⍝' 'r←x' ⋄ ⎕LC
+2
+      →
+      'g←{' 'a←⍵' 'a÷d' '}'put'g' ⋄ 'EP'key'g' ⋄ g 6
+DOMAIN ERROR: Divide by zero
+g[2] a÷d
+»      ∧
+      'g←{' '⍝' 'a←⍵' 'a÷2' '}'put'g' ⋄ 'EP'key'g' ⋄ →⎕LC
+3
+      ⎕FIX':Namespace N' '∇r←h' 'r←÷#.d' '∇' ':EndNamespace' ⋄ N.h
+DOMAIN ERROR: Divide by zero
+h[1] r←÷#.d
+»       ∧
+      ':Namespace N' '∇r←h' '⍝' '⍝' 'r←÷#.d' '∇' ':EndNamespace'#.put'#.N' ⋄ 'EP'#.key'#.N' ⋄ ⎕LC
+3
+      →
