@@ -84,6 +84,7 @@ void session_log::mark_changed(int line) {
 }
 void session_log::lines_changed(line_range, int) { changed(*this); }
 void session_log::cursor_moved() { changed(*this); }
+void session_log::scrolled() { changed(*this); }
 
 int sess_insert_line(session_log& log, int above, std::u32string_view text) {
     line_list lines;

@@ -51,6 +51,7 @@ struct session_log final : session_face, text_watcher {
     void line_opened(int line) override;
     void lines_changed(line_range, int) override;
     void cursor_moved() override;
+    void scrolled() override;
 };
 
 session_log* sess_log(); // of the session; null: it keeps none
