@@ -50,7 +50,9 @@ line number changed
        ¦:Class C
        ¦  ∇r←f
        ¦  :Access Public Shared
+       ¦  :If 1
        ¦  r←'{'
+       ¦  :EndIf
        ¦  ∇
        ¦:EndClass
        ¦:EndNamespace

@@ -26,8 +26,8 @@ bool block_is_named = false;
 std::u32string_view block_prompt() { return io.no_prompt ? U"" : U"       "; }
 
 // Asks for lines until nothing is open. False when the input ends or is interrupted before.
-bool collect(std::vector<std::u32string>& lines) {
-    const auto is_open = [&] { return sess_check_source_state(lines, typed_source::any) != open_block::none; };
+bool collect(std::vector<std::u32string>& lines, typed_source typed) {
+    const auto is_open = [&] { return sess_check_source_state(lines, typed) != open_block::none; };
     reg.right.set(pock_empty_text());
     session_log* const log = sess_log();
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
@@ -77,8 +77,10 @@ std::int32_t& le_mode_setting() { return cfg_options.line_editor; }
 void le_collect_block() {
     std::vector<std::u32string> lines{pock_to_u32(reg.right.get())};
     const open_block opened = sess_check_source_state(lines, typed_source::any);
-    if (opened == open_block::none || !collect(lines)) return;
-    opened == open_block::script ? fix_as_script(std::move(lines)) : fix_as_function(std::move(lines));
+    if (opened == open_block::none) return;
+    const bool is_script = opened == open_block::script;
+    if (!collect(lines, is_script ? typed_source::script : typed_source::any)) return;
+    is_script ? fix_as_script(std::move(lines)) : fix_as_function(std::move(lines));
 }
 
 void le_forget_block() {
