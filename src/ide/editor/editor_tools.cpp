@@ -161,7 +161,11 @@ reply tools_procedure(message& m) {
         [&](msg::selection_changed& it) {
             return it.from == state.stack ? dbg_stack_box_chosen(state.stack), 0 : m.pass();
         },
-        [&](msg::closed_up& it) { return it.from == state.stack ? go_back_to_text(state), 0 : m.pass(); });
+        [&](msg::closed_up& it) -> reply {
+            if (it.from != state.stack) return m.pass();
+            go_back_to_text(state);
+            return 0;
+        });
 }
 
 // Enter searches on, with Shift backwards; Escape goes back to the text.
