@@ -79,7 +79,7 @@ class BoundPrograms(ProgramTest):
                                                  ":Else\n⎕←'refused'\n:EndTrap"))
 
     def test_wrong_parameters(self):
-        for more, error in (("'NoSuchKind'", 11), ("'Library'", 90), ("''", 16), ("'NativeExe' 0 '' '' '' (2 3⍴⊂'ab')", 5),
+        for more, error in (("'NoSuchKind'", 11), ("'Library'", 90), ("''", 90), ("'NativeExe' 0 '' '' '' (2 3⍴⊂'ab')", 5),
                             ("'NativeExe' 0 '' '' '' 'text'", 11), ("'NativeExe' 0 '' '' '' (2 2⍴⊂'ab') 4", 11)):
             script = f"⎕LX←'1'\n:Trap 0\n2 ⎕NQ'.' 800 'demo' {more}\n:Else\n⎕←⎕EN\n:EndTrap"
             self.assertEqual(self.run_script(script), f"{error}\n", more)
