@@ -53,7 +53,7 @@ const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
 
 // For Zalvor.Bridge.dll in a program of .NET, see Engine.cs. The calling thread becomes the interpreter's; `ready` gets
 // what the bridge needs of us, or null.
-extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(const void* entry, const char* workspace,
+extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(void* entry, const char* workspace,
                                                   void (*ready)(const void* services)) {
     constexpr unsigned options = ZALVOR_NO_POPUPS | ZALVOR_SHOW_OUTPUT;
     const void* const services = zalvor::clr_be_hosted(entry, zalvor::net_run_apl_callback);

@@ -8,6 +8,7 @@
 #include "runtime/clocks.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace zalvor {
 

@@ -14,6 +14,7 @@
 #include "spaces/space.h"
 
 #include <cmath>
+#include <cstring>
 
 namespace zalvor {
 

@@ -70,7 +70,7 @@ void clr_free(clr_message* message) noexcept {
     *message = {};
 }
 
-const void* clr_be_hosted(const void* its_entry, clr_callback_routine run_apl) {
+const void* clr_be_hosted(void* its_entry, clr_callback_routine run_apl) {
     entry = reinterpret_cast<clr_entry>(its_entry);
     hosted = true;
     return &services(run_apl);

@@ -81,7 +81,7 @@ const std::string& clr_start(clr_callback_routine run_apl);
 
 // A program of .NET starts the interpreter: it hands over its entry, and gets what `Bridge.Start` wants. Signals stay
 // the program's own.
-const void* clr_be_hosted(const void* its_entry, clr_callback_routine run_apl);
+const void* clr_be_hosted(void* its_entry, clr_callback_routine run_apl);
 bool clr_is_hosted();
 constexpr double clr_patience = 0.2; // seconds
 void clr_look_in(); // .NET ends our thread there when the program ends, and waits for that: so no wait may be longer
