@@ -11,6 +11,7 @@
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "spaces/class_records.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <array>
@@ -91,6 +92,7 @@ void exec_check_ref_argument(slot& s, argument_role role, unsigned function) {
         if (s.empty()) err_signal(err::value);
     }
     if (!ns_is_space(s.value) || takes_spaces[function] & role) return;
+    if (function <= token::not_equal && net_is_object(s.value)) return; // a scalar function is what its type says
     err_signal(err::domain, role == left ? why::invalid_left_argument : why::invalid_right_argument);
 }
 

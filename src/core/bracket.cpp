@@ -97,7 +97,7 @@ held keys_of(index_lists& lists) { // for something that isn't ours; the lists k
     return keys.finish();
 }
 
-bool takes_keys(held value) { return ns_is_space(value) || com_takes_keys(value); }
+bool takes_keys(held value) { return ns_is_space(value) || gui_is_keyed_member(value); }
 
 // x[i]←v and F.x[i]←v where x, or what it fetches, is an object.
 bool place_takes_keys() {

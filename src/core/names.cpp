@@ -63,7 +63,7 @@ answer<token_state> exec_fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
     if (exec_is_cell(entry->value)) {
         const bool brackets_follow = reg.function.bits == token::open_bracket && reg.left.empty() && exec_is_alone();
-        if (brackets_follow && (oo_takes_brackets(entry->value) || com_takes_keys(entry->value)))
+        if (brackets_follow && (oo_takes_brackets(entry->value) || gui_is_keyed_member(entry->value)))
             return token_state::value;
         const bool idiom_follows = reg.function.empty() && *exec_token_after_reference() == token::idiom;
         if (oo_is_numbered_property(entry->value) && (exec_selection_follows() || idiom_follows))

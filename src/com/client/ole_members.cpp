@@ -213,8 +213,6 @@ held ole_property_value(slot& cell) {
     return get_property(target_of(cell), no_keys);
 }
 
-held ole_property_without_keys(slot&) { err_signal(err::domain, why::property_needs_indexers); }
-
 action ole_property_set_cell() {
     const temp_entry arguments{list_of(pock_share(reg.right.value))};
     const in_callers_space names(below_assignment());

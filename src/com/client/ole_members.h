@@ -8,7 +8,6 @@ namespace zalvor {
 
 // For the tables of cells and of external functions.
 held ole_property_value(slot& cell);
-held ole_property_without_keys(slot& cell); // fails: it has a value only with brackets
 action ole_property_set_cell();
 action ole_method_call();
 

@@ -101,7 +101,6 @@ action dt_table_to_array() {
     nulls ? request.value(nulls) : request.nothing();
     net_call(clr_operation::read_table, request.number(invert_option()), answer);
     reg.result.set(answer.next_value());
-    pock_simplify(reg.result);
     return action::act_none;
 }
 

@@ -8,6 +8,7 @@
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
@@ -202,11 +203,22 @@ net_message& net_message::value(slot& value) {
     return *this;
 }
 
+namespace {
+
+bool is_one_argument(const slot& given) { return !given->is_array() || given->is_character() || given->rank() != 1; }
+
+} // namespace
+
+word net_argument_count(const slot& given) {
+    if (!given) return 0;
+    return is_one_argument(given) ? 1 : given->item_count();
+}
+
 net_message& net_message::arguments(slot& given) {
-    if (!given) return begin_list(0);
-    const bool one = !given->is_array() || given->is_character() || given->rank() != 1;
-    const word count = one ? 1 : given->item_count();
+    const word count = net_argument_count(given);
     begin_list(count);
+    if (count == 0) return *this;
+    const bool one = is_one_argument(given);
     for (word i = 0; i < count; ++i) {
         const bool itself = one && !(given->is_array() && given->is_nested() && given->rank() == 0);
         temp_entry argument{itself ? pock_share(given.value) : pock_item_at(given, i)};
@@ -280,6 +292,7 @@ held net_message::next_value() {
         held filler = std::exchange(list->items()[i], item);
         pock_release(filler);
     }
+    pock_simplify(list);
     return list.give();
 }
 

@@ -43,4 +43,6 @@ class net_message : public clr_message {
     word next_word();
 };
 
+word net_argument_count(const slot& given); // as `arguments` has it
+
 } // namespace zalvor

@@ -17,7 +17,16 @@ namespace zalvor {
 
 namespace {
 
-enum class net_member { none, property, field, method, event, nested_type, niladic_method }; // as Members.cs has them
+enum class net_member { // as Members.cs has them
+    none,
+    property,
+    field,
+    method,
+    event,
+    nested_type,
+    niladic_method,
+    keyed_property
+};
 
 struct member_cell : pocket {
     held latest, space; // 3, 4  whose member it is
@@ -31,7 +40,8 @@ struct net_method : external_function {
 
 held new_member_cell(const std::u16string& name, net_member kind) {
     temp_entry text{pock_from_wstr(name)};
-    const auto cell = exec_new_cell<member_cell>(net_member_subtype);
+    const auto cell =
+        exec_new_cell<member_cell>(kind == net_member::keyed_property ? net_keyed_subtype : net_member_subtype);
     cell->latest = {};
     cell->kind = held::immediate(word(kind));
     cell->space = pock_share(ns_current_space()->reference);
@@ -80,6 +90,7 @@ bool net_resolve_member(slot& name, word handle, std::u16string_view as) {
     case net_member::none: return false;
     case net_member::event:
     case net_member::property:
+    case net_member::keyed_property:
     case net_member::field: enter(name, new_member_cell(text, found), name_class::property); return true;
     case net_member::method:
     case net_member::niladic_method:
@@ -93,6 +104,12 @@ bool net_resolve_member(slot& name, word handle, std::u16string_view as) {
     }
     }
     return false;
+}
+
+std::optional<net_property> net_keyed_property(held value) {
+    if (!value.is(pocket_class::cell) || value->subtype() != net_keyed_subtype) return {};
+    const auto member = value.as<member_cell>();
+    return net_property{handle_of(member->space), pock_to_u16(member->name.get())};
 }
 
 std::vector<std::u16string> net_member_names(word handle, member_kind kind) {
@@ -170,9 +187,14 @@ constexpr option_keyword_row<call_option> net_call_options[] = {
 void net_collect_call_types(net_message& request) {
     temp_entry casts, overload;
     op_variant_options_each(net_call_options, principal_option::allowed, [&](call_option option, slot& value) {
-        (option == call_option::cast_to_types ? casts : overload).take(value);
+        const bool enclosed = value->is_array() && value->is_nested() && value->rank() == 0;
+        temp_entry types{enclosed ? pock_item_at(value, 0) : pock_share(value.value)};
+        (option == call_option::cast_to_types ? casts : overload).take(types);
     });
-    for (temp_entry* const types : {&casts, &overload}) *types ? request.arguments(*types) : request.nothing();
+    for (temp_entry* const types : {&casts, &overload}) {
+        if (*types && net_argument_count(*types) != net_argument_count(reg.right)) err_signal(err::domain);
+        *types ? request.arguments(*types) : request.nothing();
+    }
 }
 
 // The answer of a call is the result; that of a worker comes later.

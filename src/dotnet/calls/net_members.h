@@ -4,12 +4,21 @@
 #include "codes/action.h"
 #include "memory/regs.h"
 
+#include <optional>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
 
 // False: the object, or type, has none of that name, or of the one that .NET is to see.
 bool net_resolve_member(slot& name, word handle, std::u16string_view as = {});
+
+struct net_property {
+    word object;
+    std::u16string name;
+};
+std::optional<net_property>
+net_keyed_property(held value); // one whose value is asked for with keys; nothing: it's none
 
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);

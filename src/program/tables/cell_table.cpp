@@ -4,6 +4,7 @@
 #include "classes/oo_event.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
+#include "codes/messages.h"
 #include "com/client/ole_members.h"
 #include "core/doors/external_index.h"
 #include "core/doors/isolates.h"
@@ -22,12 +23,10 @@ namespace {
 
 template <std::uint32_t error> held no_value(slot&) { err_signal(error); }
 template <std::uint32_t error> action no_store() { err_signal(error); }
-held itself(slot& cell) { return pock_share(cell.value); }
-action store_nothing() { return action::act_none; }
+held without_keys(slot&) { err_signal(err::domain, why::property_needs_indexers); }
 held stored_error(slot& cell) { err_signal(std::uint32_t(cell.value.as<short_cell>()->own)); }
 
 constexpr cell_kind held_value{.value = exec_cell_value_or_fail};
-constexpr cell_kind inert{.value = itself, .store = store_nothing};
 constexpr cell_kind unusable{.value = no_value<err::domain>, .store = no_store<err::domain>};
 
 constexpr struct {
@@ -50,8 +49,8 @@ constexpr struct {
     {15, unusable},
     {no_namespace_cell, {.value = prim_prototype_value}},
     {field_cell::cell_subtype, {.value = oo_field_value}},
-    {com_keyed_subtype, {.value = ole_property_without_keys}},
-    {19, inert},
+    {com_keyed_subtype, {.value = without_keys}},
+    {net_keyed_subtype, {.value = without_keys}},
     {21, {.value = stored_error, .store = no_store<err::domain>}},
     {dmx_cell_subtype, {.value = dmx_cell_value, .store = no_store<err::domain>}},
     {iso_variable_subtype, {.value = exec_cell_value_or_fail, .store = iso_assign}},

@@ -17,6 +17,7 @@ static class Binder {
 
     // How far the type lies from what was given. Arrays of numbers are judged by their type, not item by item.
     static int Cost(Given given, Type wanted) {
+        if (given == null) return Exact;  // the method fills it in
         if (wanted.IsByRef) wanted = wanted.GetElementType();
         Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return !wanted.IsValueType || plain != wanted ? Exact : Impossible;
@@ -24,7 +25,7 @@ static class Binder {
         if (plain == typeof(object)) return AsObject;
         if (given.Kind == Kind.Object) {
             if (plain.IsInstanceOfType(given.Value)) return plain == given.Value.GetType() ? Exact : Near;
-            return Operator(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
+            return Conversion(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
         }
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
@@ -32,7 +33,8 @@ static class Binder {
             if (plain == typeof(char[]) || plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
             if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"));
-            return plain.IsEnum && Enum.IsDefined(plain, text) ? ByName : Impossible;
+            if (plain.IsEnum) return Enum.IsDefined(plain, text) ? ByName : Impossible;
+            return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
         if (given.Kind == Kind.Character) return plain == typeof(char) ? Exact : plain == typeof(string) ? Near : Impossible;
         if (given.Kind == Kind.Complex) return plain == typeof(System.Numerics.Complex) ? Exact : Impossible;
@@ -40,7 +42,8 @@ static class Binder {
         if (plain == typeof(bool)) return number == 0 || number == 1 ? Narrower : Impossible;
         if (plain.IsEnum) return number == Math.Floor(number) ? ByName : Impossible;
         int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
-        if (place < 0) return plain.IsAssignableFrom(given.Value.GetType()) ? AsObject - 1 : Impossible;
+        if (place < 0 && plain.IsAssignableFrom(given.Value.GetType())) return AsObject - 1;
+        if (place < 0) return Operator(given.Value.GetType(), plain, "op_Implicit") != null ? ByOperator : Impossible;
         return Fits(number, plain) ? place : Impossible;
     }
 
@@ -94,11 +97,19 @@ static class Binder {
         return worst == Impossible ? Impossible : worst + Near;
     }
 
-    static MethodInfo Operator(Type from, Type to) {
+    static readonly Dictionary<Tuple<Type, Type, string>, MethodInfo> operators = new Dictionary<Tuple<Type, Type, string>, MethodInfo>();
+
+    static MethodInfo Operator(Type from, Type to, string name) {
         const BindingFlags flags = BindingFlags.Public | BindingFlags.Static;
-        return from.GetMethods(flags).Concat(to.GetMethods(flags)).FirstOrDefault(
-            m => (m.Name == "op_Implicit" || m.Name == "op_Explicit") && m.ReturnType == to && m.GetParameters()[0].ParameterType == from);
+        var key = Tuple.Create(from, to, name);
+        lock (operators) {
+            MethodInfo found;
+            if (operators.TryGetValue(key, out found)) return found;
+            return operators[key] = from.GetMethods(flags).Concat(to.GetMethods(flags)).FirstOrDefault(
+                m => m.Name == name && m.ReturnType == to && m.GetParameters()[0].ParameterType == from);
+        }
     }
+    static MethodInfo Conversion(Type from, Type to) { return Operator(from, to, "op_Implicit") ?? Operator(from, to, "op_Explicit"); }
 
     public static bool Suits(Given given, Type wanted) { return Cost(given, wanted) != Impossible; }
 
@@ -108,19 +119,21 @@ static class Binder {
     }
 
     static object Converted(Given given, Type wanted) {
+        if (given == null) return null;
         if (wanted.IsByRef) wanted = wanted.GetElementType();
         Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return null;
         if (given.IsArray) return ConvertedArray(given, wanted);
         object value = given.Value;
         if (plain.IsInstanceOfType(value)) return value;
-        if (given.Kind == Kind.Object) return Operator(value.GetType(), plain).Invoke(null, new[] { value });
+        if (given.Kind == Kind.Object) return Conversion(value.GetType(), plain).Invoke(null, new[] { value });
         if (given.Function != null && Callbacks.IsDelegate(plain)) return Callbacks.DelegateFor(plain, given.Function);
         if (plain == typeof(string)) return value.ToString();
         if (plain == typeof(char[])) return ((string)value).ToCharArray();
         if (plain == typeof(char)) return ((string)value)[0];
         if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
-        return Convert.ChangeType(value, plain);
+        MethodInfo conversion = Type.GetTypeCode(plain) == TypeCode.Object ? Operator(value.GetType(), plain, "op_Implicit") : null;
+        return conversion != null ? conversion.Invoke(null, new[] { value }) : Convert.ChangeType(value, plain);
     }
 
     static object ConvertedArray(Given given, Type wanted) {
@@ -176,6 +189,7 @@ static class Binder {
 
     static void Infer(Type wanted, Type given, Dictionary<Type, Type> found) {
         if (given == null) return;
+        if (wanted.IsByRef) wanted = wanted.GetElementType();
         if (wanted.IsGenericParameter) {
             if (!found.ContainsKey(wanted)) found[wanted] = given;
         } else if (wanted.IsArray && given.IsArray) {
@@ -190,7 +204,21 @@ static class Binder {
         }
     }
 
+    // `out` parameters may be left out; what stands in their place doesn't count. Null: the method fills it in.
+    static Given[] WithoutOuts(Callable to, Given[] given) {
+        int count = to.Parameters.Length;
+        if (to.Outs == 0 || given.Length != count && given.Length != count - to.Outs) return given;
+        int next = 0;
+        return to.Parameters.Select((p, i) => Callable.IsOut(p) ? null : given.Length == count ? given[i] : given[next++]).ToArray();
+    }
+
+    static bool HasTypes(Callable method, Type[] wanted) {  // those of `out` parameters need not be there
+        return wanted.SequenceEqual(method.Parameters.Select(Callable.TypeOf)) ||
+               method.Outs != 0 && wanted.SequenceEqual(method.Parameters.Where(p => !Callable.IsOut(p)).Select(Callable.TypeOf));
+    }
+
     static int Cost(Callable to, Given[] given, bool gathers) {
+        given = WithoutOuts(to, given);
         int fixedOnes = gathers ? to.Parameters.Length - 1 : to.Parameters.Length;
         if (given.Length > fixedOnes && !gathers) return Impossible;
         int total = gathers ? Near : Exact;
@@ -218,7 +246,7 @@ static class Binder {
         foreach (Callable open in methods) {
             Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given) : open;
             if (least == Exact) break;
-            if (each == null || overload != null && !each.Parameters.Select(p => p.ParameterType).SequenceEqual(overload)) continue;
+            if (each == null || overload != null && !HasTypes(each, overload)) continue;
             for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {
                 int cost = Cost(each, given, way == 1);
                 if (cost >= least) continue;
@@ -230,6 +258,7 @@ static class Binder {
     }
 
     static object[] Arguments(Callable to, Given[] given, bool gathers) {
+        given = WithoutOuts(to, given);
         var arguments = new object[to.Parameters.Length];
         int fixedOnes = gathers ? arguments.Length - 1 : arguments.Length;
         for (int i = 0; i < fixedOnes; ++i)

@@ -13,6 +13,8 @@ sealed class Callable {
     public readonly MethodBase Method;
     public readonly ParameterInfo[] Parameters;
     public readonly bool TakesMore;  // the last parameter gathers what is left
+    public readonly int Outs;        // parameters that the caller need not give
+    readonly bool changesArguments;
     readonly bool compilable;
     int calls;
     Func<object, object[], object> compiled;
@@ -21,7 +23,9 @@ sealed class Callable {
         Method = method;
         Parameters = method.GetParameters();
         TakesMore = Parameters.Length != 0 && Parameters[Parameters.Length - 1].IsDefined(typeof(ParamArrayAttribute), false);
-        compilable = !method.ContainsGenericParameters && Parameters.All(p => !p.ParameterType.IsByRef && !p.ParameterType.IsPointer) &&
+        Outs = Parameters.Count(IsOut);
+        changesArguments = Parameters.Any(p => p.ParameterType.IsByRef);
+        compilable = !method.ContainsGenericParameters && Parameters.All(p => !p.ParameterType.IsPointer) &&
                      !(method is MethodInfo && ((MethodInfo)method).ReturnType.IsPointer);
     }
 
@@ -31,6 +35,20 @@ sealed class Callable {
             Callable found;
             return known.TryGetValue(method, out found) ? found : known[method] = new Callable(method);
         }
+    }
+
+    public static bool IsOut(ParameterInfo parameter) { return parameter.IsOut && parameter.ParameterType.IsByRef; }
+    public static Type TypeOf(ParameterInfo parameter) {
+        return parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType() : parameter.ParameterType;
+    }
+
+    // What the interpreter gets: the result, and behind it the new values of parameters by reference.
+    public object Answer(object instance, object[] arguments) {
+        object result = Call(instance, arguments);
+        if (!changesArguments) return IsVoid ? Bridge.NoResult : result;
+        object[] changed = arguments.Where((a, i) => Parameters[i].ParameterType.IsByRef).ToArray();
+        object[] all = IsVoid ? changed : new[] { result }.Concat(changed).ToArray();
+        return all.Length == 1 ? all[0] : all;
     }
 
     public bool IsVoid { get { return Method is MethodInfo && ((MethodInfo)Method).ReturnType == typeof(void); } }
@@ -44,8 +62,16 @@ sealed class Callable {
 
     Func<object, object[], object> Compile() {
         ParameterExpression instance = Expression.Parameter(typeof(object)), given = Expression.Parameter(typeof(object[]));
-        Expression[] arguments = Parameters.Select(
-            (p, i) => (Expression)Expression.Convert(Expression.ArrayIndex(given, Expression.Constant(i)), p.ParameterType)).ToArray();
+        var changed = new Dictionary<ParameterExpression, Expression>();  // variables, and the place in `given` of each
+        var steps = new List<Expression>();
+        Expression[] arguments = Parameters.Select((p, i) => {
+            Expression place = Expression.ArrayAccess(given, Expression.Constant(i));
+            if (!p.ParameterType.IsByRef) return Expression.Convert(place, p.ParameterType);
+            ParameterExpression variable = Expression.Variable(TypeOf(p));
+            changed[variable] = place;
+            if (!IsOut(p)) steps.Add(Expression.Assign(variable, Expression.Convert(place, variable.Type)));
+            return (Expression)variable;
+        }).ToArray();
         Expression call;
         if (Method is ConstructorInfo) call = Expression.New((ConstructorInfo)Method, arguments);
         else if (Method.IsStatic) call = Expression.Call((MethodInfo)Method, arguments);
@@ -55,6 +81,13 @@ sealed class Callable {
             call = Expression.Call(self, (MethodInfo)Method, arguments);
         }
         call = IsVoid ? Expression.Block(call, Expression.Constant(null)) : (Expression)Expression.Convert(call, typeof(object));
+        if (changed.Count != 0) {
+            ParameterExpression result = Expression.Variable(typeof(object));
+            steps.Add(Expression.Assign(result, call));
+            steps.AddRange(changed.Select(each => Expression.Assign(each.Value, Expression.Convert(each.Key, typeof(object)))));
+            steps.Add(result);
+            call = Expression.Block(changed.Keys.Concat(new[] { result }), steps);
+        }
         return Expression.Lambda<Func<object, object[], object>>(call, instance, given).Compile();
     }
 }

@@ -6,7 +6,7 @@ using System.Reflection;
 
 namespace Zalvor {
 
-enum MemberKind { None, Property, Field, Method, Event, NestedType, Niladic }
+enum MemberKind { None, Property, Field, Method, Event, NestedType, Niladic, KeyedProperty }
 
 static class Members {
     const BindingFlags ofType = BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy;
@@ -31,6 +31,7 @@ static class Members {
         public Callable[] Methods, Getters, Setters;  // empty where there are none
         public FieldInfo Field;
         public EventInfo Event;  // that onElapsed sets a handler of
+        public bool NeedsKeys;
 
         public Named(Type type, string name, BindingFlags reach) {
             IEnumerable<Type> places = new[] { type };
@@ -40,6 +41,7 @@ static class Members {
             Methods = All.OfType<MethodInfo>().Select(Callable.Of).ToArray();
             Getters = properties.Where(p => p.GetGetMethod() != null).Select(p => Callable.Of(p.GetGetMethod())).ToArray();
             Setters = properties.Where(p => p.GetSetMethod() != null).Select(p => Callable.Of(p.GetSetMethod())).ToArray();
+            NeedsKeys = properties.Length != 0 && properties.All(p => p.GetIndexParameters().Length != 0);
             Field = All.OfType<FieldInfo>().FirstOrDefault();
             if (All.Length == 0 && name.StartsWith("on", StringComparison.Ordinal)) Event = type.GetEvent(name.Substring(2), reach);
         }
@@ -62,7 +64,7 @@ static class Members {
         Named found = Look(target, name);
         if (found.All.Length == 0) return found.Event != null ? MemberKind.Event : MemberKind.None;
         switch (found.All[0].MemberType) {
-        case MemberTypes.Property: return MemberKind.Property;
+        case MemberTypes.Property: return found.NeedsKeys ? MemberKind.KeyedProperty : MemberKind.Property;
         case MemberTypes.Field: return MemberKind.Field;
         case MemberTypes.NestedType: return MemberKind.NestedType;
         case MemberTypes.Method: return found.Methods.All(m => m.Parameters.Length == 0) ? MemberKind.Niladic : MemberKind.Method;
@@ -102,8 +104,7 @@ static class Members {
         object[] arguments;
         Callable method = Binder.Choose(methods, given, overload, out arguments);
         if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain);
-        object result = method.Call(Instance(target), arguments);
-        return method.IsVoid ? Bridge.NoResult : result;
+        return method.Answer(Instance(target), arguments);
     }
 
     static readonly Dictionary<Type, Callable[]> constructors = new Dictionary<Type, Callable[]>();

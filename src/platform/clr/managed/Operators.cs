@@ -14,12 +14,13 @@ enum Function {  // by the interpreter's own codes
 static class Operators {
     static readonly Dictionary<Function, string> methods = new Dictionary<Function, string> {
         { Function.Plus, "op_Addition" }, { Function.Minus, "op_Subtraction" }, { Function.Times, "op_Multiply" },
-        { Function.Divide, "op_Division" }, { Function.Stile, "op_Modulus" }, { Function.Or, "op_BitwiseOr" },
+        { Function.Divide, "op_Division" }, { Function.Power, "Pow" }, { Function.Stile, "op_Modulus" }, { Function.Or, "op_BitwiseOr" },
         { Function.And, "op_BitwiseAnd" }, { Function.Less, "op_LessThan" }, { Function.LessEqual, "op_LessThanOrEqual" },
         { Function.Equal, "op_Equality" }, { Function.GreaterEqual, "op_GreaterThanOrEqual" },
         { Function.Greater, "op_GreaterThan" }, { Function.NotEqual, "op_Inequality" } };
 
     public static object Dyadic(Function function, Given left, Given right) {
+        MakeAlike(ref left, ref right);
         if (function == Function.Ceiling) return Order(left, right) >= 0 ? left.Value : right.Value;
         if (function == Function.Floor) return Order(left, right) <= 0 ? left.Value : right.Value;
         if (function == Function.Stile) { Given dividend = right; right = left; left = dividend; }
@@ -33,6 +34,7 @@ static class Operators {
         Callable method = Binder.Choose(Of(left, name).Union(Of(right, name)), new[] { left, right }, null, out arguments);
         if (method != null) return method.Call(null, arguments);
         switch (function) {
+        case Function.Stile: return Residue(left, right);
         case Function.Equal: return Equals(left.Value, right.Value);
         case Function.NotEqual: return !Equals(left.Value, right.Value);
         case Function.Less: return Order(left, right) < 0;
@@ -41,6 +43,26 @@ static class Operators {
         case Function.Greater: return Order(left, right) > 0;
         default: throw new AplError(AplError.Domain);
         }
+    }
+
+    // Of types that have division, but no remainder, such as TimeSpan.
+    static object Residue(Given dividend, Given divisor) {
+        object quotient = Dyadic(Function.Divide, dividend, divisor);
+        if (!(quotient is double)) throw new AplError(AplError.Domain);
+        object whole = Dyadic(Function.Times, divisor, Number(Math.Floor((double)quotient)));
+        return Dyadic(Function.Minus, dividend, new Given { Kind = Kind.Object, Shape = new int[0], Value = whole });
+    }
+    static Given Number(double value) { return new Given { Kind = Kind.Float64, Shape = new int[0], Value = value }; }
+
+    // A number, or a name, beside an object of a value type: 5 beside a BigInteger, 'Friday' beside a DayOfWeek.
+    static void MakeAlike(ref Given left, ref Given right) {
+        if (left.Kind == Kind.Object && right.Kind != Kind.Object) right = Like(left, right);
+        else if (right.Kind == Kind.Object && left.Kind != Kind.Object) left = Like(right, left);
+    }
+    static Given Like(Given other, Given value) {
+        Type type = other.Value == null ? null : other.Value.GetType();
+        bool can = type != null && type.IsValueType && value.Kind != Kind.Null && Binder.Suits(value, type);
+        return can ? new Given { Kind = Kind.Object, Shape = value.Shape, Value = Binder.ConvertedIfPossible(value, type) } : value;
     }
 
     static readonly Dictionary<Function, string[]> monadicMethods = new Dictionary<Function, string[]> {
@@ -53,8 +75,12 @@ static class Operators {
         if (!monadicMethods.TryGetValue(function, out names)) throw new AplError(AplError.Domain);
         object[] arguments;
         Callable method = Binder.Choose(names.SelectMany(name => Of(argument, name)), new[] { argument }, null, out arguments);
-        if (method == null) throw new AplError(AplError.Domain);
-        return method.Call(null, arguments);
+        if (method != null) return method.Call(null, arguments);
+        var ordered = argument.Value as IComparable;
+        if (function != Function.Times && function != Function.Stile || !(argument.Value is ValueType) || ordered == null) throw new AplError(AplError.Domain);
+        int sign = Math.Sign(ordered.CompareTo(Activator.CreateInstance(argument.Value.GetType())));  // beside its zero
+        if (function == Function.Times) return sign;
+        return sign < 0 ? Monadic(Function.Minus, argument) : argument.Value;
     }
 
     // Where each comes from when they are put in order; equal ones stay as they are.
