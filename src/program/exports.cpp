@@ -1,5 +1,6 @@
 // The library's entry points; everything behind them is internal.
 #include "com/link/component_search.h"
+#include "com/link/embedded_session.h"
 #include "com/link/object_link.h"
 #include "core/exec.h"
 #include "core/threads/sync.h"
@@ -9,6 +10,7 @@
 #include "platform/process.h"
 #include "program/engine.h"
 #include "program/rtstart.h"
+#include "runtime/settings/cmdline.h"
 #include "session/io.h"
 #include "zalvor.h"
 
@@ -18,6 +20,7 @@ int Zalvor_LoadWorkspace(const char* path) { return path && zalvor::rt_load_work
 
 void Zalvor_RunLX(void) {
     zalvor::rt_load_first_workspace();
+    if (zalvor::rt_switches.embedded) zalvor::link_serve_starter();
     zalvor::exec_enter_main_loop();
 }
 

@@ -1,5 +1,6 @@
 #include "program/rtstart.h"
 
+#include "com/link/embedded_session.h"
 #include "core/doors/callin.h"
 #include "data/source/source_load.h"
 #include "files/bound/bound_options.h"
@@ -44,6 +45,8 @@ bool open_window() {
 void take_arguments(int argc, char** argv, const bound_program& own) {
     if (!own.has_workspace) return rt_keep_arguments(argc, argv);
     std::vector<std::string> taken = bind_interpreter_arguments(argc, argv);
+    if (std::find(argv, argv + argc, std::string_view(embedding_switch)) != argv + argc)
+        taken.emplace_back(embedding_switch);
     std::vector<char*> pointers;
     for (std::string& argument : taken) pointers.push_back(argument.data());
     rt_keep_arguments(int(pointers.size()), pointers.data());
@@ -85,6 +88,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
         hand_over_arguments(argc, argv);
         io.end_on_failing_line = own.options & bound_flag::runtime;
     }
+    if (rt_switches.embedded) link_begin_embedded();
     rt_service_start();
     if (vimo_is_spawned()) return initialised = vimo_start_spawned();
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();

@@ -84,7 +84,7 @@ bool take_latent_expression() {
 
 // A script that asks for more input than there is has failed, not ended.
 [[noreturn]] void end_of_input() {
-    if (io.script && input_is_asked_for()) fail_evaluated_input(err::eof_interrupt);
+    if ((io.script || io.nobody_types) && input_is_asked_for()) fail_evaluated_input(err::eof_interrupt);
     oo_destroy_all_instances();
     err_signal(err::quit);
 }

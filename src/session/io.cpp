@@ -347,7 +347,7 @@ void io_read_character_input() {
         }
     } while (code == input_code::again);
     if (code == input_code::none) {
-        if (io.script) err_signal(err::eof_interrupt);
+        if (io.script || io.nobody_types) err_signal(err::eof_interrupt);
         io_force_end();
     }
     reg.result.take(reg.right);

@@ -47,6 +47,7 @@ struct io_settings {
     bool no_prompt = false;
     bool quit_on_input_error = true; // with redirected input an untrapped error ends the session
     bool end_on_failing_line = false;
+    bool nobody_types = false; // whoever asks for a line fails, and the session goes on
     bool exit_requested = false;
     std::uint8_t echo = 0;             // bit 0: lines of a script are shown as they are read
     std::u32string echo_prefix = U"+"; // in front of them

@@ -7,6 +7,7 @@ import struct
 import subprocess
 import sys
 import textwrap
+import time
 
 from harness import PROGRAM, TOP
 from talking import TalkingTest
@@ -98,6 +99,41 @@ class Objects(TalkingTest):
         self.server.type("{}{⍵}¨⍳1e8")
         self.assertIn("Cannot resolve name", self.talk(env=self.env)("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
         self.server.interrupt()
+
+    def register(self):
+        """A workspace that no session has open."""
+        saving = self.talk(env=self.env)
+        saving("""'T'⎕WC'OLEServer'('RunMode' 'RunningObject') ⋄ T.V←0 ⋄ {}T.⎕FX'r←Add n' 'r←V←V+n'""")
+        saving("""{}T.⎕FX'r←Ask' 'r←⍞' ⋄ {}T.⎕FX'Leave' '⎕OFF'""")
+        saving(f")SAVE {self.folder}/calc")
+        self.assertIn("Finished", saving("T.OLERegister ''"))
+        saving.process.kill()
+        saving.process.wait()
+
+    def test_a_server_is_started_for_its_clients(self):
+        self.register()
+        wanted = "'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"
+        clients = [self.talk(env=self.env) for _ in range(3)]
+        for client in clients:
+            client.type(wanted)  # all at once: they get the same one
+        self.assertEqual([client.answer() for client in clients], [""] * 3)
+        self.assertEqual([client("c.Add 1") for client in clients], ["1", "2", "3"])
+        self.assertIn("EOF INTERRUPT", clients[0]("c.Ask"))  # nobody types there
+        clients[0].process.kill()
+        clients[1](")ERASE c")
+        self.assertEqual(clients[2]("c.V"), "3")
+        self.assertIn("RPC_E_SERVER_DIED", clients[2]("c.Leave"))
+        self.assertEqual(clients[2](f"{wanted} ⋄ c.V"), "0")  # another one
+        clients[2].process.kill()
+        entries = [*self.folder.glob("zalvor-objects-*/*.names")]
+        self.assertEqual(len(entries), 2)
+        while entries[0].exists() and entries[1].exists():  # it ends with its last client
+            time.sleep(0.01)
+
+    def test_a_server_that_cannot_start_says_why(self):
+        self.register()
+        (self.folder / "calc.zws").unlink()
+        self.assertIn("not found", self.talk(env=self.env)("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
 
     def run_program(self, *words):
         done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=60)

@@ -3,7 +3,8 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "com/client/last_error.h"
-#include "com/link/component_search.h"
+#include "com/link/object_link.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
@@ -39,9 +40,11 @@ com_object ole_bind_client(object_number client) {
         gui_store(client, prop::class_id, canonical);
         return std::move(found.object);
     }
+    if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
     if (!found.known) err_signal(err::domain, why::cannot_resolve_name_to_clsid);
     if (mode == gui_instance_mode::existing_only) err_signal(err::domain, why::server_has_no_running_instance);
     ocx_record_failure(found.status);
+    if (!found.report.empty()) err_signal(err::domain, why::ole_text_alone, utf16_from_utf8(found.report));
     if (found.status == ZALVOR_CLASS_UNKNOWN) err_signal(err::domain, why::server_has_no_class_factory);
     err_signal(err::limit, why::ole_object_not_created);
 }

@@ -1,5 +1,6 @@
 #include "com/link/component_search.h"
 
+#include "com/link/server_start.h"
 #include "com/link/serving.h"
 #include "com/server/ole_server_class.h"
 #include "com/types/component_files.h"
@@ -28,8 +29,11 @@ com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) 
     const std::optional<registered_class> found = reg_find_class(name_or_id);
     if (!found) return {};
     com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};
-    if (found->library->program.library.empty() || mode == gui_instance_mode::existing_only) return answer;
-    const auto make = opened(found->library->program.library).find<decltype(zalvor_component)>("zalvor_component");
+    const tlib_program& program = found->library->program;
+    if (mode == gui_instance_mode::existing_only) return answer;
+    if (!program.command.empty()) return link_start_server(*found, mode);
+    if (program.library.empty()) return answer;
+    const auto make = opened(program.library).find<decltype(zalvor_component)>("zalvor_component");
     if (!make) return answer;
     zalvor_object* made = nullptr;
     answer.status = make(utf8_from_utf16(found->name).c_str(), &made);

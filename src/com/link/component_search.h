@@ -11,6 +11,7 @@ struct com_found {
     bool known = false;        // some library has the class
     std::int32_t status = 0;   // why it gave no object
     std::string class_id = {}; // "{...}"
+    std::string report = {};   // for the user; empty: the status says it all
 };
 
 com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode);

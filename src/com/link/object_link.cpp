@@ -1,6 +1,8 @@
 #include "com/link/object_link.h"
 
 #include "codes/err.h"
+#include "com/link/serving.h"
+#include "memory/heap/memory1.h"
 #include "memory/regs.h"
 #include "parts/event_pump.h"
 #include "platform/programs/conversation.h"
@@ -50,17 +52,20 @@ std::string text_at(const link_frame& frame, std::size_t i) {
 } // namespace
 
 bool link_await(const std::function<bool()>& done, double seconds) {
-    const double end = seconds < 0 ? -1 : rt_elapsed_ms() + seconds * 1000;
-    const auto is_over = [&] { return done() || (end >= 0 && rt_elapsed_ms() >= end); };
+    constexpr double milliseconds = 1000;
+    const double end = rt_elapsed_ms() + seconds * milliseconds;
+    const auto left = [&] { return seconds < 0 ? -1 : std::max(end - rt_elapsed_ms(), 0.0) / milliseconds; };
     if (!interpreter_runs()) {
-        while (!is_over()) {
-            const double left = end < 0 ? -1 : std::max(end - rt_elapsed_ms(), 0.0) / 1000;
-            if (wait_answer next = os_next_message({}, left); next.is == wait_answer::message) os_dispatch(next.taken);
-        }
+        while (!done() && left() != 0)
+            if (wait_answer next = os_next_message({}, left()); next.is == wait_answer::message)
+                os_dispatch(next.taken);
         return true;
     }
     try {
-        evt_pump_until(is_over);
+        while (!done() && left() != 0) {
+            ws_meet_interrupt();
+            evt_process_next_message(left());
+        }
         return true;
     } catch (const apl_error& error) {
         if (error.number != err::interrupt) throw;
@@ -208,6 +213,7 @@ void object_link::end() {
     os_watch_descriptor(watcher_, stream_, {});
     os_destroy_window(watcher_);
     stream_.reset();
+    if (link_has_ended) link_has_ended();
     const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
 }
 
@@ -322,13 +328,11 @@ void object_link::answer_request(link_frame& question) {
 
 std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     if (question.operation == link_operation::create) {
-        com_object made;
-        std::string id;
-        if (!link_create_object) return ZALVOR_CLASS_UNKNOWN;
-        const std::int32_t status = link_create_object(text_at(question, 0), question.how, made, id);
-        answer.values.push_back(object_value(made.get()));
-        answer.values.push_back(text_value(id));
-        return status;
+        if (question.how > std::uint32_t(gui_instance_mode::new_one)) return ZALVOR_E_INVALIDARG;
+        const com_found found = link_create_for_caller(text_at(question, 0), gui_instance_mode(question.how));
+        answer.values.push_back(object_value(found.object.get()));
+        for (const std::string& text : {found.class_id, found.report}) answer.values.push_back(text_value(text));
+        return found.object ? ZALVOR_S_OK : ZALVOR_CLASS_UNKNOWN;
     }
     if (question.object >= exported_.size() || !exported_[question.object].object) {
         end();
@@ -389,7 +393,7 @@ void object_link::tell(link_frame& news) {
     if (stream_) send(news);
 }
 
-std::int32_t object_link::request(link_frame& question, link_frame& answer) {
+std::int32_t object_link::request(link_frame& question, link_frame& answer, double seconds) {
     const std::shared_ptr<object_link> alive = shared_from_this();
     if (!stream_) return link_ended;
     question.number = ++latest_request_;
@@ -401,8 +405,9 @@ std::int32_t object_link::request(link_frame& question, link_frame& answer) {
     } to_the_end{*this, question.number};
     send(question);
     const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
-    if (!link_await(is_answered)) return was_interrupted;
-    return awaited_.contains(question.number) ? link_ended : answer.member;
+    if (!link_await(is_answered, seconds)) return was_interrupted;
+    if (!awaited_.contains(question.number)) return answer.member;
+    return stream_ ? link_is_late : link_ended;
 }
 
 } // namespace zalvor

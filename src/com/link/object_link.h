@@ -3,6 +3,7 @@
 // gone.
 #pragma once
 
+#include "com/link/component_search.h"
 #include "com/link/link_frames.h"
 #include "platform/files.h"
 #include "platform/windows/window.h"
@@ -13,7 +14,8 @@
 
 namespace zalvor {
 
-constexpr auto link_ended = std::int32_t(0x80010007); // RPC_E_SERVER_DIED
+constexpr auto link_ended = std::int32_t(0x80010007);   // RPC_E_SERVER_DIED
+constexpr auto link_is_late = std::int32_t(0x8001011F); // RPC_E_TIMEOUT
 
 class object_link : public object_exchange, public std::enable_shared_from_this<object_link> {
   public:
@@ -21,9 +23,10 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     virtual ~object_link();
 
     bool lives() const { return bool(stream_); }
-    std::int32_t request(link_frame& question, link_frame& answer); // its status; link_ended without one
-    void tell(link_frame& news);                                    // which nobody answers
-    void serve();                                                   // what has come
+    // Its status; link_ended or link_is_late without one. Negative seconds: no limit.
+    std::int32_t request(link_frame& question, link_frame& answer, double seconds = -1);
+    void tell(link_frame& news); // which nobody answers
+    void serve();                // what has come
     void end();
 
   private:
@@ -59,8 +62,6 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
 inline bool link_was_interrupted = false;
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
-// A class that the other side asks for. The interpreter's answer; null: it serves none.
-inline std::int32_t (*link_create_object)(const std::string& name_or_id, std::uint32_t mode, com_object& made,
-                                          std::string& class_id) = nullptr;
+inline void (*link_has_ended)() = nullptr; // one of them; told while it does
 
 } // namespace zalvor

@@ -1,7 +1,8 @@
 #include "com/link/serving.h"
 
-#include "com/link/object_link.h"
+#include "com/link/embedded_session.h"
 #include "com/server/ole_server_class.h"
+#include "memory/regs.h"
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
@@ -16,7 +17,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr const char* folder_name = "objects"; // in it a socket for each program, and a list of its classes
 const std::string names_ending = ".names";
 
 open_file& listener = *new open_file;
@@ -24,25 +24,16 @@ std::string& own_entry = *new std::string;
 std::vector<std::shared_ptr<object_link>>& callers = *new std::vector<std::shared_ptr<object_link>>;
 
 void accept_callers() {
-    std::erase_if(callers, [](const auto& link) { return !link->lives(); });
-    while (open_file stream = os_local_accept_at(listener)) callers.push_back(object_link::over(std::move(stream)));
-}
-
-std::int32_t create_for_caller(const std::string& name_or_id, std::uint32_t mode, com_object& made, std::string& id) {
-    com_found found = ole_find_class_object(name_or_id, gui_instance_mode(mode));
-    made = std::move(found.object);
-    id = found.class_id;
-    return made ? ZALVOR_S_OK : ZALVOR_CLASS_UNKNOWN;
+    while (open_file stream = os_local_accept_at(listener)) link_take_caller(std::move(stream));
 }
 
 void listen_to_others() {
     if (listener) return;
-    const std::string folder = os_private_folder(folder_name);
+    const std::string folder = link_folder();
     if (folder.empty()) return;
     own_entry = folder + "/" + std::to_string(os_process_id());
     listener = os_local_listen_at(own_entry);
     if (!listener) return;
-    link_create_object = create_for_caller;
     const window_id watcher =
         os_create_window({}, [](message& m) { return m.handle([](msg::descriptor_ready&) { accept_callers(); }); });
     os_watch_descriptor(watcher, listener, {.readable = true});
@@ -65,6 +56,8 @@ bool lists(const std::string& file, const std::string& wanted) {
 
 } // namespace
 
+std::string link_folder() { return os_private_folder("objects"); }
+
 void link_publish(const std::vector<std::string>& names) {
     if (!names.empty()) listen_to_others();
     if (!listener) return;
@@ -76,8 +69,44 @@ void link_publish(const std::vector<std::string>& names) {
         os_rename(fresh, own_entry + names_ending, if_exists::replace);
 }
 
+void link_take_caller(open_file stream) {
+    std::erase_if(callers, [](const auto& link) { return !link->lives(); });
+    callers.push_back(object_link::over(std::move(stream)));
+}
+
+bool link_has_callers() {
+    return std::ranges::any_of(callers, [](const auto& link) { return link->lives(); });
+}
+
+com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode) {
+    if (reg.root_space.empty()) return {}; // a program without the interpreter
+    com_found found = ole_find_class_object(name_or_id, mode);
+    if (found.object)
+        link_has_served();
+    else
+        found.report = link_first_words();
+    return found;
+}
+
+com_found link_ask_for(object_link& program, const std::string& name_or_id, gui_instance_mode mode, double seconds) {
+    link_frame question{.operation = link_operation::create, .how = std::uint32_t(mode)}, answer;
+    com_variant& wanted = question.values.emplace_back();
+    wanted.text = com_new_text(name_or_id);
+    wanted.type = ZALVOR_VT_BSTR;
+    com_found found{.known = true, .status = program.request(question, answer, seconds)};
+    const auto text_at = [&](std::size_t i) {
+        const bool is_text = i < answer.values.size() && answer.values[i].type == ZALVOR_VT_BSTR;
+        return is_text ? std::string(com_text(answer.values[i].text)) : "";
+    };
+    found.class_id = text_at(1);
+    found.report = text_at(2);
+    if (found.status == ZALVOR_S_OK && !answer.values.empty() && answer.values[0].type == ZALVOR_VT_DISPATCH)
+        found.object = com_object(answer.values[0].give().object);
+    return found;
+}
+
 com_found link_find_class(const std::string& name_or_id, gui_instance_mode mode) {
-    const std::string folder = os_private_folder(folder_name);
+    const std::string folder = link_folder();
     if (folder.empty()) return {};
     for (const std::string& name : os_list_folder(folder)) {
         const std::string list = folder + "/" + name;
@@ -89,16 +118,8 @@ com_found link_find_class(const std::string& name_or_id, gui_instance_mode mode)
             if (!os_status(entry)) os_delete_file(list); // its program has died
             continue;
         }
-        const std::shared_ptr<object_link> link = object_link::over(std::move(stream));
-        link_frame question{.operation = link_operation::create, .how = std::uint32_t(mode)}, answer;
-        com_variant& wanted = question.values.emplace_back();
-        wanted.text = com_new_text(name_or_id);
-        wanted.type = ZALVOR_VT_BSTR;
-        const std::int32_t status = link->request(question, answer);
-        const bool has_object = status == ZALVOR_S_OK && answer.values.size() == 2 &&
-                                answer.values[0].type == ZALVOR_VT_DISPATCH && answer.values[1].type == ZALVOR_VT_BSTR;
-        if (!has_object) continue;
-        return {com_object(answer.values[0].give().object), true, status, std::string(com_text(answer.values[1].text))};
+        if (com_found found = link_ask_for(*object_link::over(std::move(stream)), name_or_id, mode); found.object)
+            return found;
     }
     return {};
 }

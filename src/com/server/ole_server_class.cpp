@@ -4,12 +4,14 @@
 #include "com/client/last_error.h"
 #include "com/link/serving.h"
 #include "com/server/export_lists.h"
+#include "com/server/registering.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
 #include "gui/objects/object_life.h"
 #include "gui/properties/gui_desc.h"
 #include "memory/values/pockutil.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
@@ -29,12 +31,6 @@ run_mode ole_run_mode(object_number server) {
     for (const std::u16string_view& name : run_mode_names)
         if (rt_wcsicmp(name, text) == 0) return run_mode(&name - run_mode_names);
     return run_mode::multi_use;
-}
-
-std::string class_id(object_number server) {
-    const held given = gui_stored(server, prop::class_id);
-    const bool has_own = given && given->is_character() && given->item_count() != 0;
-    return has_own ? pock_to_utf8(given.get()) : com_id_of_name(ole_progid_text(server));
 }
 
 // 1 or 0 for all or none, or names.
@@ -63,19 +59,15 @@ void check(const property_change& change) {
     if (change.code == prop::run_mode) check_run_mode(value);
 }
 
-// Copies that other programs have change nothing.
-bool is_class_object(object_number server) {
-    const held space = gui_is(server, gui_class::ole_server) ? gui_object_space(server) : held{};
-    return space && gui_naming_entry(ns_deref_space(space));
-}
-
 void publish_all_but(object_number gone, object_number because_of) {
-    if (!is_class_object(because_of)) return;
+    if (!ole_is_class_object(because_of)) return;
     std::vector<std::string> names;
     for (const object_number server : gui_all_objects()) {
-        if (server == gone || !is_class_object(server)) continue;
+        if (server == gone || !ole_is_class_object(server)) continue;
+        // Its program has been started for one client alone.
+        if (rt_switches.embedded && ole_run_mode(server) == run_mode::single_use) continue;
         names.push_back(utf8_from_utf16(ole_progid_text(server)));
-        names.push_back(class_id(server));
+        names.push_back(ole_class_id(server));
     }
     link_publish(names);
 }
@@ -91,19 +83,22 @@ held get(const property_request& request) {
     case prop::exported_fns: return export_list_value(request.object, export_kind::function);
     case prop::exported_vars: return export_list_value(request.object, export_kind::variable);
     case prop::run_mode: return pock_from_wstr(run_mode_names[unsigned(ole_run_mode(request.object))]);
-    case prop::class_id: return pock_from_utf8(class_id(request.object));
+    case prop::class_id: return pock_from_utf8(ole_class_id(request.object));
     case prop::last_error: return ocx_last_error_property(request.object);
     default: return {};
     }
 }
 
-// A copy with all that is in it, and without a name. It goes with the last program that has it.
+// A copy with all that is in it, and without a name of its own. It goes with the last program that has it.
 com_object ole_create_instance(object_number server) {
     const space_guard back;
+    const std::u16string class_name = ole_progid_text(server).substr(progid_prefix.size());
     const temp_entry original{pock_share(gui_object_space(server))};
     ns_switch_to_space(ns_deref_space(original.value)->parent);
     const temp_entry copy{ns_clone_space(original.value)};
     gui_settle_copy(copy);
+    temp_entry name{pock_from_wstr(class_name)};
+    gui_store(pock_object_handle_of(copy.value), prop::class_name, name);
     return ole_dispatch_of_space(copy.value);
 }
 
@@ -121,14 +116,25 @@ const class_routines ole_server_routines{
     .destroy = [](object_number object) { publish_all_but(object, object); },
     .get = get,
     .apply = apply,
-    .method = export_method,
+    .method = [](method_call& call) { return ole_register_method(call) || export_method(call); },
 };
+
+std::string ole_class_id(object_number server) {
+    const held given = gui_stored(server, prop::class_id);
+    const bool has_own = given && given->is_character() && given->item_count() != 0;
+    return has_own ? pock_to_utf8(given.get()) : com_id_of_name(ole_progid_text(server));
+}
+
+bool ole_is_class_object(object_number server) {
+    const held space = gui_is(server, gui_class::ole_server) ? gui_object_space(server) : held{};
+    return space && gui_naming_entry(ns_deref_space(space));
+}
 
 com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode) {
     const std::u16string wanted = utf16_from_utf8(name_or_id);
     for (const object_number server : gui_all_objects()) {
-        if (!is_class_object(server)) continue;
-        const std::string id = class_id(server);
+        if (!ole_is_class_object(server)) continue;
+        const std::string id = ole_class_id(server);
         const bool fits =
             rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
         if (!fits) continue;

@@ -139,7 +139,8 @@ std::optional<served_member> served_members::member_of(std::int32_t number, std:
 std::u16string ole_progid_text(object_number server) {
     const held given = server ? gui_stored(server, prop::class_name) : held{};
     const std::u16string name = given && given->is_character() ? pock_to_u16(given.get()) : u"";
-    return u"zalvor." + (name.empty() ? ns_own_name(ns_deref_space(gui_object_space(server))) : name);
+    return std::u16string(progid_prefix) +
+           (name.empty() ? ns_own_name(ns_deref_space(gui_object_space(server))) : name);
 }
 
 } // namespace zalvor

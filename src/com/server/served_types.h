@@ -37,6 +37,7 @@ class served_members { // of one namespace, which is the current one in each cal
     bool is_seen(export_kind kind, const std::u16string& name) const;
 };
 
+constexpr std::u16string_view progid_prefix = u"zalvor.";
 std::u16string ole_progid_text(object_number server); // "zalvor.Name"; with the namespace's name if it has no ClassName
 
 } // namespace zalvor

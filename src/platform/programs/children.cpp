@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cerrno>
+#include <charconv>
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
@@ -98,6 +99,18 @@ int os_start_linked(const std::vector<std::string>& words, const std::string& va
         if (!std::string_view(*entry).starts_with(variable + "=")) environment.push_back(*entry);
     environment.push_back(nullptr);
     return spawn(words, {null_stream, STDOUT_FILENO, STDERR_FILENO, theirs}, POSIX_SPAWN_SETSID, environment.data());
+}
+
+open_file os_take_link(const std::string& variable) {
+    const std::string text = os_environment(variable).value_or("");
+    unsetenv(variable.c_str());
+    int descriptor = null_stream, kind;
+    socklen_t length = sizeof kind;
+    const char* const end = text.data() + text.size();
+    const bool is_number = !text.empty() && std::from_chars(text.data(), end, descriptor).ptr == end;
+    const bool is_stream = is_number && getsockopt(descriptor, SOL_SOCKET, SO_TYPE, &kind, &length) == 0 &&
+                           kind == SOCK_STREAM && fcntl(descriptor, F_SETFD, FD_CLOEXEC) == 0;
+    return open_file(is_stream ? descriptor : -1);
 }
 
 std::optional<std::string> os_find_program(const std::string& name) {

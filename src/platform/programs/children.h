@@ -21,6 +21,7 @@ int os_start_detached(const std::vector<std::string>& words); // it goes its own
 // A child with our output streams and a two-way stream to us, whose descriptor it finds in that environment variable.
 // Ctrl+C doesn't reach it. It has to be waited for, ended or let go.
 int os_start_linked(const std::vector<std::string>& words, const std::string& variable, open_file& link);
+open_file os_take_link(const std::string& variable); // the child's end of it, which its own children won't find
 std::optional<std::string> os_find_program(const std::string& name); // along PATH, then beside our own; a full path
 
 void os_let_child_go(int process);  // nobody waits for it, and it leaves no zombie

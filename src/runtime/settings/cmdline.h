@@ -28,8 +28,10 @@ struct startup_switches {
     std::string first_workspace;       // the last word without a sign
     std::optional<std::string> script; // -script FILE; its own arguments follow in the words
     bool window = false;               // +s: the session opens one, where there is a display
+    bool embedded = false;             // -Embedding: it serves its objects to other programs, and nobody types
 };
 extern startup_switches rt_switches;
+constexpr char embedding_switch[] = "-Embedding";
 void rt_read_switches();
 
 namespace debug_flag {

@@ -1,0 +1,72 @@
+#include "com/link/embedded_session.h"
+
+#include "com/link/serving.h"
+#include "platform/process.h"
+#include "platform/programs/children.h"
+#include "platform/stream.h"
+#include "platform/windows/pump.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "session/io.h"
+#include "zalvor.h"
+
+namespace zalvor {
+
+namespace {
+
+open_file& starter = *new open_file; // the stream to the program that has started us; none: somebody did so by hand
+
+class first_words_face : public session_face {
+  public:
+    std::string text;
+    void written(std::u32string_view more) override {
+        constexpr std::size_t longest = 2000;
+        if (text.size() < longest) text += utf8_from_utf32(more);
+    }
+};
+std::optional<first_words_face> first_words;
+
+line_read nobody_types(const line_request& asked) {
+    static const int never = os_event_make();
+    io_input_descriptor = never;
+    return {asked.kind == prompt_kind::line ? line_status::paused : line_status::none, {}};
+}
+
+void end_when_unused(window_id clock) {
+    if (link_has_callers()) return os_kill_timer(clock, 0);
+    cmd_end_session({}); // a call on its way may hold it back: then the clock ticks again
+}
+
+} // namespace
+
+void link_begin_embedded() {
+    starter = os_take_link(link_to_starter);
+    if (starter) {
+        os_make_stream_null(standard_output);
+        sess_add_face(first_words.emplace());
+    }
+    rt_host_options &= ~ZALVOR_ENDS_WHEN_DONE;
+    io.quit_on_input_error = io.end_on_failing_line = false;
+    io.nobody_types = true;
+    io_input_hook = nobody_types;
+}
+
+void link_serve_starter() {
+    constexpr double short_break = 0.5; // between two clients
+    static const window_id clock =
+        os_create_window({}, [](message& m) { return m.handle([&](msg::timer&) { end_when_unused(m.to); }); });
+    link_has_ended = [] { os_set_timer(clock, 0, short_break); };
+    if (starter) link_take_caller(std::move(starter));
+}
+
+std::string link_first_words() { return first_words ? first_words->text : ""; }
+
+void link_has_served() {
+    if (!first_words) return;
+    sess_remove_face(*first_words);
+    first_words.reset();
+    os_make_stream_null(standard_error); // the starter may end before us, and somebody may wait for the end of it
+}
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+// A session that another program has started to have its objects: `zalvor -Embedding calc.zws`. Nobody types there, and
+// it ends with the last program that has an object of it.
+#pragma once
+
+#include <string>
+
+namespace zalvor {
+
+void link_begin_embedded(); // before the workspace comes
+void link_serve_starter();  // it has come
+
+// Until it has served an object, it keeps what it says: whoever gets none hears why.
+std::string link_first_words();
+void link_has_served();
+
+constexpr char link_to_starter[] = "Zalvor_objects_link"; // the variable that names the server's end of their stream
+
+} // namespace zalvor

@@ -1,0 +1,56 @@
+#include "com/link/server_start.h"
+
+#include "com/link/embedded_session.h"
+#include "com/link/serving.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "platform/programs/children.h"
+#include "runtime/clocks.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr double patience = 60;                         // seconds: a large workspace takes its time
+constexpr auto cannot_start = std::int32_t(0x80080005); // CO_E_SERVER_EXEC_FAILURE
+
+// Two programs may want a class at the same time: one starts the server, and the other finds it running. False: the
+// time is over, or the user has interrupted the wait.
+bool take_turn(int lock) {
+    constexpr double glance = 0.02, milliseconds = 1000;
+    const double end = rt_elapsed_ms() + patience * milliseconds;
+    while (os_lock_file(lock, range_lock::exclusive) == lock_answer::held_by_another)
+        if (rt_elapsed_ms() > end || !link_await([] { return false; }, glance)) return false;
+    return true;
+}
+
+} // namespace
+
+com_found link_start_server(const registered_class& wanted, gui_instance_mode mode) {
+    com_found none{.known = true, .status = cannot_start, .class_id = wanted.id};
+    const std::string name = utf8_from_utf16(wanted.name);
+    const open_file lock(os_open(link_folder() + "/" + wanted.id + ".starts", open_for::replacing, owner_only));
+    if (!take_turn(lock)) return none;
+    if (com_found running = link_find_class(name, mode); running.known) return running;
+
+    std::vector<std::string> words = wanted.library->program.command;
+    words.emplace_back(embedding_switch);
+    open_file stream;
+    const int process = os_start_linked(words, link_to_starter, stream);
+    if (process < 0) {
+        none.report = words.front() + ": " + os_error_text(os_error());
+        return none;
+    }
+    com_found started = link_ask_for(*object_link::over(std::move(stream)), name, mode, patience);
+    if (started.object) {
+        os_let_child_go(process);
+        return started;
+    }
+    os_end_child(process);
+    started.class_id = wanted.id;
+    return started;
+}
+
+} // namespace zalvor

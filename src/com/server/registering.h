@@ -1,0 +1,18 @@
+// How others find the OLEServers of a workspace that isn't running: a file beside the workspace tells their types and
+// the command that serves them, and a link to it stands in the folder of components.
+#pragma once
+
+#include "gui/events/methods.h"
+
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+// These say in the Status window what they do, and why they fail.
+bool ole_process_servers(const std::string& workspace, std::vector<std::string> command);
+bool ole_unregister_servers(const std::string& workspace);
+
+bool ole_register_method(method_call& call); // OLERegister and OLEUnregister; false: it is another
+
+} // namespace zalvor
