@@ -48,7 +48,7 @@ member_use oo_member_call(class_member found, member_search where) {
     return {found.entry, function, found.level->place()};
 }
 
-member_use foreign_member(std::u16string_view name) { // of the type of .NET that the current instance derives from
+member_use foreign_member(std::u16string_view name) { // of the type of .NET that the class or instance derives from
     symtab_entry* const entry = net_base_member(name);
     if (!entry || entry->classified() != name_class::method) return {.entry = entry, .function = {}, .place = {}};
     return {entry, entry->value, reg.current_space};
@@ -74,7 +74,10 @@ member_use oo_lookup_member(std::u16string_view name, member_purpose purpose, me
     class_member found = oo_find_public_member(name, where);
     const bool is_public = bool(found);
     if (!found && where == member_search::from_here) found = own_shared_member(name);
-    if (!found) return where == member_search::in_bases ? foreign_member(name) : member_use{};
+    if (!found) {
+        const bool of_class = ns_current_space()->flags & space_flag::is_class;
+        return of_class || where == member_search::in_bases ? foreign_member(name) : member_use{};
+    }
     const name_class is = found.entry->classified();
     if (is == name_class::function || is == name_class::op) return oo_member_call(found, where);
     if (const property_cell* const property = oo_cell<property_cell>(found.entry->value); property && is_public)

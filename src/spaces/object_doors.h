@@ -88,6 +88,7 @@ std::vector<std::u16string> net_member_names(word handle, member_kind kind);
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it
 held net_base_class(std::u16string_view name); // such a type, to derive from; one reference. Empty: there is none
 bool net_is_sealed(held base);                 // such a class: nothing may derive from it
+bool net_interface_has(held interface, std::u16string_view member);     // false also for one of ours
 void net_create_instance_object(slot& instance, const slot& arguments); // of a class that derives from one
 void net_raise_event(held instance); // of such a class: the whole message of 4 ⎕NQ is in reg.right
 symtab_entry* net_base_member(std::u16string_view name); // of that type, for the current instance; null: it has none

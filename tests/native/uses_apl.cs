@@ -1,11 +1,26 @@
 // For dotnet_test.py: a program that knows nothing of APL but the types in an assembly.
 using System;
+using System.Collections;
+using System.ComponentModel;
+using System.Reflection;
 using System.Threading;
 
 class Program {
     sealed class Loud : Shop.Till {  // derives from a class of APL's
         public Loud() : base("loud") { }
         public override string Label() { return base.Label().ToUpper(); }
+    }
+
+    static void UseBag() {  // no class, but a NetType
+        Bag bag = new Bag("ann"), other = new Bag("bob");
+        Console.WriteLine(bag.Name + " " + bag.Count + " " + bag.Size);
+        other.Size = 7;
+        Console.WriteLine(other.Name + " " + bag.Name);
+        double rest;
+        Console.WriteLine(Bag.Cut(4.25, out rest) + " " + rest);
+        var numbers = new ArrayList { 3, 1, 2 };
+        numbers.Sort(bag);
+        Console.WriteLine(string.Join(" ", numbers.ToArray()));
     }
 
     static void Main() {
@@ -20,6 +35,13 @@ class Program {
         var other = new Thread(() => Console.WriteLine(till.Label()));
         other.Start();
         other.Join();
+        Shop.Priced priced = till;
+        Console.WriteLine(priced.Price(3) + " " + priced.Vat);
+        int part = 7;
+        Console.WriteLine(till.Split(4.5, ref part) + " " + part);
+        Console.WriteLine(new Shop.Till.Drawer().Key);
+        Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description);
+        UseBag();
         Environment.ExitCode = 7;
     }
 }

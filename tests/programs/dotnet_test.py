@@ -8,7 +8,36 @@ from desktop import DesktopTest
 from harness import TOP, ProgramTest
 
 CLASSES = """:Namespace Shop
-    :Class Till : ArrayList
+    :Interface Priced
+        ∇r←Price n
+          :Signature Double←Price Int32 n
+        ∇
+        :Property Vat
+            ∇r←get
+              :Signature Double←get
+            ∇
+        :EndProperty
+    :EndInterface
+    :Class Till : ArrayList, Priced
+        :Attribute DescriptionAttribute 'a till'
+        ∇r←PriceOf n
+          :Implements Method Priced.Price
+          r←n×2
+        ∇
+        :Property Priced.Vat
+            ∇r←get
+              r←1.5
+            ∇
+        :EndProperty
+        ∇r←Split(whole part)
+          :Access Public
+          :Signature Boolean←Split Double whole,Int32& part
+          r←(whole≠⌊whole)(part+⌊whole)
+        ∇
+        :Class Drawer
+            :Access Public
+            :Field Public String Key←'brass'
+        :EndClass
         :Field Public String Owner←'nobody'
         ∇Make name
           :Access Public
@@ -44,12 +73,24 @@ CLASSES = """:Namespace Shop
 """
 
 
+BAG = """'Bag'⎕WC'NetType'('BaseClass' 'ArrayList')('Interfaces' 'IComparer')
+{}Bag.⎕FX¨('Make n' 'Name←n ⋄ {}Add⊂n')('r←GetSize' 'r←10×Count')('SetSize n' 'Name←⍕n')('r←Compare(a b)' 'r←×b-a')
+{}Bag.⎕FX'r←Cut x' 'r←(⌊x)(1|x)'
+Bag.SetMethodInfo'Make'('Public' 'Constructor')''(,⊂'String' 'name')
+Bag.SetMethodInfo'GetSize' 'Public' 'Int32' ''('PropGet' 'Size')
+Bag.SetMethodInfo'SetSize' 'Public' ''(,⊂'Int32' 'n')('PropSet' 'Size')
+Bag.SetMethodInfo'Compare' 'Public' 'Int32'('Object' 'Object')
+Bag.SetMethodInfo'Cut'('Public' 'Static')'Int32'(('Double' 'x')('Double' 'rest'(,⊂'Out')))
+Bag.SetFieldInfo'Name' 'Public' 'String'"""
+
+
 @unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
 class Assemblies(ProgramTest):
     def build(self):
         (self.folder / "shop.apln").write_text(CLASSES, encoding="utf-8")
-        self.run_script("""⎕USING←'System' 'System.Collections' ⋄ {}2 ⎕FIX'file://shop.apln'
+        self.run_script("""⎕USING←'System' 'System.Collections' 'System.ComponentModel,System.dll' ⋄ {}2 ⎕FIX'file://shop.apln'
 {}2 ⎕NQ Shop.Till'SetEventInfo' 'Sold'(,⊂'what' 'Object')
+""" + BAG + """
 ⎕←2 ⎕NQ'.' 800 'Tills.dll' 'Library'
 ⎕OFF""")
 
@@ -61,7 +102,8 @@ class Assemblies(ProgramTest):
                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
         self.assertEqual(done.stdout.splitlines(), [
             "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY", "DOMAIN ERROR",
-            "Mean[3] r←(+/x)÷≢x", "               ∧", "till of Ann"])
+            "Mean[3] r←(+/x)÷≢x", "               ∧", "till of Ann",
+            "6 1.5", "True 11", "brass", "a till", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
         self.assertEqual(done.returncode, 7)
 
     def test_another_session_uses_them_beside_its_own(self):

@@ -100,6 +100,19 @@ std::u32string_view fix_cursor::dotted_name() const {
     }
 }
 
+std::u32string_view fix_cursor::base_name() const {
+    const std::u32string_view text = rest();
+    const std::size_t name = dotted_name().size();
+    const std::u32string_view behind = text.substr(name);
+    const bool is_generic = name != 0 && behind.starts_with(U'[') && tok_name_length(behind.substr(1)) != 0;
+    int depth = 0;
+    for (std::size_t at = 0; is_generic && at < behind.size(); ++at) {
+        depth += (behind[at] == U'[') - (behind[at] == U']');
+        if (depth == 0) return text.substr(0, name + at + 1);
+    }
+    return text.substr(0, name);
+}
+
 std::u32string_view fix_cursor::code() const {
     bool quoted = false;
     const auto comment = std::ranges::find_if(rest(), [&](char32_t c) {
@@ -134,7 +147,7 @@ std::u16string fix_cursor::take(std::u32string_view found) {
 
 std::u16string fix_cursor::take_type() {
     const std::u32string_view text = rest();
-    std::size_t length = dotted_name().size();
+    std::size_t length = base_name().size();
     if (length == 0) return {};
     const auto follows = [&](char32_t c) { return length < text.size() && text[length] == c && ++length; };
     follows(U'&');

@@ -38,6 +38,7 @@ class fix_cursor {
     std::u32string_view word() const; // up to a blank, a quote or a comment
     std::u32string_view name() const;
     std::u32string_view dotted_name() const; // perhaps from #, ## or ⎕SE
+    std::u32string_view base_name() const;   // likewise, perhaps with types in brackets: List[Int32]
     std::u32string_view code() const;        // the rest without its comment
     std::size_t require_length() const;      // of :Require, also in its form of a comment
 

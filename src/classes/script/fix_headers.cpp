@@ -119,7 +119,7 @@ void take_gui_base(fix_frame& fix) { // behind its first quote
 
 void take_base(fix_frame& fix) {
     if (fix.take(U'\'')) return take_gui_base(fix);
-    const std::u16string name = utf16_from_utf32(fix.dotted_name());
+    const std::u16string name = utf16_from_utf32(fix.base_name());
     const temp_entry base{base_or_interface(name)};
     if (name.empty()) {
         oo_fix_error(fix, why::invalid_base_class_or_interface);
@@ -142,7 +142,7 @@ void take_base(fix_frame& fix) {
         current_info()->base = pock_share(base.value);
         oo_fix_publish_base_name(fix, base);
     }
-    fix.take(fix.dotted_name());
+    fix.take(fix.base_name());
 }
 
 // To have an interface of .NET is to be an object of .NET.
@@ -156,9 +156,9 @@ void derive_from_object_if_needed() {
 
 void oo_fix_base_clause(fix_frame& fix) {
     if (!fix.take(U':')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
-    for (take_base(fix); !fix.at_end(); fix.take(fix.dotted_name())) {
+    for (take_base(fix); !fix.at_end(); fix.take(fix.base_name())) {
         if (!fix.take(U',')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
-        const temp_entry interface { base_or_interface(utf16_from_utf32(fix.dotted_name())) };
+        const temp_entry interface { base_or_interface(utf16_from_utf32(fix.base_name())) };
         if (!ns_has_flag(interface.value, space_flag::is_interface))
             return oo_fix_error(fix, why::only_interfaces_after_base_class);
         declare_interface(fix, interface);

@@ -10,6 +10,7 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
 #include "spaces/shadow.h"
 
 namespace zalvor {
@@ -91,7 +92,7 @@ space_record* oo_find_declared_interface(std::u16string_view name) {
 
 bool oo_interface_has_member(const space_record* interface, std::u16string_view member, held implementation) {
     const symtab_entry* const declared = sym_defined_in(oo_class_member_table(interface), member);
-    if (!declared) return false;
+    if (!declared) return net_interface_has(interface, member);
     return is_tfn(implementation) ? oo_same_syntax(declared->value, implementation) : !is_tfn(declared->value);
 }
 

@@ -28,7 +28,8 @@ bool net_class_of_object() {
 
 bool net_cast() {
     const word type = reg.left->is_array() ? 0 : net_handle_of_value(reg.left.value);
-    if (type == 0 && !net_is_object(reg.right.value)) return false;
+    const bool is_code = reg.left->is_array() && net_is_object(reg.right.value);
+    if (type == 0 && !is_code) return false; // a class of ours, perhaps
     net_message request, answer;
     request.object(type).number(type == 0 ? code_in(reg.left) : 0).value(reg.right);
     net_call(clr_operation::cast, request, answer);

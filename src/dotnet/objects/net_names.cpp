@@ -7,6 +7,7 @@
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
+#include "dotnet/types/net_signatures.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
@@ -153,6 +154,8 @@ bool net_resolve_name_via_using(slot& name) {
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (text.size() > longest || text.starts_with(u' ')) return false;
     if (const word handle = net_handle_of_value(reg.current_space)) {
+        if (net_declares_field(pock_object_handle_of(reg.current_space), text))
+            return false; // .NET would ask for it here
         if (net_resolve_member(name, handle)) return true;
         if (!ns_has_flag(reg.current_space, space_flag::is_instance)) return false; // its class may name types
     }

@@ -116,23 +116,13 @@ held get(const property_request& request) { // empty: the record has it
 
 const class_routines net_client_routines{.create = create, .get = get};
 
-namespace {
-
-void create_other_half(const creation& made) { // of an instance; a NetType of ⎕WC's own isn't built
-    if (const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt))
-        gui_native<net_client>(made.object).take(*wrapped, made.object);
-    else if (made.given)
-        err_signal(err::nonce);
+bool net_take_wrapped(object_number made) {
+    const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);
+    if (wrapped) net_take_object(made, *wrapped);
+    return wrapped.has_value();
 }
 
-bool refuse_method(method_call& call) {
-    if (call.number == gui_event::base_constructor || call.number == gui_event::set_field_info) err_signal(err::nonce);
-    return false;
-}
-
-} // namespace
-
-const class_routines net_type_routines{.create = create_other_half, .method = refuse_method};
+void net_take_object(object_number client, word handle) { gui_native<net_client>(client).take(handle, client); }
 
 void net_make_object(slot& space, gui_class as, object_number parent, word handle) {
     temp_entry type{pock_from_wstr(gui_class_name(as))};

@@ -11,7 +11,6 @@
 namespace zalvor {
 
 extern const class_routines net_client_routines;
-extern const class_routines net_type_routines; // of instances whose class derives from a type of .NET
 
 inline bool net_is_class(object_number object) { // it may stand for an object of .NET
     using enum gui_class;
@@ -19,6 +18,8 @@ inline bool net_is_class(object_number object) { // it may stand for an object o
 }
 word net_object_number(object_number client); // .NET's; 0: it has none
 word net_construct_for(object_number client); // as ClassName and ConstructorArgs have it
+bool net_take_wrapped(object_number made);    // a creation for an object that .NET has already; false: it isn't
+void net_take_object(object_number client, word handle);
 void net_make_object(slot& space, gui_class as, object_number parent, word handle); // the namespace is its from now on
 held net_known_space(word handle);                                                  // not counted; empty: it has none
 

@@ -1,4 +1,4 @@
-// What .NET is to know of an APL class: its public and protected members, with the types that they name.
+// What .NET is to know of an APL class, interface or NetType: its members, with the types that they name.
 #pragma once
 
 #include "memory/regs.h"
@@ -10,14 +10,15 @@
 
 namespace zalvor {
 
-enum class planned_kind { method, constructor, property, event }; // as Builder.cs has them
+enum class planned_kind { method, constructor, property, event, getter, setter }; // as PlannedTypes.cs has them
 
 namespace planned_flag { // likewise
-enum : std::int32_t { is_static = 1, is_protected = 2, overrides = 4, reads = 8, writes = 16 };
+enum : std::int32_t { is_static = 1, is_protected = 2, overrides = 4, reads = 8, writes = 16, has_signature = 32 };
 }
 
 struct planned_parameter {
     std::u16string name, type; // either may be missing
+    std::int32_t passing = 1;  // see net_signatures.h
 };
 
 struct planned_member {
@@ -26,10 +27,11 @@ struct planned_member {
     std::int32_t flags = 0;
     std::optional<std::u16string> result = {}; // a type, which may be missing; none: it has no result
     std::vector<planned_parameter> parameters = {};
-    bool has_signature = false;
+    std::optional<word> interface = {}; // whose member of that name it is, by its place in the list
 };
 
 // In the order of their names. Nothing is resolved yet.
-std::vector<planned_member> net_plan_members(const slot& of_class);
+std::vector<planned_member> net_plan_members(const slot& of_class, const held_list& interfaces);
+held net_planned_attributes(const slot& of_class, const planned_member& member); // attribute_records; not counted
 
 } // namespace zalvor

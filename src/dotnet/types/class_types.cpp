@@ -8,6 +8,7 @@
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_plans.h"
+#include "dotnet/types/foreign_bases.h"
 #include "memory/values/pockutil.h"
 #include "session/io.h"
 #include "spaces/object_doors.h"
@@ -22,9 +23,8 @@ namespace {
 bool stands_for_type(const space_record* space) { return space->flags & space_record::type_path; }
 
 bool derives_from_dotnet(const space_record* of_class) {
-    for (const space_record* at = of_class; at; at = oo_base_class(at))
-        if (stands_for_type(at)) return true;
-    return false;
+    while (of_class && !stands_for_type(of_class)) of_class = oo_base_class(of_class);
+    return of_class;
 }
 
 // Where it was looked for, as ⎕USING has it.
@@ -40,26 +40,7 @@ void net_report_type_not_found(const std::u16string& name) {
     io_write(report);
 }
 
-word net_require_type(const std::u16string& name) {
-    const word type = net_find_type(name);
-    if (!type) {
-        net_report_type_not_found(name);
-        err_signal(err::domain);
-    }
-    return type;
-}
-
-// A base or an interface that came with a workspace has lost its type, but not the name that it shows.
-word type_of_foreign(const slot& base) {
-    if (const word type = net_handle_of_value(base.value)) return type;
-    const std::u16string shown = pock_to_u16(ns_deref_space(base.value)->display_form.get());
-    const std::u16string name = shown.substr(1, shown.size() - 2); // without its parentheses
-    const word type = net_require_type(name);
-    net_record_place(base, {name, type});
-    return type;
-}
-
-// Writes types, members and classes in the form that Builder.cs reads.
+// Writes types, members and classes in the form that PlannedTypes.cs reads.
 class plan_writer {
   public:
     plan_writer(net_message& to, const held_list& planned) : to_(to), planned_(planned) {}
@@ -67,13 +48,17 @@ class plan_writer {
     void write(const slot& of_class) {
         const space_guard back;
         oo_switch_to_ref_space(of_class.value); // names mean there what they mean in the class
-        constexpr word parts = 4;
-        to_.begin_list(parts).text(net_class_name(oo_space_in(of_class)));
-        parent(of_class);
-        interfaces(of_class);
-        const std::vector<planned_member> members = net_plan_members(of_class);
+        const space_record* const of = oo_space_in(of_class);
+        const bool is_template = net_is_type_template(of);
+        constexpr word parts = 6;
+        to_.begin_list(parts).text(net_class_name(of)).number(of->flags & space_flag::is_interface ? 1 : 0);
+        is_template ? template_parent(of_class) : parent(of_class);
+        held_list interfaces;
+        is_template ? template_interfaces(of_class) : class_interfaces(of_class, interfaces);
+        attributes(oo_space_in(of_class)->class_info ? oo_info(oo_space_in(of_class))->attributes : held{});
+        const std::vector<planned_member> members = net_plan_members(of_class, interfaces);
         to_.begin_list(members.size());
-        for (const planned_member& each : members) member(each);
+        for (const planned_member& each : members) member(of_class, each);
     }
 
   private:
@@ -84,7 +69,7 @@ class plan_writer {
     }
 
     void class_type(const slot& of_class, const std::u16string& suffix = {}) {
-        if (stands_for_type(oo_space_in(of_class))) return void(to_.object(type_of_foreign(of_class)));
+        if (stands_for_type(oo_space_in(of_class))) return void(to_.object(net_type_of_foreign(of_class)));
         if (is_planned(oo_space_in(of_class))) return void(to_.text(net_class_name(oo_space_in(of_class)) + suffix));
         const word type = suffix.empty() ? net_class_type(of_class) : 0;
         if (!type) err_signal(err::domain);
@@ -94,9 +79,8 @@ class plan_writer {
     void type(const std::u16string& name) {
         if (name.empty()) return void(to_.text(u"")); // any object
         const std::size_t end = std::min(name.find(u'['), name.size());
-        const temp_entry ours{pock_share(oo_class_of_entry(ns_lookup_dotted(name.substr(0, end))))};
-        if (ns_has_flag(ours.value, space_flag::is_class)) return class_type(ours, name.substr(end));
-        to_.object(net_require_type(name));
+        const temp_entry ours{pock_share(net_own_type(name.substr(0, end)))};
+        ours ? class_type(ours, name.substr(end)) : void(to_.object(net_require_type(name)));
     }
 
     void parent(const slot& of_class) {
@@ -104,26 +88,63 @@ class plan_writer {
         base ? class_type(base) : void(to_.text(u""));
     }
 
-    void interfaces(const slot& of_class) { // only .NET's own: the others have no type
-        held_list found;
+    // Ours count where they are types, or become such at the same time.
+    bool has_type(held interface) const {
+        if (ns_has_flag(interface, space_record::type_path) || is_planned(ns_deref_space(interface))) return true;
+        const net_place* const known = net_recorded_place(interface);
+        return known && known->type;
+    }
+    void class_interfaces(const slot& of_class, held_list& interfaces) {
         for (temp_entry link{pock_share(oo_info(oo_space_in(of_class))->interfaces)}; link;
              link.share(link.value.as<class_link>()->link))
-            if (const held target = link.value.as<class_link>()->target; ns_has_flag(target, space_record::type_path))
-                found.push_shared(target);
-        to_.begin_list(found.size());
-        for (word i = 0; i < found.size(); ++i) to_.object(type_of_foreign(temp_entry{pock_share(found[i])}));
+            if (has_type(link.value.as<class_link>()->target))
+                interfaces.push_shared(link.value.as<class_link>()->target);
+        to_.begin_list(interfaces.size());
+        for (word i = 0; i < interfaces.size(); ++i) class_type(temp_entry{pock_share(interfaces[i])});
     }
 
-    void member(const planned_member& member) {
-        constexpr word parts = 7;
+    void template_parent(const slot& net_type) {
+        const held name = gui_stored(pock_object_handle_of(net_type.value), prop::base_class);
+        name && name->item_count() != 0 ? type(pock_to_u16(name.get())) : void(to_.text(u""));
+    }
+    void template_interfaces(const slot& net_type) {
+        const temp_entry names{pock_share(gui_stored(pock_object_handle_of(net_type.value), prop::interfaces))};
+        const bool one = names && names->is_character(), any = names && names->item_count() != 0;
+        const word count = any ? (one ? 1 : names->item_count()) : 0;
+        to_.begin_list(count);
+        for (word i = 0; i < count; ++i) type(pock_to_u16((one ? names.value : names->items()[i]).get()));
+    }
+
+    void attributes(held newest) {
+        held_list all;
+        for (temp_entry at{pock_share(newest)}; at; at.share(at.value.as<attribute_record>()->link))
+            all.push_shared(at.value);
+        to_.begin_list(all.size());
+        while (!all.empty()) {
+            const temp_entry each{all.pop()};
+            const auto attribute = [&] { return each.value.as<attribute_record>(); };
+            const auto text = [](held given) { return given ? pock_to_u16(given.get()) : std::u16string(); };
+            constexpr word parts = 3;
+            to_.begin_list(parts);
+            type(text(attribute()->type_name));
+            temp_entry arguments{pock_share(attribute()->arguments)};
+            to_.arguments(arguments).text(text(attribute()->target));
+        }
+    }
+
+    void member(const slot& of_class, const planned_member& member) {
+        constexpr word parts = 8, parts_of_parameter = 3;
         to_.begin_list(parts).number(std::int32_t(member.kind)).text(member.name).text(member.apl_name);
         to_.number(member.flags);
         member.result ? type(*member.result) : void(to_.nothing());
+        to_.number(member.interface ? std::int32_t(*member.interface) : -1);
         to_.begin_list(member.parameters.size());
-        for (const planned_parameter& each : member.parameters) to_.text(each.name);
-        if (!member.has_signature) return void(to_.nothing());
-        to_.begin_list(member.parameters.size());
-        for (const planned_parameter& each : member.parameters) type(each.type);
+        for (const planned_parameter& each : member.parameters) {
+            to_.begin_list(parts_of_parameter).text(each.name);
+            type(each.type);
+            to_.number(each.passing);
+        }
+        attributes(net_planned_attributes(of_class, member));
     }
 
     net_message& to_;
@@ -134,8 +155,34 @@ class plan_writer {
 
 std::u16string net_class_name(const space_record* of_class) {
     constexpr std::u16string_view root = u"#.";
-    const std::u16string name = ns_full_name(of_class);
-    return name.starts_with(root) ? name.substr(root.size()) : name;
+    std::u16string name = ns_full_name(of_class);
+    if (name.starts_with(root)) name.erase(0, root.size());
+    std::size_t own = name.rfind(u'.');
+    for (auto around = ns_deref_space(of_class->parent);
+         own != name.npos && around->flags & space_flag::class_or_interface; around = ns_deref_space(around->parent)) {
+        name[own] = u'+';
+        own = name.rfind(u'.', own);
+    }
+    return name;
+}
+
+bool net_is_type_template(const space_record* space) {
+    return !(space->flags & (word(space_flag::object_oriented) | space_record::type_path)) &&
+           gui_is(pock_object_handle_of(space), gui_class::net_type);
+}
+
+space_record* net_own_type(std::u16string_view name) {
+    space_record* const found = oo_class_of_entry(ns_lookup_dotted(name));
+    const bool is_type = found && !stands_for_type(found) &&
+                         (found->flags & space_flag::class_or_interface || net_is_type_template(found));
+    return is_type ? found : nullptr;
+}
+
+word net_require_type(const std::u16string& name) {
+    const word type = net_find_type(name);
+    if (type) return type;
+    net_report_type_not_found(name);
+    err_signal(err::domain);
 }
 
 void net_put_classes(net_message& to, const held_list& classes) {
@@ -145,8 +192,8 @@ void net_put_classes(net_message& to, const held_list& classes) {
 }
 
 word net_class_type(const slot& of_class) {
-    if (!derives_from_dotnet(ns_deref_space(of_class.value))) return 0;
     if (const net_place* const known = net_recorded_place(of_class.value); known && known->type) return known->type;
+    if (!derives_from_dotnet(ns_deref_space(of_class.value))) return 0;
     held_list alone;
     alone.push_shared(of_class.value);
     net_message request, answer;

@@ -9,13 +9,19 @@
 
 namespace zalvor {
 
-// By the class's name in .NET: "Mine", "tools.Mine".
+class net_message;
+
+// By the class's name in .NET: "Mine", "tools.Mine", "Mine+Part".
 std::u16string net_class_name(const space_record* of_class);
+
+bool net_is_type_template(const space_record* space); // a namespace that is a NetType, and no instance
+space_record* net_own_type(std::u16string_view name); // a class, an interface or a NetType; null: it is none of ours
+word net_require_type(const std::u16string& name);    // .NET's. DOMAIN ERROR, and a report, when there is none
 
 word net_class_type(const slot& of_class); // its number; 0: neither it nor a base of it is .NET's
 
-// Tells .NET of all these classes, bases first, and answers the request that Builder.cs wants.
-class net_message;
+// Tells .NET of all these classes, and answers the request that Builder.cs wants. Interfaces come first, and each class
+// behind the one that it derives from or lies in.
 void net_put_classes(net_message& to, const held_list& classes);
 
 } // namespace zalvor

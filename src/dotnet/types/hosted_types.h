@@ -1,5 +1,4 @@
-// The two halves of an instance whose class derives from a type of .NET: which one makes the other, and how .NET calls
-// the members of its APL half.
+// How .NET uses the members of types that are made from APL classes.
 #pragma once
 
 #include "dotnet/bridge/net_messages.h"
@@ -9,6 +8,12 @@ namespace zalvor {
 // A member's call, a constructor among them, on the interpreter's thread. Hosted.cs writes the request. Errors are
 // signalled.
 void net_serve_hosted_call(net_message& request, net_message& answer);
+
+// For the constructors, which run within such a call: an error ends it, and .NET gets its text. A result may be
+// missing.
+void net_call_apl(const slot* left, const slot* right, const slot& function, slot& result);
+void net_call_method(const slot& target, const slot& of_class, const std::u16string& name, const slot& arguments,
+                     slot& result);
 
 // The classes of an assembly that .NET uses come into a namespace of their own: this session has its own workspace, or
 // that of the first assembly. The first line of the request names that space, then the assembly and the file.

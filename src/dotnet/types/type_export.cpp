@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <unordered_map>
 
 namespace zalvor {
 
@@ -23,29 +24,56 @@ namespace {
 
 space_record* space_at(const held_list& list, word i) { return ns_deref_space(list[i]); }
 
-// By the names that lead to it from the root. A class within a class belongs to that one alone.
+// By the names that lead to it from the root. What a class keeps to itself isn't.
 bool is_reachable(const space_record* of_class) {
     if (!of_class->own_name || of_class->flags & (word(space_flag::private_class) | space_record::type_path))
         return false;
     const space_guard back;
     ns_switch_to_space(reg.root_space);
-    return oo_class_of_entry(ns_lookup_dotted(net_class_name(of_class))) == of_class;
+    return oo_class_of_entry(ns_lookup_dotted(ns_full_name(of_class))) == of_class;
 }
 
 bool has_resolved_base(const space_record* of_class) {
-    for (; oo_info(of_class)->base; of_class = oo_base_class(of_class))
+    for (; of_class->class_info && oo_info(of_class)->base; of_class = oo_base_class(of_class))
         if (!oo_base_class(of_class)) return false;
     return true;
 }
 
 bool derives_from_object_type(const space_record* of_class) { // of ours, such as a Form
+    if (net_is_type_template(of_class)) return false;
     while (const space_record* const base = oo_base_class(of_class)) of_class = base;
     return bool(of_class->interface_info);
 }
 
+// Interfaces first, then each class behind its base and the class that it lies in.
+void put_in_order(held_list& classes) {
+    if (classes.empty()) return;
+    std::unordered_map<const space_record*, int> places;
+    for (word i = 0; i < classes.size(); ++i) places[space_at(classes, i)] = 0;
+    const auto behind = [&](const space_record* needed) {
+        const auto place = places.find(needed);
+        return place == places.end() ? 0 : place->second + 1;
+    };
+    for (bool changed = true; changed;) {
+        changed = false;
+        for (auto& [of_class, place] : places) {
+            const int least = std::max(behind(oo_base_class(of_class)), behind(ns_deref_space(of_class->parent)));
+            if (place >= least) continue;
+            place = least;
+            changed = true;
+        }
+    }
+    std::ranges::stable_sort(std::span(&classes[0], classes.size()), {}, [&](held each) {
+        const space_record* const of_class = ns_deref_space(each);
+        return std::pair(!(of_class->flags & space_flag::is_interface), places[of_class]);
+    });
+}
+
 void net_collect_classes(held_list& classes) {
     held_list all;
-    oo_gather_spaces(all, [](const space_record* space) { return space->flags & space_flag::is_class; });
+    oo_gather_spaces(all, [](const space_record* space) {
+        return space->flags & space_flag::class_or_interface || net_is_type_template(space);
+    });
     for (word i = 0; i < all.size(); ++i) {
         if (!is_reachable(space_at(all, i)) || derives_from_object_type(space_at(all, i))) continue;
         if (has_resolved_base(space_at(all, i)))
@@ -54,12 +82,7 @@ void net_collect_classes(held_list& classes) {
             ide_status_printf(u"Class \"%ls\" will not be exported, it's base class was not resolved at fix time",
                               ns_own_name(space_at(all, i)));
     }
-    const auto depth = [](held of_class) {
-        int bases = 0;
-        for (auto at = ns_deref_space(of_class); at; at = oo_base_class(at)) ++bases;
-        return bases;
-    };
-    if (!classes.empty()) std::ranges::stable_sort(std::span(&classes[0], classes.size()), {}, depth);
+    put_in_order(classes);
 }
 
 class temporary_folder {

@@ -644,7 +644,8 @@ constexpr gui_class_row gui_class_rows[gui_class_count] = {
     {.code = gui_class::net_type, .name = u"NetType",
      HAS(basics, base_class, interfaces, translate, base),
      OWNS(bitmap, anywhere, ole_client, tcp_socket, net_client, net_type),
-     METHODS(common, base_constructor, set_field_info, get_field_info, bind),
+     METHODS(common, base_constructor, set_field_info, get_field_info, set_method_info, get_method_info, set_event_info,
+             get_all_events, bind),
      EVENTS(life)},
 
     {.code = gui_class::session_status, .name = u"SessionStatus",

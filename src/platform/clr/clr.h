@@ -53,6 +53,7 @@ enum class clr_operation : std::int32_t {
     construct_base,
     raise_event,
     find_abandoned,
+    has_member,
 
     // Of controls: Controls.cs.
     open_control = 200,

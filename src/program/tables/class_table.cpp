@@ -5,6 +5,7 @@
 #include "com/server/ole_server_class.h"
 #include "dotnet/controls/net_control_class.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/net_type_class.h"
 #include "gui/bars/range_classes.h"
 #include "gui/bars/status_classes.h"
 #include "gui/bars/up_down_class.h"

@@ -53,3 +53,56 @@ DOMAIN ERROR: cannot find type
       ⎕CLASS r ⋄ ⎕NC'r' 'Room'
   #.Room    (System.Collections.ArrayList)  
 9.2 9.4
+      (ArrayList ⎕CLASS r).Count ⋄ (Room ⎕CLASS r)≡r ⍝ seen as its base, and as itself
+1
+1
+      (Room.Adapter ⎕NEW ArrayList).Count ⍝ what the base has without an object
+0
+      ⎕USING,←⊂'System.Collections.Generic'
+      ⎕FIX ':Class Ages : Dictionary[String,Int32]' '∇r←Sum' ':Access Public' 'r←+/⎕THIS[''Ann'' ''Bob'']' '∇' ':EndClass'
+      a←⎕NEW Ages ⋄ a.Add¨('Ann' 3)('Bob' 4) ⋄ a.Sum
+7
+      ⎕FIX ':Class ByLength : IComparer[String]' '∇r←By(a b)' ':Implements Method IComparer.Compare' 'r←×a-⍥≢b' '∇' ':EndClass'
+      l←⎕NEW (2017⌶'List[String]') ⋄ l.Add¨'ccc' 'a' 'bb' ⋄ l.Sort ⎕NEW ByLength ⋄ l.ToArray
+ a  bb  ccc 
+      ⎕FIX ':Class Wrong : IComparer' '∇r←By(a b)' ':Implements Method IComparer.Nothing' 'r←0' '∇' ':EndClass'
+line(1,0) : error AC0023: declared interface member not found. Either the member does not exist or the function syntax is incompatible "∇r←By(a b)"
+»                                                                                                                                        ∧
+Complete: 1 error.
+DOMAIN ERROR: declared interface member not found. Either the member does not exist or the function syntax is incompatible
+»      ⎕FIX':Class Wrong : IComparer' '∇r←By(a b)' ':Implements Method ICompa
+»      rer.Nothing' 'r←0' '∇' ':EndClass'
+»      ∧
+⍝ A NetType describes a type by its functions.
+      't'⎕WC'NetType'('BaseClass' 'Nobody')
+DOMAIN ERROR
+»      't'⎕WC'NetType'('BaseClass' 'Nobody')
+»         ∧
+      't'⎕WC'NetType'('BaseClass' 'ArrayList') ⋄ t.⎕FX 'r←Cut x' 'r←(⌊x)(1|x)'
+      t.SetMethodInfo'Cut' ('virtual' 'Public') 'Int32' (('Double' 'x')('Double' 'rest' (,⊂'Out')))
+      t.GetMethodInfo'Cut'
+  Virtual  Public   Int32    x  Double    rest  Double     Method    
+      says←{0::⎕EM ⎕EN ⋄ _←t.SetMethodInfo ⍵ ⋄ 'fine'}
+      ↑says¨('Cut' ('Public' 'Private'))('Cut' ('Private' 'Public'))('Cut' ('Virtual' 'Static'))('Cut' 'Odd')('no' 'Public')('Cut' '' '' (,⊂'Int32' 'a' '' 1))
+DOMAIN ERROR
+fine        
+DOMAIN ERROR
+DOMAIN ERROR
+DOMAIN ERROR
+LENGTH ERROR
+      t.SetMethodInfo'Cut' 'Public' 'Unheard'
+Type "Unheard" not found.
+Looked In:
+
+System
+System.Collections
+System.Collections.Generic
+DOMAIN ERROR
+»      t.SetMethodInfo'Cut' 'Public' 'Unheard'
+»      ∧
+      t.SetEventInfo'Done'(,⊂'how' 'String') ⋄ t.GetAllEvents
+  Done          how  String    
+      t.GetFieldInfo'x'
+DOMAIN ERROR
+»      t.GetFieldInfo'x'
+»      ∧

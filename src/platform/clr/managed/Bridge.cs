@@ -12,7 +12,7 @@ enum Operation {
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
     BindList, BindTable, BindingChanged, Unbind,
-    DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned,
+    DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
     Browse = 300
 }

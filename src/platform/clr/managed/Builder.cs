@@ -14,56 +14,14 @@ public sealed class AplClassAttribute : Attribute {  // marks what was made here
     public AplClassAttribute(string name) { Name = name; }
 }
 
-// The interpreter numbers them alike, and flags too: see class_types.cpp.
-enum PlannedKind { Method, Constructor, Property, Event }
-[Flags] enum PlannedFlags { None = 0, Static = 1, Protected = 2, Overrides = 4, Reads = 8, Writes = 16 }
-
-sealed class PlannedMember {
-    public readonly PlannedKind Kind;
-    public readonly string Name, AplName;
-    public readonly PlannedFlags Flags;
-    public readonly Given Result;       // a type; null: none was named
-    public readonly string[] Names;     // of its parameters
-    public readonly Given[] Parameters; // null: it has no signature
-
-    public PlannedMember(Given[] from) {
-        int at = 0;
-        Kind = (PlannedKind)Convert.ToInt32(from[at++].Value);
-        Name = (string)from[at++].Value;
-        AplName = (string)from[at++].Value;
-        Flags = (PlannedFlags)Convert.ToInt32(from[at++].Value);
-        Result = from[at++];
-        Names = from[at++].List.Select(n => (string)n.Value).ToArray();
-        Parameters = from[at].Kind == Zalvor.Kind.Nothing ? null : from[at].List;
-    }
-    public bool Has(PlannedFlags flag) { return (Flags & flag) != 0; }
-}
-
-sealed class PlannedClass {
-    public readonly string Name;
-    public readonly Given Parent;
-    public readonly Given[] Interfaces;
-    public readonly PlannedMember[] Members;
-    public TypeBuilder Type;
-    public readonly List<Type[]> Constructors = new List<Type[]>();
-    public readonly HashSet<string> Defined = new HashSet<string>();  // methods, as Builder.Described has them
-
-    public PlannedClass(Given[] from) {
-        int at = 0;
-        Name = (string)from[at++].Value;
-        Parent = from[at++];
-        Interfaces = from[at++].List;
-        Members = from[at].List.Select(m => new PlannedMember(m.List)).ToArray();
-    }
-}
-
-// One assembly. The classes come with each base before what derives from it.
+// One assembly. Interfaces come first, each class behind the one that it derives from or lies in.
 sealed class Builder {
     const BindingFlags inherited = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance;
     const string baseCall = "base.";  // before the name of a method that APL has overridden
+    const MethodAttributes publicOne = MethodAttributes.Public | MethodAttributes.Virtual | MethodAttributes.NewSlot | MethodAttributes.HideBySig;
+    const MethodAttributes abstractOne = publicOne | MethodAttributes.Abstract;
+    const MethodAttributes explicitOne = MethodAttributes.Private | MethodAttributes.Virtual | MethodAttributes.Final | MethodAttributes.NewSlot | MethodAttributes.HideBySig;
 
-    static readonly MethodInfo typeOf = typeof(Type).GetMethod("GetTypeFromHandle");
-    static readonly MethodInfo run = typeof(Hosted).GetMethod("Run"), require = typeof(Hosted).GetMethod("Require");
     static readonly ConstructorInfo mark = typeof(AplClassAttribute).GetConstructors()[0];
 
     readonly Dictionary<string, PlannedClass> classes = new Dictionary<string, PlannedClass>();
@@ -104,66 +62,106 @@ sealed class Builder {
 
     // A type of .NET comes as an object, one of this assembly by its name.
     Type Resolve(Given type) {
-        if (type.Kind == Kind.Object) return type.Value is TypeHandle ? ((TypeHandle)type.Value).Type : (Type)type.Value;
+        if (type.Kind == Kind.Object) return Bridge.TypeIn(type.Value);
         var name = type.Value as string;
         if (string.IsNullOrEmpty(name)) return typeof(object);
         int end = name.IndexOf('[');
-        PlannedClass planned;
-        if (!classes.TryGetValue(end < 0 ? name : name.Substring(0, end), out planned)) throw new TypeLoadException(name);
+        PlannedClass planned = PlannedOf(end < 0 ? name : name.Substring(0, end));
         return end < 0 ? (Type)planned.Type : planned.Type.MakeArrayType();
     }
 
-    void Declare(PlannedClass made) {
-        const TypeAttributes attributes = TypeAttributes.Public | TypeAttributes.Class;
-        made.Type = module.DefineType(made.Name, attributes, Resolve(made.Parent), made.Interfaces.Select(Resolve).ToArray());
-        made.Type.SetCustomAttribute(new CustomAttributeBuilder(mark, new object[] { made.Name }));
-        classes[made.Name] = made;
-        if (file != null) RequireWorkspace(made.Type);
+    PlannedClass PlannedOf(string name) {
+        PlannedClass planned;
+        if (!classes.TryGetValue(name, out planned)) throw new TypeLoadException(name);
+        return planned;
     }
 
-    // Before anything else of the type: the interpreter runs, and has the classes of the assembly.
-    static void RequireWorkspace(TypeBuilder type) {
-        ILGenerator body = type.DefineTypeInitializer().GetILGenerator();
-        body.Emit(OpCodes.Ldtoken, type);
-        body.Emit(OpCodes.Call, require);
-        body.Emit(OpCodes.Ret);
+    Type Resolve(PlannedParameter parameter) { return parameter.IsByRef ? Resolve(parameter.Type).MakeByRefType() : Resolve(parameter.Type); }
+    Type[] TypesOf(PlannedMember member) { return member.Parameters.Select(Resolve).ToArray(); }
+    static bool[] OnlyWritten(PlannedMember member) { return member.Parameters.Select(p => p.IsOnlyWritten).ToArray(); }
+    Type ResultOf(PlannedMember member) { return member.HasResult ? Resolve(member.Result) : typeof(void); }
+
+    void Declare(PlannedClass made) {
+        TypeAttributes kind = made.IsInterface ? TypeAttributes.Interface | TypeAttributes.Abstract : TypeAttributes.Class;
+        Type parent = made.IsInterface ? null : Resolve(made.Parent);
+        Type[] interfaces = made.Interfaces.Select(Resolve).ToArray();
+        int within = made.Name.LastIndexOf('+');
+        made.Type = within < 0 ? module.DefineType(made.Name, kind | TypeAttributes.Public, parent, interfaces)
+                               : PlannedOf(made.Name.Substring(0, within)).Type.DefineNestedType(made.Name.Substring(within + 1), kind | TypeAttributes.NestedPublic, parent, interfaces);
+        classes[made.Name] = made;
+        if (made.IsInterface) return;
+        made.Type.SetCustomAttribute(new CustomAttributeBuilder(mark, new object[] { made.Name }));
+        if (file != null) AplCode.RequireWorkspace(made.Type);
     }
 
     void Define(PlannedClass made) {
+        Decorate(made.Attributes, made.Type.SetCustomAttribute, null);
         foreach (PlannedMember member in made.Members) {
             switch (member.Kind) {
             case PlannedKind.Method: DefineMethod(made, member); break;
-            case PlannedKind.Constructor: DefineConstructor(made, (member.Parameters ?? Untyped(member)).Select(Resolve).ToArray(), member.Names); break;
+            case PlannedKind.Constructor: DefineConstructor(made, TypesOf(member), member); break;
             case PlannedKind.Property: DefineProperty(made, member); break;
             case PlannedKind.Event: DefineEvent(made, member); break;
             }
         }
+        foreach (var accessors in made.Members.Where(m => m.Kind == PlannedKind.Getter || m.Kind == PlannedKind.Setter).GroupBy(m => m.Name)) DefineAccessors(made, accessors);
+        if (made.IsInterface) return;
         if (made.Constructors.Count == 0) InheritConstructors(made);
         FillGaps(made);
     }
 
-    static string Described(string name, IEnumerable<Type> parameters) { return name + "(" + string.Join(",", parameters.Select(p => p.ToString())) + ")"; }
-    static Type[] TypesOf(MethodInfo method) { return method.GetParameters().Select(p => p.ParameterType).ToArray(); }
-
-    // What a base or an interface asks for and APL doesn't have: only its call is an error.
-    void FillGaps(PlannedClass made) {
-        Type above = ForeignBase(made);
-        IEnumerable<Type> interfaces = made.Interfaces.Select(Resolve).SelectMany(i => i.GetInterfaces().Concat(new[] { i })).Where(i => !i.IsAssignableFrom(above));
-        IEnumerable<MethodInfo> wanted = above.GetMethods(inherited).Where(m => m.IsAbstract).Concat(interfaces.SelectMany(i => i.GetMethods()));
-        foreach (MethodInfo each in wanted) {
-            Type[] parameters = TypesOf(each);
-            string described = Described(each.Name, parameters);
-            if (made.Defined.Contains(described) || PlannedBases(made).Any(b => b.Defined.Contains(described))) continue;
-            made.Defined.Add(described);
-            MethodBuilder method = made.Type.DefineMethod(each.Name, PlannedAccess(each) | MethodAttributes.Virtual | MethodAttributes.HideBySig, each.ReturnType, parameters);
-            ILGenerator body = method.GetILGenerator();
-            body.Emit(OpCodes.Ldstr, made.Name + "." + each.Name);
-            body.Emit(OpCodes.Newobj, typeof(NotImplementedException).GetConstructor(new[] { typeof(string) }));
-            body.Emit(OpCodes.Throw);
+    // Attributes go where they stand, or to what their target names.
+    void Decorate(PlannedAttribute[] all, Action<CustomAttributeBuilder> self, Func<string, Action<CustomAttributeBuilder>> find) {
+        foreach (PlannedAttribute each in all) {
+            Action<CustomAttributeBuilder> target = each.Target.Length == 0 ? self : each.Target == "assembly" ? assembly.SetCustomAttribute : find == null ? null : find(each.Target);
+            var type = Resolve(each.Type);
+            object[] arguments;
+            if (type is TypeBuilder) throw new AplError(AplError.Nonce);  // it isn't complete yet
+            Callable constructor = Binder.Choose(type.GetConstructors().Select(Callable.Of), each.Arguments, null, out arguments);
+            if (target == null || constructor == null) throw new AplError(AplError.Domain);
+            target(new CustomAttributeBuilder((ConstructorInfo)constructor.Method, arguments));
         }
     }
 
-    static Given[] Untyped(PlannedMember member) { return member.Names.Select(n => new Given { Kind = Kind.Null }).ToArray(); }
+    void Decorate(PlannedMember member, Action<CustomAttributeBuilder> self, Func<int, ParameterAttributes, string, ParameterBuilder> define) {
+        var parameters = new Dictionary<string, ParameterBuilder>();
+        for (int i = 0; i < member.Parameters.Length; ++i) {
+            PlannedParameter each = member.Parameters[i];
+            var how = (each.Passing & Passing.Out) != 0 ? ParameterAttributes.Out : (each.Passing & Passing.Optional) != 0 ? ParameterAttributes.Optional | ParameterAttributes.HasDefault : ParameterAttributes.None;
+            if (each.Name.Length == 0 && how == ParameterAttributes.None) continue;
+            ParameterBuilder made = parameters[each.Name] = define(i + 1, how, each.Name);
+            if ((how & ParameterAttributes.HasDefault) != 0) made.SetConstant(UsualValue(Resolve(each.Type)));
+        }
+        Decorate(member.Attributes, self, name => {
+            if (name == "return") return define(0, ParameterAttributes.None, null).SetCustomAttribute;
+            ParameterBuilder found;
+            return parameters.TryGetValue(name, out found) ? found.SetCustomAttribute : (Action<CustomAttributeBuilder>)null;
+        });
+    }
+
+    static object UsualValue(Type type) { return type.IsPrimitive ? Activator.CreateInstance(type) : null; }
+
+    // What a base or an interface asks for and APL doesn't have: only its call is an error.
+    void FillGaps(PlannedClass made) {
+        IEnumerable<Slot> wanted = ForeignBase(made).GetMethods(inherited).Where(m => m.IsAbstract).Select(m => new Slot(m)).Concat(InterfaceSlots(made));
+        foreach (Slot each in wanted) {
+            if (made.Defined.Contains(each.Described) || PlannedBases(made).Any(b => b.Defined.Contains(each.Described))) continue;
+            made.Defined.Add(each.Described);
+            MethodBuilder method = made.Type.DefineMethod(each.Method.Name, AccessOf(each.Method) | MethodAttributes.Virtual | MethodAttributes.HideBySig, each.Method.ReturnType, each.Parameters);
+            AplCode.Refuse(method.GetILGenerator(), made.Name + "." + each.Method.Name);
+        }
+    }
+
+    // Of the interfaces that the base doesn't have.
+    IEnumerable<Slot> InterfaceSlots(PlannedClass made) {
+        Type above = ForeignBase(made);
+        return made.Interfaces.SelectMany(SlotsOf).Where(s => s.Method.DeclaringType is TypeBuilder || !s.Method.DeclaringType.IsAssignableFrom(above));
+    }
+    IEnumerable<Slot> SlotsOf(Given anInterface) {
+        if (anInterface.Kind != Kind.Object) return PlannedOf((string)anInterface.Value).Slots;
+        Type type = Resolve(anInterface);
+        return type.GetInterfaces().Concat(new[] { type }).SelectMany(i => i.GetMethods()).Select(m => new Slot(m));
+    }
 
     // The nearest ancestor that isn't made here, and what is.
     IEnumerable<PlannedClass> PlannedBases(PlannedClass of) {
@@ -178,94 +176,81 @@ sealed class Builder {
         return found;
     }
 
-
     // Methods of the bases that one of that name stands for: all that it says it overrides, and what has no body yet.
-    MethodInfo[] Replaced(PlannedClass made, PlannedMember member) {
+    IEnumerable<Slot> Replaced(PlannedClass made, PlannedMember member) {
         IEnumerable<MethodInfo> found = ForeignBase(made).GetMethods(inherited).Where(m => m.IsVirtual && !m.IsFinal && !m.IsPrivate && !m.IsAssembly);
         found = found.Where(m => m.IsAbstract || member.Has(PlannedFlags.Overrides));
-        IEnumerable<Type> interfaces = made.Interfaces.Select(Resolve);
-        found = found.Concat(interfaces.SelectMany(i => i.GetInterfaces().Concat(new[] { i })).SelectMany(i => i.GetMethods()));
-        return found.Where(m => m.Name == member.Name).ToArray();
+        return found.Select(m => new Slot(m)).Concat(InterfaceSlots(made)).Where(s => s.Method.Name == member.Name);
     }
 
     void DefineMethod(PlannedClass made, PlannedMember member) {
-        if (member.Parameters == null && !member.Has(PlannedFlags.Static)) {
-            MethodInfo[] replaced = Replaced(made, member);
-            var done = new HashSet<string>();
-            foreach (MethodInfo each in replaced) {
-                Type[] parameters = TypesOf(each);
-                if (!done.Add(Described(each.Name, parameters))) continue;
-                DefineMethod(made, member, member.Name, PlannedAccess(each), each.ReturnType, parameters);
-                if (!each.IsAbstract) DefineBaseCall(made, each, parameters);
-            }
-            if (replaced.Length != 0) return;
+        if (made.IsInterface) {
+            DefineAbstract(made, member, member.Name, ResultOf(member), TypesOf(member));
+            return;
         }
-        Type result = member.Result.Kind == Kind.Nothing ? typeof(void) : Resolve(member.Result);
-        Type[] types = (member.Parameters ?? Untyped(member)).Select(Resolve).ToArray();
-        MethodAttributes access = member.Has(PlannedFlags.Protected) ? MethodAttributes.Family : MethodAttributes.Public;
-        DefineMethod(made, member, member.Name, access, result, types);
+        if (member.IsExplicit) {
+            foreach (Slot each in SlotsOf(made.Interfaces[member.Interface]).Where(s => s.Method.Name == member.Name)) Implement(made, member, each, HostedCall.Method);
+            return;
+        }
+        if (!member.Has(PlannedFlags.HasSignature) && !member.Has(PlannedFlags.Static)) {
+            var done = new HashSet<string>();
+            foreach (Slot each in Replaced(made, member).ToArray()) {
+                if (!done.Add(each.Described)) continue;
+                DefineMethod(made, member, member.Name, AccessOf(each.Method), each.Method.ReturnType, each.Parameters, each.OnlyWritten);
+                if (!each.Method.IsAbstract) DefineBaseCall(made, each);
+            }
+            if (done.Count != 0) return;
+        }
+        Type[] types = TypesOf(member);
+        DefineMethod(made, member, member.Name, AccessOf(member), ResultOf(member), types, OnlyWritten(member));
         MethodInfo same = member.Has(PlannedFlags.Static) ? null : ForeignBase(made).GetMethod(member.Name, inherited, null, types, null);
-        if (same != null && same.IsVirtual && !same.IsAbstract && !same.IsFinal) DefineBaseCall(made, same, types);
+        if (same != null && same.IsVirtual && !same.IsAbstract && !same.IsFinal) DefineBaseCall(made, new Slot(same));
     }
 
-    static MethodAttributes PlannedAccess(MethodInfo replaced) {
-        return replaced.IsPublic ? MethodAttributes.Public : MethodAttributes.Family;
-    }
+    static MethodAttributes AccessOf(MethodInfo replaced) { return replaced.IsPublic ? MethodAttributes.Public : MethodAttributes.Family; }
+    static MethodAttributes AccessOf(PlannedMember member) { return member.Has(PlannedFlags.Protected) ? MethodAttributes.Family : MethodAttributes.Public; }
 
-    MethodBuilder DefineMethod(PlannedClass made, PlannedMember member, string name, MethodAttributes access, Type result, Type[] parameters,
-                               HostedCall how = HostedCall.Method) {
+    string PlaceOf(PlannedClass made) { return file == null ? made.Name : assembly.GetName().Name + "/" + made.Name; }
+
+    MethodBuilder DefineMethod(PlannedClass made, PlannedMember member, string name, MethodAttributes access, Type result, Type[] parameters, bool[] onlyWritten = null, HostedCall how = HostedCall.Method) {
         MethodAttributes reach = member.Has(PlannedFlags.Static) ? MethodAttributes.Static : MethodAttributes.Virtual;
         MethodBuilder method = made.Type.DefineMethod(name, access | reach | MethodAttributes.HideBySig, result, parameters);
-        for (int i = 0; i < parameters.Length && i < member.Names.Length; ++i)
-            if (member.Names[i].Length != 0) method.DefineParameter(i + 1, ParameterAttributes.None, member.Names[i]);
-        made.Defined.Add(Described(name, parameters));
-        ILGenerator body = method.GetILGenerator();
-        CallApl(body, made, how, member.AplName, member.Has(PlannedFlags.Static), parameters, result);
-        if (result == typeof(void)) body.Emit(OpCodes.Pop);
-        else body.Emit(OpCodes.Unbox_Any, result);
-        body.Emit(OpCodes.Ret);
+        if (how == HostedCall.Method && parameters.Length == member.Parameters.Length) Decorate(member, method.SetCustomAttribute, method.DefineParameter);
+        made.Defined.Add(Slot.Describe(name, parameters));
+        AplCode.Call(method.GetILGenerator(), how, PlaceOf(made), member.AplName, member.Has(PlannedFlags.Static), parameters, onlyWritten, result);
         return method;
+    }
+
+    MethodBuilder DefineAbstract(PlannedClass made, PlannedMember member, string name, Type result, Type[] parameters) {
+        MethodBuilder method = made.Type.DefineMethod(name, abstractOne, result, parameters);
+        if (member.Kind == PlannedKind.Method) Decorate(member, method.SetCustomAttribute, method.DefineParameter);
+        made.Slots.Add(new Slot(method, parameters, member.Kind == PlannedKind.Method ? OnlyWritten(member) : null));
+        return method;
+    }
+
+    // Only whoever sees the object as the interface reaches it. Mono can't tie methods of one assembly to each other:
+    // there they must be public and have the same name.
+    void Implement(PlannedClass made, PlannedMember member, Slot wanted, HostedCall how) {
+        if (!made.Defined.Add(wanted.Described)) throw new AplError(AplError.Nonce);
+        bool byName = wanted.Method is MethodBuilder;
+        string name = byName ? wanted.Method.Name : wanted.Method.DeclaringType.FullName + "." + wanted.Method.Name;
+        MethodBuilder method = made.Type.DefineMethod(name, byName ? publicOne : explicitOne, wanted.Method.ReturnType, wanted.Parameters);
+        AplCode.Call(method.GetILGenerator(), how, PlaceOf(made), member.AplName, false, wanted.Parameters, wanted.OnlyWritten, wanted.Method.ReturnType);
+        if (!byName) made.Type.DefineMethodOverride(method, wanted.Method);
     }
 
     // The way to the method that was there before, for ⎕BASE.
-    static MethodBuilder DefineBaseCall(PlannedClass made, MethodInfo replaced, Type[] parameters) {
-        MethodBuilder method = made.Type.DefineMethod(baseCall + replaced.Name, MethodAttributes.Public | MethodAttributes.SpecialName, replaced.ReturnType, parameters);
-        ILGenerator body = method.GetILGenerator();
-        for (int i = 0; i <= parameters.Length; ++i) body.Emit(OpCodes.Ldarg, (short)i);
-        body.Emit(OpCodes.Call, replaced);
-        body.Emit(OpCodes.Ret);
+    static MethodBuilder DefineBaseCall(PlannedClass made, Slot overridden) {
+        MethodBuilder method = made.Type.DefineMethod(baseCall + overridden.Method.Name, MethodAttributes.Public | MethodAttributes.SpecialName, overridden.Method.ReturnType, overridden.Parameters);
+        AplCode.CallOverridden(method.GetILGenerator(), overridden);
         return method;
     }
 
-    void CallApl(ILGenerator body, PlannedClass made, HostedCall how, string member, bool isStatic, Type[] parameters, Type result) {
-        if (parameters.Any(p => p.IsByRef)) throw new AplError(AplError.Nonce);
-        body.Emit(OpCodes.Ldc_I4, (int)how);
-        body.Emit(isStatic ? OpCodes.Ldnull : OpCodes.Ldarg_0);
-        body.Emit(OpCodes.Ldstr, file == null ? made.Name : assembly.GetName().Name + "/" + made.Name);
-        body.Emit(OpCodes.Ldstr, member);
-        body.Emit(OpCodes.Ldc_I4, parameters.Length);
-        body.Emit(OpCodes.Newarr, typeof(object));
-        for (int i = 0; i < parameters.Length; ++i) {
-            body.Emit(OpCodes.Dup);
-            body.Emit(OpCodes.Ldc_I4, i);
-            body.Emit(OpCodes.Ldarg, (short)(isStatic ? i : i + 1));
-            body.Emit(OpCodes.Box, parameters[i]);
-            body.Emit(OpCodes.Stelem_Ref);
-        }
-        body.Emit(OpCodes.Ldtoken, result);
-        body.Emit(OpCodes.Call, typeOf);
-        body.Emit(OpCodes.Call, run);
-    }
-
     // APL's constructor runs the one of the base when it comes to that: the object is there already.
-    void DefineConstructor(PlannedClass made, Type[] parameters, string[] names) {
+    void DefineConstructor(PlannedClass made, Type[] parameters, PlannedMember member) {
         ConstructorBuilder constructor = made.Type.DefineConstructor(MethodAttributes.Public, CallingConventions.Standard, parameters);
-        for (int i = 0; i < names.Length && i < parameters.Length; ++i)
-            if (names[i].Length != 0) constructor.DefineParameter(i + 1, ParameterAttributes.None, names[i]);
-        ILGenerator body = constructor.GetILGenerator();
-        CallApl(body, made, HostedCall.Constructor, "", false, parameters, typeof(void));
-        body.Emit(OpCodes.Pop);
-        body.Emit(OpCodes.Ret);
+        if (member != null) Decorate(member, constructor.SetCustomAttribute, constructor.DefineParameter);
+        AplCode.Call(constructor.GetILGenerator(), HostedCall.Constructor, PlaceOf(made), member == null ? "" : member.AplName, false, parameters, null, typeof(void));
         made.Constructors.Add(parameters);
     }
 
@@ -274,28 +259,52 @@ sealed class Builder {
         IEnumerable<Type[]> all = parent != null ? parent.Constructors
             : Resolve(made.Parent).GetConstructors(inherited).Where(c => c.IsPublic || c.IsFamily || c.IsFamilyOrAssembly)
                   .Select(c => c.GetParameters().Select(p => p.ParameterType).ToArray());
-        foreach (Type[] parameters in all.Where(p => !p.Any(t => t.IsByRef || t.IsPointer)).ToArray()) DefineConstructor(made, parameters, new string[0]);
+        foreach (Type[] parameters in all.Where(p => !p.Any(t => t.IsByRef || t.IsPointer)).ToArray()) DefineConstructor(made, parameters, null);
     }
 
     void DefineProperty(PlannedClass made, PlannedMember member) {
-        PropertyInfo replaced = member.Has(PlannedFlags.Static) ? null : ReplacedProperty(made, member.Name);
-        Type type = member.Result.Kind == Kind.Nothing && replaced != null ? replaced.PropertyType : Resolve(member.Result);
-        Type[] index = (member.Parameters ?? new Given[0]).Select(Resolve).ToArray();
-        MethodAttributes access = MethodAttributes.SpecialName | (member.Has(PlannedFlags.Protected) ? MethodAttributes.Family : MethodAttributes.Public);
+        if (member.IsExplicit) {
+            foreach (Slot each in SlotsOf(made.Interfaces[member.Interface])) {
+                if (each.Method.Name == "get_" + member.Name) Implement(made, member, each, HostedCall.Get);
+                if (each.Method.Name == "set_" + member.Name) Implement(made, member, each, HostedCall.Set);
+            }
+            return;
+        }
+        PropertyInfo replaced = member.Has(PlannedFlags.Static) || made.IsInterface ? null : ReplacedProperty(made, member.Name);
+        Type type = !member.HasResult && replaced != null ? replaced.PropertyType : Resolve(member.Result);
+        Type[] index = TypesOf(member), withValue = index.Concat(new[] { type }).ToArray();
+        MethodAttributes access = MethodAttributes.SpecialName | AccessOf(member);
         PropertyBuilder property = made.Type.DefineProperty(member.Name, PropertyAttributes.None, type, index);
+        Decorate(member.Attributes, property.SetCustomAttribute, null);
         if (member.Has(PlannedFlags.Reads))
-            property.SetGetMethod(DefineMethod(made, member, "get_" + member.Name, access, type, index, HostedCall.Get));
+            property.SetGetMethod(DefineAccessor(made, member, "get_" + member.Name, access, type, index, HostedCall.Get));
         if (member.Has(PlannedFlags.Writes))
-            property.SetSetMethod(DefineMethod(made, member, "set_" + member.Name, access, typeof(void), index.Concat(new[] { type }).ToArray(), HostedCall.Set));
+            property.SetSetMethod(DefineAccessor(made, member, "set_" + member.Name, access, typeof(void), withValue, HostedCall.Set));
         if (replaced == null || replaced.PropertyType != type) return;
         PropertyBuilder before = made.Type.DefineProperty(baseCall + member.Name, PropertyAttributes.None, type, index);
         MethodInfo get = replaced.GetGetMethod(true), set = replaced.GetSetMethod(true);
-        if (get != null && !get.IsAbstract) before.SetGetMethod(DefineBaseCall(made, get, index));
-        if (set != null && !set.IsAbstract) before.SetSetMethod(DefineBaseCall(made, set, index.Concat(new[] { type }).ToArray()));
+        if (get != null && !get.IsAbstract) before.SetGetMethod(DefineBaseCall(made, new Slot(get)));
+        if (set != null && !set.IsAbstract) before.SetSetMethod(DefineBaseCall(made, new Slot(set)));
+    }
+
+    MethodBuilder DefineAccessor(PlannedClass made, PlannedMember member, string name, MethodAttributes access, Type result, Type[] parameters, HostedCall how) {
+        return made.IsInterface ? DefineAbstract(made, member, name, result, parameters) : DefineMethod(made, member, name, access, result, parameters, null, how);
+    }
+
+    // Functions that read and set a property; each says of itself which one.
+    void DefineAccessors(PlannedClass made, IEnumerable<PlannedMember> accessors) {
+        PlannedMember get = accessors.LastOrDefault(m => m.Kind == PlannedKind.Getter), set = accessors.LastOrDefault(m => m.Kind == PlannedKind.Setter);
+        Type[] withValue = set == null ? null : TypesOf(set);
+        if (get == null && withValue.Length == 0) throw new AplError(AplError.Domain);
+        Type type = get != null ? ResultOf(get) : withValue.Last();
+        Type[] index = get != null ? TypesOf(get) : withValue.Take(withValue.Length - 1).ToArray();
+        PropertyBuilder property = made.Type.DefineProperty((get ?? set).Name, PropertyAttributes.None, type, index);
+        if (get != null) property.SetGetMethod(DefineMethod(made, get, "get_" + get.Name, MethodAttributes.SpecialName | AccessOf(get), type, index));
+        if (set != null) property.SetSetMethod(DefineMethod(made, set, "set_" + set.Name, MethodAttributes.SpecialName | AccessOf(set), typeof(void), index.Concat(new[] { type }).ToArray()));
     }
 
     PropertyInfo ReplacedProperty(PlannedClass made, string name) {
-        IEnumerable<Type> above = new[] { ForeignBase(made) }.Concat(made.Interfaces.Select(Resolve));
+        IEnumerable<Type> above = new[] { ForeignBase(made) }.Concat(made.Interfaces.Where(i => i.Kind == Kind.Object).Select(Resolve));
         return above.SelectMany(t => t.GetProperties(inherited)).FirstOrDefault(p => p.Name == name);
     }
 
@@ -303,24 +312,19 @@ sealed class Builder {
                                         typeof(Action<,,,,>), typeof(Action<,,,,,>), typeof(Action<,,,,,,>), typeof(Action<,,,,,,,>) };
 
     void DefineEvent(PlannedClass made, PlannedMember member) {
-        Type[] parameters = (member.Parameters ?? new Given[0]).Select(Resolve).ToArray();
+        Type[] parameters = TypesOf(member);
         if (parameters.Length >= handlers.Length) throw new AplError(AplError.Limit);
         Type handler = parameters.Length == 0 ? handlers[0] : handlers[parameters.Length].MakeGenericType(parameters);
         EventBuilder raised = made.Type.DefineEvent(member.Name, EventAttributes.None, handler);
-        raised.SetAddOnMethod(DefineAccessor(made, "add_" + member.Name, "AddHandler", member.Name, handler));
-        raised.SetRemoveOnMethod(DefineAccessor(made, "remove_" + member.Name, "RemoveHandler", member.Name, handler));
+        raised.SetAddOnMethod(DefineHandlerChange(made, "add_" + member.Name, "AddHandler", member.Name, handler));
+        raised.SetRemoveOnMethod(DefineHandlerChange(made, "remove_" + member.Name, "RemoveHandler", member.Name, handler));
     }
 
-    static MethodBuilder DefineAccessor(PlannedClass made, string name, string does, string raised, Type handler) {
+    static MethodBuilder DefineHandlerChange(PlannedClass made, string name, string does, string raised, Type handler) {
         const MethodAttributes attributes = MethodAttributes.Public | MethodAttributes.SpecialName | MethodAttributes.HideBySig;
-        MethodBuilder accessor = made.Type.DefineMethod(name, attributes, typeof(void), new[] { handler });
-        ILGenerator body = accessor.GetILGenerator();
-        body.Emit(OpCodes.Ldarg_0);
-        body.Emit(OpCodes.Ldstr, raised);
-        body.Emit(OpCodes.Ldarg_1);
-        body.Emit(OpCodes.Call, typeof(Hosted).GetMethod(does));
-        body.Emit(OpCodes.Ret);
-        return accessor;
+        MethodBuilder changer = made.Type.DefineMethod(name, attributes, typeof(void), new[] { handler });
+        AplCode.ChangeHandlers(changer.GetILGenerator(), does, raised);
+        return changer;
     }
 }
 

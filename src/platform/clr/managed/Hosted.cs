@@ -1,6 +1,7 @@
 // What the members of types made from APL classes do: they ask the interpreter, and wait.
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Runtime.CompilerServices;
 
 namespace Zalvor {
@@ -10,8 +11,9 @@ public enum HostedCall { Method, Constructor, Get, Set }  // as hosted_types.cpp
 public static class Hosted {
     public static void Require(RuntimeTypeHandle type) { Engine.Require(Type.GetTypeFromHandle(type).Assembly); }
 
-    // Called by the code that Builder emits. Without an object it is the class's own member.
-    public static object Run(HostedCall how, object self, string ofClass, string member, object[] arguments, Type result) {
+    // Called by the code that Builder emits. Without an object it is the class's own member. Parameters by reference get
+    // the new values, which are to have these types.
+    public static object Run(HostedCall how, object self, string ofClass, string member, object[] arguments, Type result, Type[] types, object[] values) {
         Given answer = Callbacks.Ask(Callback.UseMember, to => {
             to.Value((int)how);
             to.Text(ofClass);
@@ -20,9 +22,22 @@ public static class Hosted {
             else to.Object(self);
             to.Value(arguments);
         });
-        if (result == typeof(void)) return null;
+        if (types != null) return TakeAll(answer, result, types, values);
+        return result == typeof(void) ? null : Converted(answer, result);
+    }
+
+    static object Converted(Given answer, Type type) {
         if (answer.Kind == Kind.Nothing) throw new AplError(AplError.Value);
-        return Binder.ConvertedIfPossible(answer, result);
+        return Binder.ConvertedIfPossible(answer, type);
+    }
+
+    // APL answers a vector: the result, if there is one, and the new values. What is alone comes as it is.
+    static object TakeAll(Given answer, Type result, Type[] types, object[] values) {
+        int first = result == typeof(void) ? 0 : 1, count = first + types.Length;
+        Given[] all = count == 1 ? new[] { answer } : answer.Parts;
+        if (all == null || all.Length != count) throw new AplError(answer.Kind == Kind.Nothing ? AplError.Value : AplError.Length);
+        for (int i = 0; i < types.Length; ++i) values[i] = Converted(all[first + i], types[i]);
+        return first == 0 ? null : Converted(all[0], result);
     }
 
     // Whoever listens to an object's events, by their names.

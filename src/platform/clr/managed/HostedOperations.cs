@@ -46,6 +46,12 @@ static class HostedOperations {
             foreach (bool abandoned in Objects.Abandon(numbers)) to.Value(abandoned);
             return true;
         }
+        case Operation.HasMember: {
+            Type type = TypeOf(from.Value());
+            string name = from.Text();
+            to.Value(type.GetInterfaces().Concat(new[] { type }).Any(t => t.GetMember(name).Length != 0));
+            return true;
+        }
         default: return false;
         }
     }
@@ -53,10 +59,12 @@ static class HostedOperations {
     static Type TypeOf(Given handle) { return ((TypeHandle)handle.Value).Type; }
 
     // The object is there already; what the constructor of its nearest ancestor outside APL does is still to be done.
+    // Without arguments to choose by: the one that takes none, if there is such a one.
     static void ConstructBase(object made, Given[] arguments) {
         IEnumerable<ConstructorInfo> all = Builder.Foreign(made.GetType()).GetConstructors(BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance);
         object[] converted;
-        Callable chosen = Binder.Choose(all.Where(c => !c.IsPrivate && !c.IsAssembly).Select(Callable.Of), arguments, null, out converted);
+        Callable chosen = Binder.Choose(all.Where(c => !c.IsPrivate && !c.IsAssembly).Select(Callable.Of), arguments ?? new Given[0], null, out converted);
+        if (chosen == null && arguments == null) return;
         if (chosen == null) throw new AplError(AplError.Domain);
         chosen.Method.Invoke(made, converted);
     }

@@ -1,6 +1,8 @@
 // What goes between the interpreter and .NET: values that follow each other in memory which the interpreter owns. Each
 // is a word with its kind and rank, its shape, and its items, filled up to eight bytes.
 using System;
+using System.Collections.Generic;
+using System.Linq;
 using System.Runtime.InteropServices;
 
 namespace Zalvor {
@@ -24,6 +26,15 @@ sealed class Given {
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
     public int Count { get { return List != null ? List.Length : Items.Length; } }
+
+    public Given[] Parts {  // of a vector; null: it is none
+        get {
+            if (Shape.Length != 1 || List != null) return List;
+            Kind kind = Kind == Kind.Text ? Kind.Character : Kind;
+            IEnumerable<object> items = Kind == Kind.Text ? ((string)Value).Cast<object>() : Items.Cast<object>();
+            return items.Select(item => new Given { Kind = kind, Shape = new int[0], Value = item }).ToArray();
+        }
+    }
 }
 
 unsafe struct Reader {
