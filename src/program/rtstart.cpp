@@ -8,6 +8,7 @@
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
 #include "ide/frame/session_start.h"
+#include "ide/preview/preview_window.h"
 #include "ide/remote/link_start.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
@@ -31,15 +32,22 @@ namespace zalvor {
 
 namespace {
 
+constexpr unsigned terminal_only = ZALVOR_NO_GUI | ZALVOR_NO_POPUPS;
 bool initialised = false;
 
 bool open_window() {
-    constexpr unsigned terminal_only = ZALVOR_NO_GUI | ZALVOR_NO_POPUPS;
     rt_host_options &= ~terminal_only;
     if (ide_open_session()) return true;
     rt_host_options |= terminal_only;
     std::fputs("There is no display for the session's window: it stays on this terminal.\n", stderr);
     return false;
+}
+
+[[noreturn]] void show_preview() {
+    rt_host_options &= ~terminal_only;
+    const bool shown = ph_preview(rt_switches.first_workspace);
+    if (!shown) std::fputs("There is no display for a preview.\n", stderr);
+    rt_exit(shown ? 0 : 1);
 }
 
 void take_arguments(int argc, char** argv, const bound_program& own) {
@@ -90,6 +98,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     }
     if (rt_switches.embedded) link_begin_embedded();
     rt_service_start();
+    if (rt_switches.preview) show_preview();
     if (vimo_is_spawned()) return initialised = vimo_start_spawned();
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();
     if (in_window)

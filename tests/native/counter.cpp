@@ -3,11 +3,51 @@
 
 #include <cmath>
 
+// An interface that is only a table of functions: the three that begin every interface, then its own.
+struct gauge {
+    struct table {
+        std::int32_t (*query)(gauge*, const char*, void**);
+        std::uint32_t (*hold)(gauge*), (*release)(gauge*);
+        std::int32_t (*read)(gauge*);
+        std::int32_t (*set)(gauge*, std::int32_t, std::int32_t* before);
+        double (*half)(gauge*);
+    };
+    const table* functions;
+    std::int32_t level = 5;
+};
+gauge the_gauge{[] {
+    static const gauge::table functions{
+        [](gauge*, const char*, void** found) { return *found = nullptr, ZALVOR_E_NOINTERFACE; },
+        [](gauge*) { return 2u; },
+        [](gauge*) { return 1u; },
+        [](gauge* g) { return g->level; },
+        [](gauge* g, std::int32_t to, std::int32_t* before) {
+            *before = g->level;
+            return g->level = to;
+        },
+        [](gauge* g) { return g->level / 2.0; }};
+    return &functions;
+}()};
+
 struct counter : zalvor::component<counter> {
     static constexpr const char* class_name = "acme.Counter";
     double total = 0;
     std::string name = "unnamed";
     std::vector<std::string> list{"one", "2", "three"};
+
+    counter() {
+        static const zalvor_methods with_gauge = [usual = *methods] {
+            zalvor_methods all = usual;
+            all.query = [](zalvor_object* of, const char* id, void** found) {
+                const bool wants_gauge = std::string_view(id) == "{5A0C63B4-0000-4000-8000-000000000001}";
+                if (!wants_gauge) return query(of, id, found);
+                *found = &the_gauge;
+                return ZALVOR_S_OK;
+            };
+            return all;
+        }();
+        methods = &with_gauge;
+    }
 
     double add(double n, std::optional<std::string> note) {
         total += n;

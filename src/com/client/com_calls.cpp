@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages.h"
+#include "com/client/bare_interface.h"
 #include "com/client/com_arguments.h"
 #include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
@@ -72,7 +73,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
                               slot& result) {
     const ole_client& of = gui_native<ole_client>(client);
     const com_object object = of.object; // the call may end the client
-    const tlib_library_ref types = of.types;
+    const auto described = of.interface;
     if (!object) err_signal(err::value);
     try {
         com_arguments given;
@@ -85,6 +86,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
         {
             const events_at_once meanwhile;
             status = object->invoke(object.get(), &call);
+            if (status == ZALVOR_E_NOTIMPL) status = com_call_vtable(object, member.row, call);
         }
         if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
         if (status < 0) return {false, ocx_record_last_error(client, status, fault)};

@@ -1,8 +1,11 @@
 #include "com/client/member_info.h"
 
 #include "codes/err.h"
+#include "com/client/bare_interface.h"
 #include "com/client/ole_client_class.h"
 #include "com/client/ole_objects.h"
+#include "com/server/export_lists.h"
+#include "com/types/loaded_libraries.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
 #include "memory/values/nested_vector.h"
@@ -26,12 +29,18 @@ const tlib_member* event_named(const tlib_library& library, std::u16string_view 
     return nullptr;
 }
 
+held exported_method_info(object_number server, const std::u16string& name) {
+    const std::vector<declared_export> declared = export_declarations(server);
+    const declared_export* const one = export_find(declared, export_kind::function, name);
+    return one ? tlib_member_signature(one->member, signature_form::method) : unknown_member();
+}
+
 held member_info(const ole_client& client, gui_event::number asked, const std::u16string& name) {
-    if (!client.types || !client.interface) return unknown_member();
     if (asked == gui_event::get_event_info) {
-        const tlib_member* const event = event_named(*client.types, name);
+        const tlib_member* const event = client.types ? event_named(*client.types, name) : nullptr;
         return event ? tlib_member_signature(*event, signature_form::method) : unknown_member();
     }
+    if (!client.interface) return unknown_member();
     const tlib_found found = tlib_lookup_member(*client.interface, name);
     if (asked == gui_event::get_method_info)
         return found.method ? tlib_member_signature(*found.method, signature_form::method) : unknown_member();
@@ -57,24 +66,40 @@ template <class Answer> held for_each_name(const slot& names, Answer answer) {
     return pock_vector_of(names->item_count(), [&](word i) { return answer(text_of(names->items()[i])); });
 }
 
-// Interfaces that the object describes, by name or id, and those that every object has.
-held ole_query_interface(const ole_client& client, const std::string& text) {
-    std::string id = text;
-    if (text == "IDispatch") id = ZALVOR_ID_DISPATCH;
-    if (text == "IUnknown") id = ZALVOR_ID_UNKNOWN;
-    if (client.types)
-        for (const tlib_interface& one : client.types->interfaces)
-            if (utf8_from_utf16(one.name) == text && !one.id.empty()) id = one.id;
+// Interfaces that the object describes, by name or id, those that every object has, and any other by its id.
+held ole_query_interface(const ole_client& client, const std::u16string& text) {
     const com_object object = client.object;
+    const tlib_library_ref types = client.types;
+    const tlib_interface* const described = types ? tlib_find_interface(*types, text) : nullptr;
+    std::string id = described && !described->id.empty() ? described->id : utf8_from_utf16(text);
+    if (text == u"IDispatch") id = ZALVOR_ID_DISPATCH;
+    if (text == u"IUnknown") id = ZALVOR_ID_UNKNOWN;
     void* found = nullptr;
     if (!object || object->query(object.get(), id.c_str(), &found) < 0 || !found) err_signal(err::domain);
-    const com_object view(static_cast<zalvor_object*>(found));
-    return com_dispatch_to_array(view.get());
+
+    const auto has_place = [](const tlib_member& member) { return member.place >= 0; };
+    const bool is_object = found == object.get() || id == ZALVOR_ID_DISPATCH || id == ZALVOR_ID_UNKNOWN ||
+                           (described && std::ranges::none_of(described->methods, has_place));
+    const com_object view = is_object ? com_object(static_cast<zalvor_object*>(found)) : com_new_bare_interface(found);
+    temp_entry space{com_dispatch_to_array(view.get())};
+    if (described && !is_object) {
+        ole_client& made = *ole_client_of(space.value);
+        made.browsed = types;
+        made.browsed_interface = described->name;
+        made.read_types(pock_object_handle_of(space.value));
+    }
+    return space.give();
 }
 
 } // namespace
 
 bool ocx_info_method(method_call& call) {
+    if (!gui_is(call.object, gui_class::ole_client)) {
+        temp_entry names;
+        if (call.number != gui_event::get_method_info || !evt_message_item(call, name_item, names)) return false;
+        return call.answer(
+            for_each_name(names, [&](const std::u16string& name) { return exported_method_info(call.object, name); }));
+    }
     const ole_client& client = gui_native<ole_client>(call.object);
     switch (call.number) {
     case gui_event::get_property_info:
@@ -89,7 +114,7 @@ bool ocx_info_method(method_call& call) {
         }));
     }
     case gui_event::ole_query_interface: {
-        const std::string text = utf8_from_utf32(evt_message_text(call, name_item).value_or(U""));
+        const std::u16string text = utf16_from_utf32(evt_message_text(call, name_item).value_or(U""));
         return text.empty() || call.answer(ole_query_interface(client, text));
     }
     default: return false;

@@ -1,4 +1,5 @@
-// What an OLEClient tells of its members: GetPropertyInfo, GetMethodInfo, GetEventInfo, GetTypeInfo; and
+// What an OLEClient tells of its members: GetPropertyInfo, GetMethodInfo, GetEventInfo, GetTypeInfo; of an OLEServer's
+// functions GetMethodInfo tells what was declared; and
 // OLEQueryInterface, which gives another view of its object.
 #pragma once
 

@@ -1,19 +1,29 @@
 #include "com/client/ole_client_class.h"
 
 #include "codes/messages.h"
+#include "com/client/browsing.h"
+#include "com/client/help_files.h"
 #include "com/client/last_error.h"
 #include "com/client/member_info.h"
 #include "com/client/ole_binding.h"
 #include "com/client/ole_objects.h"
+#include "com/server/export_lists.h"
 #include "com/server/served_object.h"
+#include "com/types/library_methods.h"
+#include "com/types/loaded_libraries.h"
+#include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
 #include "gui/events/methods.h"
 #include "gui/objects/object_create.h"
+#include "gui/objects/object_members.h"
 #include "gui/objects/object_names.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "platform/process.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -22,11 +32,33 @@ namespace {
 
 com_object* being_wrapped = nullptr; // else ⎕WC makes the OLEClient, and finds its object
 
+// A copy of the namespace gets the object of its original, which it finds by number and serial number.
+constexpr auto original = prop::code(kept::first_private + 1);
+
+void store(object_number client) {
+    const std::int64_t mark[] = {client, gui_native<ole_client>(client).serial};
+    temp_entry value{pock_from_vector(element_type::int64, mark, std::size(mark))};
+    gui_store(client, original, value);
+}
+
+const ole_client* original_of(object_number copy) { // null: it came from a file, or the original has gone
+    const held mark = gui_stored(copy, original);
+    if (!mark || mark->element() != element_type::int64 || mark->item_count() != 2) return nullptr;
+    const auto [number, serial] = std::array{mark->data<std::int64_t>()[0], mark->data<std::int64_t>()[1]};
+    const ole_client* const known = ole_client_of(object_number(number));
+    return known && known->serial == serial ? known : nullptr;
+}
+
 void create(const creation& made) {
-    if (!made.given) return; // what comes from a file has lost it
     ole_client& client = gui_native<ole_client>(made.object);
-    client.take(being_wrapped ? std::exchange(*being_wrapped, {}) : ole_bind_client(made.object));
-    if (gui_bindings(made.object)) client.sinks.connect_all(made.object);
+    if (made.given) {
+        client.take(made.object, being_wrapped ? std::exchange(*being_wrapped, {}) : ole_bind_client(made.object));
+    } else if (const ole_client* const source = original_of(made.object)) {
+        client.browsed = source->browsed;
+        client.browsed_interface = source->browsed_interface;
+        client.take(made.object, source->object);
+    }
+    if (client.object && gui_bindings(made.object)) client.sinks.connect_all(made.object);
 }
 
 bool apply(const property_change& change) {
@@ -50,30 +82,87 @@ held get(const property_request& request) {
     }
 }
 
-bool method(method_call& call) { return ole_sink_method(call) || ocx_info_method(call); }
+bool method(method_call& call) {
+    ole_client& client = gui_native<ole_client>(call.object);
+    if (ocx_set_member_info(call, client.types ? *client.types : tlib_library())) {
+        client.read_types(call.object);
+        ole_clear_members(call.object);
+        return true;
+    }
+    return ole_sink_method(call) || ocx_info_method(call) || tlib_method(call) || ole_browse_method(call) ||
+           ocx_help_method(call);
+}
+
+// The number of a member by which its cells and functions know it: the object's own, or else one that no object has.
+std::int32_t id_of(const declared_export& declared, const com_object& object, std::int32_t position) {
+    constexpr std::int32_t first_of_ours = -1000000;
+    std::int32_t id = 0;
+    if (declared.has_id) return declared.member.id;
+    const bool is_known = object && object->find(object.get(), utf8_from_utf16(declared.member.name).c_str(), &id) >= 0;
+    return is_known ? id : first_of_ours - position;
+}
+
+// What APL code has declared goes before what the object says.
+std::shared_ptr<const tlib_interface> with_declared(object_number self, const com_object& object,
+                                                    std::shared_ptr<const tlib_interface> described,
+                                                    const tlib_library_ref& types) {
+    std::vector<declared_export> declared = export_declarations(self, types ? *types : tlib_library());
+    if (declared.empty()) return described;
+    struct amended {
+        tlib_library_ref types; // to which the members' types may point
+        tlib_interface members;
+    };
+    const auto made = std::make_shared<amended>(types, described ? *described : tlib_interface());
+    for (declared_export& one : declared) {
+        const tlib_found known = tlib_lookup_member(made->members, one.member.name, letter_case::ignored);
+        one.member.id = known ? known.any()->id : id_of(one, object, std::int32_t(&one - declared.data()));
+        std::vector<tlib_member>& table = *tlib_table_for(made->members, one.how);
+        const auto same = [&](const tlib_member& row) { return rt_wcsicmp(row.name, one.member.name) == 0; };
+        if (const auto row = std::ranges::find_if(table, same); row != table.end())
+            *row = std::move(one.member);
+        else
+            table.push_back(std::move(one.member));
+    }
+    return {made, &made->members};
+}
 
 } // namespace
 
 const class_routines ole_client_routines{
     .create = create,
+    .store = store,
     .destroy = [](object_number object) { gui_native<ole_client>(object).sinks.disconnect_all(); },
     .get = get,
     .apply = apply,
     .method = method,
 };
 
-void ole_client::take(com_object given) {
-    object = std::move(given);
-    read_types();
+std::int64_t ole_client::new_serial() {
+    static std::int64_t next = os_system_time();
+    return next++;
 }
 
-bool ole_client::read_types() {
+void ole_client::take(object_number self, com_object given) {
+    object = std::move(given);
+    read_types(self);
+}
+
+bool ole_client::read_types(object_number self) {
     const com_object asked = object;
-    const char* const description = asked ? asked->types(asked.get()) : nullptr;
-    const tlib_library_ref before =
-        std::exchange(types, description ? tlib_library_of_description(description) : nullptr);
-    interface = types && !types->interfaces.empty() ? &types->interfaces.front() : nullptr;
+    const char* const description = asked && !browsed ? asked->types(asked.get()) : nullptr;
+    const tlib_library_ref told = description ? tlib_library_of_description(description) : nullptr;
+    const tlib_library_ref before = std::exchange(types, browsed ? browsed : told);
+    const tlib_interface* described = nullptr;
+    if (browsed)
+        described = tlib_find_interface(*browsed, browsed_interface);
+    else if (types && !types->interfaces.empty())
+        described = &types->interfaces.front();
+    interface = with_declared(self, asked, {types, described}, types);
     return types != before;
+}
+
+void ole_clear_members(object_number client) {
+    if (const temp_entry space{pock_share(pock_object_space(client))}; space) net_expunge_object_members(space);
 }
 
 ole_client* ole_client_of(object_number object) {

@@ -9,18 +9,24 @@
 namespace zalvor {
 
 struct ole_client {
-    com_object object;                         // null: it came from a file, or its program has dropped it
-    tlib_library_ref types;                    // what it says of itself; null: nothing
-    const tlib_interface* interface = nullptr; // of the library
+    const std::int64_t serial = new_serial();        // no other has it, in no session
+    com_object object;                               // null: it came from a file, or its program has dropped it
+    tlib_library_ref types;                          // what it says of itself; null: nothing
+    std::shared_ptr<const tlib_interface> interface; // of the library, with what APL code has declared
+    tlib_library_ref browsed;                        // takes the place of what it says
+    std::u16string browsed_interface;                // there, by its id
     ole_sinks sinks;
 
-    void take(com_object given);
-    bool read_types(); // as they are now; true: they are others
+    static std::int64_t new_serial();
+    void take(object_number self, com_object given);
+    bool read_types(object_number self); // as they are now; true: they are others
 };
 
 extern const class_routines ole_client_routines;
 
 ole_client* ole_client_of(object_number object); // null: it is none
 ole_client* ole_client_of(held space);
+
+void ole_clear_members(object_number client); // its names are looked for again
 
 } // namespace zalvor

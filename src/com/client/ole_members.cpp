@@ -27,7 +27,8 @@ struct com_member_cell : value_cell { // its owner is the object's namespace
 
 struct com_method : external_function {
     held space;  // 5  whose method
-    word member; // 6  its number
+    held unused; // 6  a pocket for the heap, so the number, which may be any, stands behind it
+    word member; // 7
 };
 
 constexpr std::u16string_view event_prefix = u"on";
@@ -179,7 +180,7 @@ bool com_resolve_member(slot& name) {
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (resolve_described(name, object, *client, text)) return true;
     if (gui_find_property(text, gui_class::ole_client, access_bit::readable)) return false;
-    if (client->read_types() && resolve_described(name, object, *client, text)) return true;
+    if (client->read_types(object) && resolve_described(name, object, *client, text)) return true;
 
     std::int32_t id = 0;
     const com_object asked = client->object;

@@ -20,7 +20,7 @@ namespace part {
 enum : word { name, types, numbers, property };
 }
 namespace number {
-enum : word { kind, how, context, id };
+enum : word { kind, how, context, id, place, count };
 }
 constexpr std::int32_t not_given = -1;
 
@@ -35,8 +35,15 @@ bool names_include(held names, std::u16string_view name) {
                                [&](held item) { return item->is_character() && pock_to_u16(item.get()) == name; });
 }
 
-// A member that is declared is exported, whatever was not before.
-void add_to_list(object_number server, export_kind kind, const std::u16string& name) {
+} // namespace
+
+void export_set_names(object_number server, export_kind kind, const std::vector<std::u16string>& names) {
+    temp_entry list{names.empty() ? pock_bool_zero() : pock_from_texts(names)};
+    gui_store(server, list_of(kind), list);
+    ++export_revision;
+}
+
+void export_add_name(object_number server, export_kind kind, const std::u16string& name) {
     if (kind == export_kind::event || export_includes(server, kind, name)) return;
     temp_entry before{export_list_value(server, kind)};
     const word count = is_list(before.value) ? before->item_count() : 0;
@@ -45,44 +52,96 @@ void add_to_list(object_number server, export_kind kind, const std::u16string& n
     gui_store(server, list_of(kind), names);
 }
 
-void declare(object_number server, const std::u16string& name, slot& types, std::span<const std::int32_t> numbers,
-             const std::u16string& property) {
-    ocx_parse_member_info(name, types); // refuses what makes no sense
-    const auto kind = numbers[number::kind];
-    temp_entry row{pock_strand([&] { return pock_from_wstr(name); }, [&] { return pock_share(types.value); },
-                               [&] { return pock_from_vector(element_type::int32, numbers.data(), numbers.size()); },
-                               [&] { return pock_from_wstr(property); })};
-    const temp_entry before{pock_share(gui_stored(server, declarations))};
-    std::vector<word> kept;
-    for (word i = 0; before && i < before->item_count(); ++i) {
-        const held* const parts = before->items()[i]->items();
-        const bool same = pock_to_u16(parts[part::name].get()) == name &&
-                          pock_item_int(parts[part::numbers].get(), number::kind, not_given) == kind;
-        if (!same) kept.push_back(i);
-    }
-    temp_entry all{pock_vector_of(kept.size() + 1, [&](word i) {
-        return i < kept.size() ? pock_share(before->items()[kept[i]]) : pock_share(row.value);
+namespace {
+
+bool take_from_list(object_number server, export_kind kind, std::u16string_view name) { // false: it wasn't in one
+    if (kind == export_kind::event || !is_list(gui_stored(server, list_of(kind)))) return false;
+    const temp_entry before{pock_share(gui_stored(server, list_of(kind)))};
+    std::vector<word> left;
+    for (word i = 0; i < before->item_count(); ++i)
+        if (pock_to_u16(before->items()[i].get()) != name) left.push_back(i);
+    if (left.size() == before->item_count()) return false;
+    temp_entry names{left.empty() ? pock_bool_zero() : pock_vector_of(left.size(), [&](word i) {
+        return pock_share(before->items()[left[i]]);
     })};
-    gui_store(server, declarations, all);
+    gui_store(server, list_of(kind), names);
+    return true;
+}
+
+// Keeps the declarations that don't answer to `replaced`, and the new one, if any, behind them.
+template <class Replaced> void change_declarations(object_number object, const slot& added, Replaced replaced) {
+    const temp_entry before{pock_share(gui_stored(object, declarations))};
+    std::vector<word> kept;
+    for (word i = 0; before && i < before->item_count(); ++i)
+        if (!replaced(before->items()[i]->items())) kept.push_back(i);
+    temp_entry all;
+    if (const word count = kept.size() + !added.empty())
+        all.set(pock_vector_of(count, [&](word i) {
+            return i < kept.size() ? pock_share(before->items()[kept[i]]) : pock_share(added.value);
+        }));
+    gui_store(object, declarations, all);
     ++export_revision;
-    add_to_list(server, export_kind(kind), name);
+}
+
+bool is_of(const held* parts, std::u16string_view name, export_kind kind) {
+    return pock_to_u16(parts[part::name].get()) == name &&
+           pock_item_int(parts[part::numbers].get(), number::kind, not_given) == std::int32_t(kind);
+}
+
+void keep_declaration(object_number object, const std::u16string& name, slot& types,
+                      std::span<const std::int32_t> numbers, const std::u16string& property) {
+    const bool is_client = gui_is(object, gui_class::ole_client);
+    const auto kind = export_kind(numbers[number::kind]);
+    const temp_entry row{
+        pock_strand([&] { return pock_from_wstr(name); }, [&] { return pock_share(types.value); },
+                    [&] { return pock_from_vector(element_type::int32, numbers.data(), numbers.size()); },
+                    [&] { return pock_from_wstr(property); })};
+    // The accessors of a client's property have its name; those of a server's are functions with names of their own.
+    change_declarations(object, row, [&](const held* parts) {
+        const std::int32_t how = pock_item_int(parts[part::numbers].get(), number::how, not_given);
+        return is_of(parts, name, kind) && (!is_client || how == numbers[number::how]);
+    });
+    if (!is_client) export_add_name(object, kind, name); // whatever was not exported before
+}
+
+// Which items of their messages tell what; 0: none does.
+struct declaring_method {
+    gui_event::number number;
+    export_kind kind;
+    word context, how, id, property, place;
+    std::uint32_t usual_how = ZALVOR_CALL;
+    bool of_client = false;
+};
+constexpr word name_item = 3, types_item = 4;
+constexpr declaring_method declaring_methods[] = {
+    {gui_event::set_fn_info, export_kind::function, 5, 6, 8, 7, 0},
+    {gui_event::set_var_info, export_kind::variable, 5, 0, 6, 0, 0},
+    {gui_event::set_event_info, export_kind::event, 5, 0, 6, 0, 0},
+    {gui_event::set_method_info, export_kind::function, 5, 6, 8, 9, 7, ZALVOR_CALL, true},
+    {gui_event::set_property_info, export_kind::function, 6, 5, 7, 0, 0, plain_property, true},
+};
+
+export_kind forgotten_by(gui_event::number method) {
+    if (method == gui_event::delete_event_info) return export_kind::event;
+    return method == gui_event::delete_method_info ? export_kind::function : export_kind::variable;
 }
 
 } // namespace
 
-std::vector<declared_export> export_declarations(object_number server) {
-    const temp_entry rows{pock_share(gui_stored(server, declarations))};
+std::vector<declared_export> export_declarations(object_number object, const tlib_library& names) {
+    const temp_entry rows{pock_share(gui_stored(object, declarations))};
     std::vector<declared_export> all;
     for (word i = 0; rows && i < rows->item_count(); ++i) {
         const held* const parts = rows->items()[i]->items();
         const auto number_at = [&](word n) { return pock_item_int(parts[part::numbers].get(), n, not_given); };
         temp_entry types{pock_share(parts[part::types])};
         declared_export one{.kind = export_kind(number_at(number::kind)),
-                            .member = ocx_parse_member_info(pock_to_u16(parts[part::name].get()), types),
+                            .member = ocx_parse_member_info(pock_to_u16(parts[part::name].get()), types, names),
                             .how = std::uint32_t(number_at(number::how)),
                             .property = pock_to_u16(parts[part::property].get()),
                             .has_id = number_at(number::id) != not_given};
         one.member.id = number_at(number::id);
+        one.member.place = number_at(number::place);
         one.member.help_context = std::uint32_t(std::max(number_at(number::context), 0));
         all.push_back(std::move(one));
     }
@@ -114,25 +173,49 @@ held export_list_value(object_number server, export_kind kind) {
     return list ? pock_share(list) : pock_bool_one();
 }
 
-bool export_method(method_call& call) {
-    const auto number_at = [&](word item, std::int32_t otherwise) {
-        return evt_message_strict_int(call, item, otherwise);
-    };
-    const bool is_function = call.number == gui_event::set_fn_info;
-    const bool is_variable = call.number == gui_event::set_var_info;
-    if (!is_function && !is_variable && call.number != gui_event::set_event_info) return false;
+void export_declare(object_number server, const declared_export& one, slot& types) {
+    const std::int32_t numbers[number::count] = {std::int32_t(one.kind), std::int32_t(one.how),
+                                                 one.member.help_context ? std::int32_t(one.member.help_context)
+                                                                         : not_given,
+                                                 one.has_id ? one.member.id : not_given, one.member.place};
+    keep_declaration(server, one.member.name, types, numbers, one.property);
+}
 
-    enum : word { name_item = 3, types_item, context_item, how_or_id_item, property_item, id_item };
+bool export_remove_entry(object_number server, std::u16string_view name, export_kind kind) {
+    bool was_there = false;
+    change_declarations(server, {}, [&](const held* parts) {
+        const bool is_it = is_of(parts, name, kind);
+        was_there |= is_it;
+        return is_it;
+    });
+    return take_from_list(server, kind, name) || was_there;
+}
+
+bool ocx_set_member_info(method_call& call, const tlib_library& names) {
+    if (call.number == gui_event::delete_property_info || call.number == gui_event::delete_event_info ||
+        call.number == gui_event::delete_method_info) {
+        const std::u16string name = utf16_from_utf32(evt_message_text(call, name_item).value_or(U""));
+        if (!name.empty()) export_remove_entry(call.object, name, forgotten_by(call.number));
+        return true;
+    }
+    const auto method = std::ranges::find(declaring_methods, call.number, &declaring_method::number);
+    if (method == std::end(declaring_methods) || method->of_client != gui_is(call.object, gui_class::ole_client))
+        return false;
+    const auto number_at = [&](word item, std::int32_t otherwise) {
+        return item ? evt_message_strict_int(call, item, otherwise) : otherwise;
+    };
     const std::u16string name = utf16_from_utf32(evt_message_required_text(call, name_item));
+    if (name.empty()) err_signal(err::domain);
     temp_entry types;
     if (!evt_message_item(call, types_item, types)) types.set(pock_empty_text());
-    export_kind kind = is_variable ? export_kind::variable : export_kind::event;
-    if (is_function) kind = export_kind::function;
-    const std::int32_t numbers[] = {
-        std::int32_t(kind), is_function ? number_at(how_or_id_item, ZALVOR_CALL) : std::int32_t(ZALVOR_CALL),
-        number_at(context_item, not_given), number_at(is_function ? word(id_item) : word(how_or_id_item), not_given)};
-    const std::u32string property = is_function ? evt_message_text(call, property_item).value_or(U"") : U"";
-    declare(call.object, name, types, numbers, utf16_from_utf32(property));
+    ocx_parse_member_info(name, types, names); // refuses what makes no sense
+    const std::int32_t numbers[number::count] = {
+        std::int32_t(method->kind), number_at(method->how, std::int32_t(method->usual_how)),
+        number_at(method->context, not_given), number_at(method->id, not_given), number_at(method->place, not_given)};
+    if (tlib_interface any; !tlib_table_for(any, std::uint32_t(numbers[number::how]))) err_signal(err::domain);
+    const std::u32string property =
+        method->property ? evt_message_text(call, method->property).value_or(U"") : std::u32string();
+    keep_declaration(call.object, name, types, numbers, utf16_from_utf32(property));
     return true;
 }
 

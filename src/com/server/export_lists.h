@@ -1,8 +1,9 @@
-// Which functions and variables of an OLEServer other programs see, how they were declared, and its events. It is kept
-// with the object as the arrays that said it, and so saved and copied with it.
+// Which functions and variables of an OLEServer other programs see, how they were declared, and its events; likewise
+// what was declared of an OLEClient's members. It is kept with the object as the arrays that said it, and so saved and
+// copied with it.
 #pragma once
 
-#include "com/types/tlib_model.h"
+#include "com/types/tlib_lookup.h"
 #include "com/values/component.h"
 #include "gui/events/methods.h"
 
@@ -18,7 +19,7 @@ struct declared_export {
     bool has_id = false;             // its number was given
 };
 inline word export_revision = 1; // changes with every declaration, of any server
-std::vector<declared_export> export_declarations(object_number server);
+std::vector<declared_export> export_declarations(object_number object, const tlib_library& names = {});
 const declared_export* export_find(const std::vector<declared_export>& all, export_kind kind, std::u16string_view name);
 const declared_export* export_find_accessor(const std::vector<declared_export>& all, std::u16string_view property,
                                             std::uint32_t how);
@@ -26,6 +27,13 @@ const declared_export* export_find_accessor(const std::vector<declared_export>& 
 bool export_includes(object_number server, export_kind kind, std::u16string_view name);
 held export_list_value(object_number server, export_kind kind); // ExportedFns: names, 1 for all or 0 for none
 
-bool export_method(method_call& call); // SetFnInfo, SetVarInfo and SetEventInfo; false: it is another
+void export_set_names(object_number server, export_kind kind, const std::vector<std::u16string>& names);
+void export_add_name(object_number server, export_kind kind, const std::u16string& name);
+void export_declare(object_number server, const declared_export& one, slot& types);         // as the arrays say them
+bool export_remove_entry(object_number server, std::u16string_view name, export_kind kind); // false: there was none
+
+// SetFnInfo, SetVarInfo, SetEventInfo, SetMethodInfo, SetPropertyInfo, and the Delete...Info methods; false: it is
+// another.
+bool ocx_set_member_info(method_call& call, const tlib_library& names = {});
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "com/client/last_error.h"
+#include "com/client/member_info.h"
 #include "com/link/serving.h"
 #include "com/server/export_lists.h"
 #include "com/server/registering.h"
@@ -116,7 +117,10 @@ const class_routines ole_server_routines{
     .destroy = [](object_number object) { publish_all_but(object, object); },
     .get = get,
     .apply = apply,
-    .method = [](method_call& call) { return ole_register_method(call) || export_method(call); },
+    .method =
+        [](method_call& call) {
+            return ole_register_method(call) || ocx_set_member_info(call) || ocx_info_method(call);
+        },
 };
 
 std::string ole_class_id(object_number server) {

@@ -1,5 +1,6 @@
 #include "com/server/served_types.h"
 
+#include "com/server/export_refusals.h"
 #include "com/types/component_files.h"
 #include "memory/values/fsup.h"
 #include "memory/values/heldlist.h"
@@ -12,31 +13,20 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::size_t longest_name = 128;
-constexpr int parameters_of_any_function = 16; // all but the first may be left out
-
 const tlib_type any_value{.code = ZALVOR_VT_VARIANT};
 
-// Only traditional functions that need no left argument can be called from outside.
-bool can_be_exported(const symtab_entry* entry) {
-    using namespace header;
-    if (entry->text().size() > longest_name || !is_tfn(entry->value)) return false;
-    const std::uint32_t flags = entry->value.as<function_object>()->header_flags();
-    return !(flags & left) || flags & left_optional;
-}
+} // namespace
 
-tlib_member undeclared(std::u16string name, std::uint32_t header_flags) {
+tlib_member served_undeclared(std::u16string name, std::uint32_t header_flags, int parameters) {
     tlib_member member{.name = std::move(name)};
     if (header_flags & header::result) member.result = any_value;
     if (header_flags & header::right)
-        for (int i = 1; i <= parameters_of_any_function; ++i) {
+        for (int i = 1; i <= parameters; ++i) {
             const std::string own = "Param" + std::to_string(i);
             member.parameters.push_back({std::u16string(own.begin(), own.end()), any_value, i > 1});
         }
     return member;
 }
-
-} // namespace
 
 std::int32_t served_members::entered(std::u16string_view member) {
     const auto known = std::ranges::find(names_, member);
@@ -52,7 +42,7 @@ const std::vector<declared_export>& served_members::declared() {
 }
 
 bool served_members::is_seen(export_kind kind, const std::u16string& name) const {
-    return name.size() <= longest_name && (!server_ || export_includes(server_, kind, name));
+    return name.size() <= longest_exported_name && (!server_ || export_includes(server_, kind, name));
 }
 
 tlib_library served_members::describe(const std::u16string& name) {
@@ -68,9 +58,10 @@ tlib_library served_members::describe(const std::u16string& name) {
     const std::vector<declared_export>& declared = this->declared();
     const auto add_function = [&](const symtab_entry* entry) {
         const std::u16string own(entry->text());
-        if (!can_be_exported(entry) || !is_seen(export_kind::function, own)) return;
+        if (ole_refusal_of(entry) != export_refusal::none || !is_seen(export_kind::function, own)) return;
         const declared_export* const one = export_find(declared, export_kind::function, own);
-        tlib_member member = one ? one->member : undeclared(own, entry->value.as<function_object>()->header_flags());
+        tlib_member member =
+            one ? one->member : served_undeclared(own, entry->value.as<function_object>()->header_flags());
         const std::uint32_t how = one ? one->how : std::uint32_t(ZALVOR_CALL);
         if (how != ZALVOR_CALL) member.name = one->property;
         if (!one || !one->has_id) member.id = entered(member.name);
@@ -95,7 +86,7 @@ tlib_library served_members::describe(const std::u16string& name) {
     for (word i = 0; i < entries.size(); ++i) {
         const auto entry = entries[i].as<symtab_entry>();
         if (entry->classified() == name_class::function) add_function(entry);
-        if (entry->classified() == name_class::variable && !exec_is_cell(entry->value))
+        if (entry->classified() == name_class::variable && ole_refusal_of(entry) == export_refusal::none)
             variables.emplace_back(entry->text());
     }
     for (const std::u16string& variable : variables) add_variable(variable);

@@ -17,6 +17,11 @@ struct served_member {
     const tlib_member* declared = nullptr; // its types; null: any
 };
 
+// A function without declared types: any value for each argument, of which all but the first may be left out.
+constexpr int parameters_of_any_function = 16;
+tlib_member served_undeclared(std::u16string name, std::uint32_t header_flags,
+                              int parameters = parameters_of_any_function);
+
 class served_members { // of one namespace, which is the current one in each call
   public:
     explicit served_members(object_number server) : server_(server) {} // 0: it is no object, and all is seen

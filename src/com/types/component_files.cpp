@@ -68,9 +68,8 @@ std::optional<registered_class> reg_find_class(const std::string& name_or_id) {
     const std::u16string wanted = utf16_from_utf8(name_or_id);
     for (const tlib_library_ref& library : reg_libraries())
         for (const tlib_coclass& one : library->classes) {
-            const std::string id = one.id.empty() ? com_id_of_name(one.name) : one.id;
-            if (rt_wcsicmp(one.name, wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0)
-                return registered_class{library, one.name, id};
+            if (rt_wcsicmp(one.name, wanted) == 0 || rt_wcsicmp(utf16_from_utf8(one.id), wanted) == 0)
+                return registered_class{library, one.name, one.id};
         }
     return {};
 }

@@ -15,7 +15,7 @@ std::u16string text_of(held value) {
     return text.substr(std::min(text.find_first_not_of(u' '), text.size()));
 }
 
-tlib_parameter ocx_parse_param_desc(held item) {
+tlib_parameter ocx_parse_param_desc(held item, const tlib_library& names) {
     if (!item->is_array()) err_signal(err::domain);
     if (item->rank() != 1) err_signal(err::rank);
     const bool is_pair = item->is_nested() && item->item_count() == 2;
@@ -23,7 +23,7 @@ tlib_parameter ocx_parse_param_desc(held item) {
     tlib_parameter one;
     if (is_pair) one.name = text_of(item->items()[0]);
     const std::optional<tlib_type> type =
-        com_parse_type_string(text_of(item->is_nested() ? item->items()[is_pair] : item), {});
+        com_parse_type_string(text_of(item->is_nested() ? item->items()[is_pair] : item), names);
     if (!type) err_signal(err::domain);
     one.type = *type;
     one.optional = one.name.starts_with(u'[');
@@ -33,19 +33,20 @@ tlib_parameter ocx_parse_param_desc(held item) {
 
 } // namespace
 
-tlib_member ocx_parse_member_info(std::u16string name, slot& value) {
+tlib_member ocx_parse_member_info(std::u16string name, slot& value, const tlib_library& names) {
     if (!value || !value->is_array() || value->rank() > 1) err_signal(err::domain);
     tlib_member member{.name = std::move(name)};
     if (value->is_character()) {
-        member.result = ocx_parse_param_desc(value.value).type;
+        member.result = ocx_parse_param_desc(value.value, names).type;
         return member;
     }
     if (value->item_count() == 0) return member;
     if (!value->is_nested()) err_signal(err::domain);
-    const tlib_parameter result = ocx_parse_param_desc(value->items()[0]);
+    const tlib_parameter result = ocx_parse_param_desc(value->items()[0], names);
     member.help = result.name;
     member.result = result.type;
-    for (word i = 1; i < value->item_count(); ++i) member.parameters.push_back(ocx_parse_param_desc(value->items()[i]));
+    for (word i = 1; i < value->item_count(); ++i)
+        member.parameters.push_back(ocx_parse_param_desc(value->items()[i], names));
     return member;
 }
 

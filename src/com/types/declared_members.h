@@ -7,6 +7,7 @@
 
 namespace zalvor {
 
-tlib_member ocx_parse_member_info(std::u16string name, slot& value); // DOMAIN, RANK or LENGTH ERROR
+// DOMAIN, RANK or LENGTH ERROR. Types may be enumerations and interfaces of the library.
+tlib_member ocx_parse_member_info(std::u16string name, slot& value, const tlib_library& names = {});
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 #include "com/types/tlib_lookup.h"
 
+#include "com/values/component.h"
 #include "runtime/text/text.h"
 
 namespace zalvor {
@@ -31,6 +32,17 @@ tlib_found tlib_lookup_member(const tlib_interface& of, std::u16string_view name
 
 tlib_found tlib_lookup_member(const tlib_interface& of, std::int32_t id) {
     return rows_of(of, [&](const tlib_member& row) { return row.id == id; });
+}
+
+std::vector<tlib_member>* tlib_table_for(tlib_interface& of, std::uint32_t how) {
+    switch (how) {
+    case ZALVOR_CALL: return &of.methods;
+    case ZALVOR_GET: return &of.gets;
+    case ZALVOR_PUT: return &of.puts;
+    case ZALVOR_PUT_OBJECT: return &of.object_puts;
+    case plain_property: return &of.properties;
+    default: return nullptr;
+    }
 }
 
 const tlib_constant* tlib_lookup_enum_constant(const tlib_enum& of, std::u16string_view text) {

@@ -17,6 +17,10 @@ enum class letter_case : bool { exact, ignored };
 tlib_found tlib_lookup_member(const tlib_interface& of, std::u16string_view name, letter_case as = letter_case::exact);
 tlib_found tlib_lookup_member(const tlib_interface& of, std::int32_t id); // 0: the default member
 
+// The rows of that `how` (zalvor_how, or plain_property); null: there is no such way.
+constexpr std::uint32_t plain_property = 0x8000000E; // one that is read and set alike
+std::vector<tlib_member>* tlib_table_for(tlib_interface& of, std::uint32_t how);
+
 const tlib_constant* tlib_lookup_enum_constant(const tlib_enum& of, std::u16string_view text); // its name or help
 
 bool tlib_is_callable(const tlib_found& member); // with arguments: a method, or a property that takes some

@@ -36,6 +36,7 @@ struct tlib_member {
     std::uint32_t help_context = 0;
     std::vector<tlib_parameter> parameters = {};
     std::optional<tlib_type> result = {};
+    int place = -1; // in the function table of an interface that has no `invoke`
 };
 
 // A property is one row of `properties`, or a row each of `gets`, `puts` and `object_puts`, which may have parameters.

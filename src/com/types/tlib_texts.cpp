@@ -39,6 +39,15 @@ held tlib_member_signature(const tlib_member& member, signature_form form) {
     });
 }
 
+held tlib_pairs_value(const name_pairs& pairs) {
+    temp_entry list{pock_vector_of(pairs.size(), [&](word i) { return pair_of(pairs[i].first, pairs[i].second); })};
+    if (pairs.empty()) { // what such a pair would be
+        temp_entry prototype{pair_of({}, {})};
+        std::swap(*list->items(), prototype.value);
+    }
+    return list.give();
+}
+
 held tlib_enum_names(const tlib_library& library) {
     return pock_vector_of(library.enums.size(), [&](word i) { return text_value(library.enums[i].name); });
 }

@@ -13,6 +13,8 @@ std::u16string tlib_type_text(const tlib_type& type); // VT_PTR to VT_I4, or the
 enum class signature_form : bool { method, property };
 held tlib_member_signature(const tlib_member& member, signature_form form);
 
+using name_pairs = std::vector<std::pair<std::u16string, std::u16string>>;
+held tlib_pairs_value(const name_pairs& pairs); // one reference, like these:
 held tlib_enum_names(const tlib_library& library);
 held tlib_enum_constants(const tlib_enum& of); // (name value help) for each
 

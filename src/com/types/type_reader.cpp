@@ -1,6 +1,8 @@
 #include "com/types/type_reader.h"
 
 #include "codes/messages.h"
+#include "com/types/component_files.h"
+#include "com/types/loaded_libraries.h"
 #include "com/values/type_names.h"
 #include "data/json/json_scanner.h"
 #include "runtime/text/text.h"
@@ -103,6 +105,8 @@ void read_member(json_scanner& in, tlib_interface& of) {
             member.name = wide(in);
         else if (field == "id")
             member.id = whole(in);
+        else if (field == "place")
+            member.place = whole(in);
         else if (field == "help")
             member.help = wide(in);
         else if (field == "context")
@@ -223,6 +227,14 @@ void resolve_types(std::deque<tlib_interface>& interfaces, const tlib_library& n
             }
 }
 
+// A library can be found and unloaded by its name and id.
+void give_names(tlib_library& library) {
+    if (library.name.empty() && !library.interfaces.empty()) library.name = library.interfaces.front().name;
+    if (library.id.empty()) library.id = com_id_of_name(library.name);
+    for (tlib_coclass& one : library.classes)
+        if (one.id.empty()) one.id = com_id_of_name(one.name);
+}
+
 } // namespace
 
 std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
@@ -259,6 +271,7 @@ std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
         one.one.events = those_of_class(one.events, library->events);
         library->classes.push_back(std::move(one.one));
     }
+    give_names(*library);
     return library;
 }
 
@@ -269,7 +282,9 @@ tlib_library_ref tlib_library_of_description(std::string_view json) {
     std::erase_if(known, [](const auto& one) { return one.second.expired(); });
     tlib_library_ref library;
     err_guard([&] { library = tlib_read_text(json); });
-    if (library) known[std::string(json)] = library;
+    if (!library) return {};
+    known[std::string(json)] = library;
+    tlib_load_latest(library);
     return library;
 }
 

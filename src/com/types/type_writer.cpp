@@ -81,6 +81,7 @@ void write_members(text_writer& to, const std::vector<tlib_member>& table, std::
             to.field("name", member.name);
             to.field("id", member.id);
             to.field("how", how);
+            if (member.place >= 0) to.field("place", member.place);
             if (member.result) to.field("result", type_of(*member.result));
             to.field("help", member.help);
             if (member.help_context) to.field("context", member.help_context);

@@ -3,6 +3,8 @@
 #include "zalvor_component.h"
 
 #include "gui/fonts/font_class.h"
+#include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/objects/object_names.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/screen.h"
@@ -30,6 +32,17 @@ struct standard_font : component<standard_font> {
         member("Weight", &standard_font::weight),       member("Charset", &standard_font::charset)};
 };
 
+struct standard_picture : component<standard_picture> {
+    static constexpr const char* class_name = "StdPicture";
+    enum kind : std::int32_t { bitmap = 1, metafile, icon };
+    std::int32_t type = bitmap, width = 0, height = 0;
+    std::vector<std::uint8_t> data;
+
+    static constexpr auto members =
+        std::tuple{member("Type", &standard_picture::type), member("Width", &standard_picture::width),
+                   member("Height", &standard_picture::height), member("Data", &standard_picture::data)};
+};
+
 font_spec font_of(slot& value) {
     const object_number named = pock_object_of_value(value.value);
     if (const font made = win_font_of(named)) return {.plan = made->plan()};
@@ -51,6 +64,23 @@ zalvor_object* com_new_font(slot& value) {
     font.strikethrough = plan.struck_out;
     made.get()->methods->hold(made.get());
     return made.get();
+}
+
+zalvor_object* com_new_picture(held value) {
+    const object_number from = pock_object_of_value(value);
+    const bool is_metafile = gui_is(from, gui_class::metafile), is_icon = gui_is(from, gui_class::icon);
+    if (!is_metafile && !is_icon && !gui_is(from, gui_class::bitmap)) return nullptr;
+    const extent size = is_metafile ? pane_metafile_size(from) : img_picture_size(from);
+    const std::string bytes =
+        is_metafile ? pane_metafile_bytes(from) : os_encode_image(img_shown_picture(from), image_format::png);
+    if (bytes.empty()) return nullptr;
+    auto made = std::make_unique<standard_picture>();
+    if (is_metafile) made->type = standard_picture::metafile;
+    if (is_icon) made->type = standard_picture::icon;
+    made->width = size.width;
+    made->height = size.height;
+    made->data.assign(bytes.begin(), bytes.end());
+    return made.release();
 }
 
 held com_font_to_array(zalvor_object* font) {

@@ -201,7 +201,11 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
         made.object = com_new_font(value);
         made.type = ZALVOR_VT_DISPATCH;
         break;
-    case vt::picture: com_error_cannot_convert_to(code);
+    case vt::picture:
+        made.object = com_new_picture(value.value);
+        if (!made.object) com_error_cannot_convert_to(code);
+        made.type = ZALVOR_VT_DISPATCH;
+        break;
     default: err_signal(err::domain);
     }
     return made;

@@ -98,11 +98,11 @@ std::optional<std::uint16_t> com_vartype_from_name(std::u16string_view word) {
     return {};
 }
 
-held com_type_name_list(unsigned classes) {
-    std::vector<std::u16string> offered(classes & array ? 1 : 0);
+std::vector<std::u32string> com_type_name_list(unsigned classes) {
+    std::vector<std::u32string> offered(classes & array ? 1 : 0);
     for (const auto& row : names)
-        if (row.offered & classes) offered.emplace_back(row.name);
-    return pock_from_texts(offered);
+        if (row.offered & classes) offered.push_back(utf32_from_utf16(row.name));
+    return offered;
 }
 
 void com_error_cannot_convert_to(std::uint16_t code) { cannot_convert(u"to", code); }

@@ -5,6 +5,7 @@
 #include "memory/regs.h"
 
 #include <optional>
+#include <vector>
 
 namespace zalvor {
 
@@ -14,7 +15,7 @@ std::optional<std::uint16_t> com_vartype_from_name(std::u16string_view word); //
 namespace vartype_class { // what a list of types offers
 enum : unsigned { usual = 1, array = 2, place = 4 };
 }
-held com_type_name_list(unsigned classes); // one reference; with arrays, it begins with an empty name
+std::vector<std::u32string> com_type_name_list(unsigned classes); // with arrays, it begins with an empty name
 
 // DOMAIN ERROR, and the Status window says which type.
 [[noreturn]] void com_error_cannot_convert_to(std::uint16_t code);

@@ -39,6 +39,16 @@ std::optional<found_event> event_in_digits(std::u16string_view text) {
     return found_event{gui_event::number(number), false};
 }
 
+// What these classes also do, though no list of their methods shows it.
+bool does_unlisted(gui_class of, gui_event::number method) {
+    using enum gui_event::number;
+    constexpr gui_event::number of_servers[] = {get_method_info, delete_property_info, delete_event_info,
+                                                delete_method_info};
+    if (of == gui_class::root) return method == browse;
+    return (of == gui_class::ole_server || of == gui_class::active_x_control) &&
+           std::ranges::count(of_servers, method) != 0;
+}
+
 } // namespace
 
 std::span<const event_info> gui_events_table() { return events; }
@@ -56,7 +66,7 @@ bool evt_is_listed(std::int32_t number) {
 std::optional<gui_event::number> evt_member_number(std::u16string_view name, gui_class of, or_events events) {
     const auto number = event_named(name);
     if (!number || gui_event_name(*number) != name) return {};
-    if (gui_class_methods(of).has(*number)) return number;
+    if (gui_class_methods(of).has(*number) || does_unlisted(of, *number)) return number;
     return events == or_events::yes && gui_class_events(of).has(*number) ? number : std::nullopt;
 }
 

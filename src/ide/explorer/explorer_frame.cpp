@@ -12,6 +12,7 @@
 #include "ide/frame/captions.h"
 #include "ide/frame/posted_commands.h"
 #include "ide/options/option_sheet.h"
+#include "ide/typelibs/type_nodes.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_windows.h"
 #include "parts/scaling.h"
@@ -435,6 +436,8 @@ void add_panes() {
     wstree_add_provider(explorer.tree, expl_class_provider(scope));
     wstree_add_provider(explorer.tree, expl_workspace_provider(scope, true));
     wstree_add_provider(explorer.tree, expl_metadata_provider());
+    wstree_add_provider(explorer.tree, expl_ole_object_provider());
+    wstree_add_provider(explorer.tree, expl_typelib_provider());
     constexpr int part_of_frame = 4;
     const int room = os_client_rect(explorer.frame).width();
     const int kept = win_dpi_scale_always(setting(width_setting, 0)), usual = room / part_of_frame;
@@ -468,6 +471,9 @@ window_id expl_create_frame(window_id site) {
 } // namespace
 
 window_id expl_window() { return explorer.frame; }
+window_id expl_create_in(window_id parent) {
+    return os_is_window(explorer.frame) ? window_id::none : expl_create_frame(parent);
+}
 
 void expl_install() {
     // Without refreshing by itself it looks again when the user turns to it.

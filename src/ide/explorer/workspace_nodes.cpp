@@ -1,5 +1,6 @@
 #include "ide/explorer/workspace_nodes.h"
 
+#include "gui/objects/object.h"
 #include "ide/explorer/class_nodes.h"
 #include "ide/source/member_tree.h"
 #include "ide/workspace_view/sorting.h"
@@ -39,6 +40,8 @@ tree_node node_of(symtab_entry* entry, scripts shown) {
     node.is_elsewhere = ns_own_name(space) != entry->text() || ns_deref_space(space->parent) != ns_owner_space(entry);
     if (shown == scripts::with_members && expl_has_script(entry))
         node.kind = member_kind::definition, node.may_open = true;
+    if (shown == scripts::with_members && gui_is(pock_object_handle_of(entry->value), gui_class::ole_client))
+        node.kind = node_kind::foreign_object, node.may_open = true;
     return node;
 }
 
@@ -89,6 +92,7 @@ class_mask expl_classes_of(int kind) {
     switch (kind) {
     case node_kind::root:
     case node_kind::session:
+    case node_kind::foreign_object:
     case node_kind::space: return all_objects;
     case node_kind::vars: return variables;
     case node_kind::fns: return functions_and_operators;

@@ -17,7 +17,8 @@ enum : int {
     space = 19,
     vars = 28,
     fns = 29,
-    last = 255
+    last = 255,
+    foreign_object = 256 // another provider knows what lies below it
 };
 }
 

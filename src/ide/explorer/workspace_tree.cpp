@@ -35,6 +35,7 @@ struct tree_state {
     std::vector<node_provider> providers;
     std::vector<node_facts> facts; // of each item of the control
     int marked = no_item;          // something may be dropped on it
+    node_menu commands;            // of the menu that has popped up
 };
 
 tree_state& state_of(window_id tree) { return os_data<tree_state>(tree); }
@@ -102,6 +103,12 @@ void add_nodes(window_id tree, int parent, int at, std::span<const tree_node> no
     std::vector<node_facts> facts;
     for (const tree_node& node : nodes) items.push_back(item_for(node)), facts.push_back(facts_of(node));
     insert_items(tree, parent, at, items, facts);
+    for (std::size_t i = 0; i < nodes.size(); ++i) {
+        if (!nodes[i].is_bold) continue;
+        item_state state = control_of(tree).state(at + int(i));
+        state.bold = true;
+        control_of(tree).set_state(at + int(i), state);
+    }
 }
 
 void remove_nodes(window_id tree, int first, int end) { // siblings
@@ -287,7 +294,29 @@ void wstree_expand_to_limit(window_id tree) {
     if (!was_offered && rt_elapsed_ms() > running.began + patience_ms) offer_to_cancel(tree);
 }
 
+// The menu of the item under the mouse, or else of the chosen one. False: it has none.
+bool pop_up_commands(window_id tree, const msg::context_menu& asked) {
+    const int item = asked.by_key ? no_item : control_of(tree).hit(os_from_screen(tree, asked.on_screen)).item;
+    if (item != no_item && item != control_of(tree).current()) {
+        control_of(tree).select({item});
+        os_send(tree, view_msg::selection_moved{tree});
+    }
+    const auto chosen = wstree_chosen(tree);
+    const auto commands = chosen ? wstree_provider_of(tree, chosen->kind).commands : nullptr;
+    if (!commands) return false;
+    state_of(tree).commands = commands(chosen->path, chosen->kind);
+    const menu offered = std::make_shared<menu_items>();
+    offered->items = state_of(tree).commands.items;
+    return !offered->items.empty() && os_pop_up_menu(tree, offered, asked.on_screen);
+}
+
 reply wstree_procedure(message& m) {
+    if (const auto* const it = m.as<msg::context_menu>(); it && pop_up_commands(m.to, *it)) return true;
+    if (const auto* const it = m.as<msg::menu_chosen>(); it && state_of(m.to).commands.run) {
+        state_of(m.to).commands.run(m.to, it->id);
+        wstree_refresh(m.to);
+        return true;
+    }
     if (const auto* const it = m.as<view_msg::expanding>()) {
         if (it->opens)
             populate(m.to, it->item);

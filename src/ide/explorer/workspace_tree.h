@@ -7,6 +7,7 @@
 // It tells its parent what view_input.h does, and view_msg::selection_moved also when the chosen item has gone.
 #pragma once
 
+#include "platform/windows/menu.h"
 #include "platform/windows/view_controls.h"
 
 #include <functional>
@@ -19,6 +20,12 @@ struct tree_node {
     int kind = 0, picture = 0;
     bool may_open = false;
     bool is_elsewhere = false; // it only refers to something that has a place of its own: "expand all" passes it by
+    bool is_bold = false;
+};
+
+struct node_menu { // of a node; no items: it has none
+    std::vector<menu_item> items = {};
+    std::function<void(window_id tree, int command)> run = {}; // the tree looks again afterwards
 };
 
 struct node_provider {
@@ -28,6 +35,7 @@ struct node_provider {
     std::function<std::vector<tree_node>(std::u16string_view path, int kind)> children = {};
     // What the window beside the tree shows for a node: a child of the pane. None: there is nothing to show.
     std::function<window_id(window_id pane, std::u16string_view path, int kind)> show = {};
+    std::function<node_menu(std::u16string_view path, int kind)> commands = {};
 };
 
 window_id wstree_create(window_id parent, int id);

@@ -1,6 +1,7 @@
 #include "ide/properties/property_sheet.h"
 
 #include "ide/properties/property_pages.h"
+#include "ide/typelibs/member_pages.h"
 #include "ide/workspace_view/name_facts.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/page_sheet.h"
@@ -25,12 +26,16 @@ struct page_row {
     std::u32string_view title;
     bool (*is_for)(const symtab_entry* entry);
     window_id (*create)(window_id sheet, const shown_object& of);
+    bool (*apply)(window_id page) = nullptr; // keeps what was changed there; false: it can't
 };
 constexpr page_row pages[] = {
     {property_page::general, U"&General", always, props_general_page},
     {property_page::value, U"&Value", props_has_value_page, props_value_page},
     {property_page::events, U"&Events", props_has_events, props_events_page},
     {property_page::monitor, U"&Monitor", has_lines, props_build_monitor_page},
+    {property_page::exports, U"COM Events", props_exports_members, props_declared_events_page, props_apply_member},
+    {property_page::exports, U"COM &Functions", props_exports_members, props_functions_page, props_apply_member},
+    {property_page::exports, U"COM Va&riables", props_exports_members, props_variables_page, props_apply_member},
 };
 
 std::map<std::u16string, window_id> open_sheets; // by the name of what they show
@@ -72,8 +77,11 @@ bool props_show(window_id owner, std::u16string_view name, name_scope scope, pro
                          .closed = [name = object.name] { open_sheets.erase(name); }};
     for (const page_row* const page : offered) {
         if (page->page == first) plan.first = int(plan.pages.size());
-        plan.pages.push_back({.title = std::u32string(page->title),
-                              .create = [=](window_id sheet) { return page->create(sheet, object); }});
+        const auto made = std::make_shared<window_id>();
+        sheet_page one{.title = std::u32string(page->title),
+                       .create = [=](window_id sheet) { return *made = page->create(sheet, object); }};
+        if (page->apply) one.apply = [=] { return page->apply(*made); };
+        plan.pages.push_back(std::move(one));
     }
     const window_id sheet = sheet_open(std::move(plan));
     if (sheet == window_id::none) return false;

@@ -12,7 +12,7 @@ struct shown_object {
     name_scope scope = name_scope::global;
 };
 
-enum class property_page { general, value, events, monitor };
+enum class property_page { general, value, events, monitor, exports };
 
 // False: there is no such object, and the user has been told. An object has one sheet at most.
 bool props_show(window_id owner, std::u16string_view name, name_scope scope,

@@ -1,6 +1,7 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
 
+#include "com/client/browsing.h"
 #include "com/client/ole_client_class.h"
 #include "com/server/ole_server_class.h"
 #include "dotnet/controls/net_control_class.h"
@@ -28,7 +29,6 @@
 #include "gui/input/tip_field.h"
 #include "gui/input/tray_class.h"
 #include "gui/menus/menu_classes.h"
-#include "gui/objects/kinds/root_class.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/printing/printer_class.h"
 #include "gui/rich/rich_edit_class.h"
@@ -56,7 +56,7 @@ constexpr struct {
     gui_class of;
     const class_routines* routines;
 } rows[] = {
-    {gui_class::root, &root_routines},
+    {gui_class::root, &com_root_routines},
     {gui_class::net_client, &net_client_routines},
     {gui_class::ole_client, &ole_client_routines},
     {gui_class::ole_server, &ole_server_routines},

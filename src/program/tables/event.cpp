@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "com/server/served_object.h"
+#include "com/types/loaded_libraries.h"
 #include "core/bytecode/bytecode.h"
 #include "core/threads/futures.h"
 #include "core/threads/lifetime.h"
@@ -48,7 +49,7 @@ constexpr ws_event_handler handlers[] = {
     scr_on_ws_event,       ed_workspace_event,    ed_trace_workspace_event,
     vimo_on_ws_event,      swin_workspace_event,  expl_workspace_event,
     fobj_workspace_event,  props_workspace_event, net_ws_event,
-    srv_ws_event,
+    srv_ws_event,          tlib_ws_event,
 };
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {

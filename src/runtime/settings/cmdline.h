@@ -29,6 +29,7 @@ struct startup_switches {
     std::optional<std::string> script; // -script FILE; its own arguments follow in the words
     bool window = false;               // +s: the session opens one, where there is a display
     bool embedded = false;             // -Embedding: it serves its objects to other programs, and nobody types
+    bool preview = false;              // -PREVIEW: the file shows in a window, and there is no session
 };
 extern startup_switches rt_switches;
 constexpr char embedding_switch[] = "-Embedding";

@@ -1,0 +1,16 @@
+// Pages of Object Properties for an OLEServer: which of its functions, variables and events other programs see, and how
+// each is declared.
+#pragma once
+
+#include "ide/properties/property_sheet.h"
+
+namespace zalvor {
+
+window_id props_functions_page(window_id sheet, const shown_object& of);
+window_id props_variables_page(window_id sheet, const shown_object& of);
+window_id props_declared_events_page(window_id sheet, const shown_object& of);
+bool props_apply_member(window_id page); // false: it can't be saved as it is, and the user has been told
+
+bool props_exports_members(const symtab_entry* entry);
+
+} // namespace zalvor

@@ -1,0 +1,21 @@
+// What stands beside the tree for a node of the type libraries: tables of libraries, types, members and constants.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zalvor {
+
+struct type_table {
+    std::vector<std::u32string> titles;
+    std::vector<int> widths; // for 96 dots to the inch
+    std::vector<std::vector<std::u32string>> rows;
+};
+type_table tlib_table_of(std::u16string_view path, int kind);
+
+// A member's description, a fact a row; three columns. Object Properties shows it too.
+struct tlib_member;
+void tlib_add_member_rows(std::vector<std::vector<std::u32string>>& to, const tlib_member& member);
+
+} // namespace zalvor

@@ -1,0 +1,12 @@
+// The list beside the explorer's tree for a node of the type libraries.
+#pragma once
+
+#include "platform/windows/message.h"
+
+#include <string_view>
+
+namespace zalvor {
+
+window_id tlib_show_place(window_id pane, std::u16string_view path, int kind);
+
+} // namespace zalvor
