@@ -95,8 +95,7 @@ TEST_F(com_values, names_of_types_and_statuses) {
     EXPECT_EQ(com_vartype_name(0x000F), u"VT_UNSUPPORTED");
     EXPECT_EQ(com_parse_type_string(u"vt_ptr to VT_ARRAY of VT_VARIANT", {})->code, 0x600C);
     EXPECT_FALSE(com_parse_type_string(u"VT_NOTHING", {}));
-    EXPECT_EQ(
-        temp_entry { com_type_name_list(vartype_class::usual | vartype_class::array) } -> item_count(), 21u);
+    EXPECT_EQ(com_type_name_list(vartype_class::usual | vartype_class::array).size(), 21u);
     EXPECT_EQ(com_hresult_name(std::int32_t(0x80070057)), u"E_INVALIDARG");
     EXPECT_EQ(com_hresult_name(0x1234AB), u"1234AB");
     EXPECT_EQ(com_hresult_from_name(u"e_fail"), std::int32_t(0x80004005));
