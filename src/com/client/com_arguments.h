@@ -6,6 +6,7 @@
 #include "memory/values/heldlist.h"
 
 #include <deque>
+#include <span>
 #include <vector>
 
 namespace zalvor {
