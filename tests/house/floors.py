@@ -30,7 +30,7 @@ STOREYS = {  # the same for the folders of one floor; those that aren't named li
     "ide": [
         {"panes", "documents"},
         {"debugger", "editor", "event_viewer", "explorer", "find", "find_objects", "help", "language_bar", "options", "printing",
-         "refactoring", "session", "tracer"},
+         "preview", "refactoring", "session", "tracer", "typelibs"},
         {"frame", "remote"},
     ],
 }

@@ -1,5 +1,5 @@
 // A member's signature while it is edited: parameters that may be left out always stand at the end.
-#include "ide/typelibs/signature_table.h"
+#include "ide/properties/signature_table.h"
 
 #include <gtest/gtest.h>
 

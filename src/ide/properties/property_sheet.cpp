@@ -1,7 +1,7 @@
 #include "ide/properties/property_sheet.h"
 
+#include "ide/properties/member_pages.h"
 #include "ide/properties/property_pages.h"
-#include "ide/typelibs/member_pages.h"
 #include "ide/workspace_view/name_facts.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/page_sheet.h"

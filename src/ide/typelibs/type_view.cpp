@@ -80,8 +80,10 @@ void run(window_id list, int command) {
 reply list_procedure(message& m) {
     if (m.is<msg::destroying>()) view_keep_columns(m.to, os_data<shown_place>(m.to).kept_as);
     if (const auto* const it = m.as<msg::context_menu>()) return os_pop_up_menu(m.to, menu_for(m.to), it->on_screen);
-    if (const auto* const it = m.as<msg::menu_chosen>()) return run(m.to, it->id), true;
-    return view_serve(m, {});
+    const auto* const chosen = m.as<msg::menu_chosen>();
+    if (!chosen) return view_serve(m, {});
+    run(m.to, chosen->id);
+    return true;
 }
 
 } // namespace

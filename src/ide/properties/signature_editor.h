@@ -2,7 +2,7 @@
 // chosen one.
 #pragma once
 
-#include "ide/typelibs/signature_table.h"
+#include "ide/properties/signature_table.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

@@ -1,10 +1,10 @@
-#include "ide/typelibs/member_pages.h"
+#include "ide/properties/member_pages.h"
 
 #include "com/server/export_editing.h"
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/typelibs/signature_editor.h"
+#include "ide/properties/signature_editor.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/page_sheet.h"
 #include "platform/windows/controls.h"
@@ -72,9 +72,9 @@ std::vector<signature_row> rows_of(const tlib_member& member) {
 }
 
 std::optional<tlib_type> type_of(const signature_row& row) {
-    const std::u32string text =
-        row.modifier.empty() ? row.type : row.modifier + (row.modifier == U"VT_PTR" ? U" to " : U" of ") + row.type;
-    return com_parse_type_string(utf16_from_utf32(text), {});
+    const std::u32string_view joint = row.modifier == U"VT_PTR" ? U" to " : U" of ";
+    const std::u32string before = row.modifier.empty() ? U"" : row.modifier + std::u32string(joint);
+    return com_parse_type_string(utf16_from_utf32(before + row.type), {});
 }
 
 signature_kind kind_of(export_kind kind) {
@@ -104,7 +104,9 @@ std::optional<declared_export> edited_in(window_id page) {
     edit.member.help_context =
         std::uint32_t(std::max(std::atoi(utf8_from_utf16(text_in(page, help_number)).c_str()), 0));
     if (edit.kind != export_kind::function) return edit;
-    edit.how = dlg_checked(page, is_getter) ? ZALVOR_GET : dlg_checked(page, is_setter) ? ZALVOR_PUT : ZALVOR_CALL;
+    edit.how = ZALVOR_CALL;
+    if (dlg_checked(page, is_getter)) edit.how = ZALVOR_GET;
+    if (dlg_checked(page, is_setter)) edit.how = ZALVOR_PUT;
     edit.property = edit.how == ZALVOR_CALL ? std::u16string() : text_in(page, property_name);
     return edit;
 }

@@ -1,4 +1,4 @@
-#include "ide/typelibs/signature_table.h"
+#include "ide/properties/signature_table.h"
 
 #include "runtime/text/utf.h"
 

@@ -1,4 +1,4 @@
-#include "ide/typelibs/signature_editor.h"
+#include "ide/properties/signature_editor.h"
 
 #include "com/values/type_names.h"
 #include "ide/dialogs/dialog_table.h"
