@@ -1,6 +1,7 @@
 // ⎕VFI: which fields of a text are numbers, and which ones.
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/numeric.h"
@@ -8,70 +9,75 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <optional>
+#include <span>
 #include <vector>
 
 namespace zalvor {
 
 namespace {
 
-using text_view = std::u32string_view;
+// Without separators of its own a text has blanks between its fields.
+using separator_set = std::optional<std::u32string>;
 
-std::size_t skip_blanks(text_view text, std::size_t from) {
-    return std::min(text.find_first_not_of(U' ', from), text.size());
-}
+template <class Char> class field_reader {
+    const Char *at_, *const end_;
+    const separator_set& separators_;
+    bool one_follows_ = false; // an empty one, behind the last separator
 
-std::vector<text_view> blank_separated(text_view text) {
-    std::vector<text_view> fields;
-    for (std::size_t at = skip_blanks(text, 0); at < text.size();) {
-        ws_meet_interrupt();
-        const std::size_t end = std::min(text.find(U' ', at), text.size());
-        fields.push_back(text.substr(at, end - at));
-        at = skip_blanks(text, end);
+    const Char* skip_blanks(const Char* from) const {
+        return std::find_if(from, end_, [](Char c) { return c != ' '; });
     }
-    return fields;
-}
 
-// Where the field that begins here ends. Blanks before another separator belong to the field.
-std::size_t field_end(text_view text, std::size_t from, text_view separators) {
-    const std::size_t end = std::min(text.find_first_of(separators, from), text.size());
-    if (end == text.size() || text[end] != U' ' || separators.size() < 2) return end;
-    const std::size_t after = skip_blanks(text, end);
-    return after < text.size() && separators.find(text[after]) != separators.npos ? after : after - 1;
-}
-
-std::vector<text_view> separated_by(text_view separators, text_view text) {
-    std::vector<text_view> fields;
-    for (std::size_t at = skip_blanks(text, 0); at < text.size();) {
-        ws_meet_interrupt();
-        const std::size_t end = field_end(text, at, separators);
-        fields.push_back(text.substr(at, end - at));
-        at = skip_blanks(text, end + 1);
-        if (at == text.size() && end < text.size() && text[end] != U' ') fields.emplace_back();
+    // Where the field that begins here ends. Blanks before another separator belong to the field.
+    const Char* field_end() const {
+        if (!separators_) return std::find(at_, end_, ' ');
+        const Char* const end = std::find_first_of(at_, end_, separators_->begin(), separators_->end());
+        if (end == end_ || *end != ' ' || separators_->size() < 2) return end;
+        const Char* const after = skip_blanks(end);
+        return after != end_ && separators_->find(*after) != separators_->npos ? after : after - 1;
     }
-    return fields;
-}
+
+  public:
+    field_reader(const Char* text, word count, const separator_set& separators)
+        : at_(text), end_(text + count), separators_(separators) {
+        at_ = skip_blanks(at_);
+    }
+
+    std::optional<std::span<const Char>> next() {
+        if (at_ == end_ && !std::exchange(one_follows_, false)) return {};
+        const std::span<const Char> field(at_, field_end());
+        const Char* const behind = field.data() + field.size();
+        if (behind != end_) {
+            at_ = skip_blanks(behind + 1);
+            one_follows_ = at_ == end_ && *behind != ' ';
+        } else {
+            at_ = end_;
+        }
+        return field;
+    }
+};
 
 class conversion {
-    const std::vector<text_view>& fields_;
-    bool blanks_may_follow_;
+    const separator_set& separators_;
     element_type type_ = decimal_arithmetic() ? element_type::decf_bid : element_type::float64;
     num_mode mode_ = num_mode(quad_fr());
     bool widened_ = false;
     std::vector<std::int8_t> valid_;
-    std::vector<complex_value> numbers_; // or these, by the type
+    std::vector<double> floats_; // two for a complex number
     std::vector<decimal_value> decimals_;
 
     // False: the result needs a wider type, and all begins again.
-    bool add(text_view field) {
-        ws_meet_interrupt();
-        complex_value number{};
-        decimal_value decimal = dec_zero;
+    template <class Char> bool add(std::span<const Char> field) {
+        const auto blanks_follow = [&](std::size_t from) {
+            return std::all_of(field.begin() + std::ptrdiff_t(from), field.end(), [](Char c) { return c == ' '; });
+        };
+        num_record number{.decimal = dec_zero};
         bool valid = field.empty();
         if (!field.empty()) {
-            const num_record read = io_scan_number(num_syntax_apl, field, mode_);
+            const num_record read = io_scan_number(num_syntax_apl, field.data(), field.size(), mode_);
             if (read.error == ENOMEM) err_signal(err::limit);
-            valid = read.error == 0 &&
-                    (blanks_may_follow_ ? skip_blanks(field, read.consumed) : read.consumed) == field.size();
+            valid = read.error == 0 && (read.consumed == field.size() || (separators_ && blanks_follow(read.consumed)));
             const bool fits = read.type == type_ || (type_ == element_type::cmpx && read.type == element_type::float64);
             if (valid && !fits) {
                 if (type_ == element_type::decf_bid && read.type == element_type::float64) err_signal(err::nonce);
@@ -83,43 +89,49 @@ class conversion {
                 }
                 valid = false;
             }
-            if (valid) {
-                number = {read.re, read.im};
-                decimal = read.decimal;
-            }
+            if (valid) number = read;
         }
         valid_.push_back(valid);
-        type_ == element_type::decf_bid ? decimals_.push_back(decimal) : numbers_.push_back(number);
+        if (type_ == element_type::decf_bid) return decimals_.push_back(number.decimal), true;
+        floats_.push_back(number.re);
+        if (type_ == element_type::cmpx) floats_.push_back(number.im);
         return true;
     }
 
-    held values() const {
-        pocket* const p = pock_new(type_, 1, valid_.size());
-        switch (type_) {
-        case element_type::float64: std::ranges::transform(numbers_, p->data<double>(), &complex_value::re); break;
-        case element_type::cmpx: std::ranges::copy(numbers_, p->data<complex_value>()); break;
-        default: std::ranges::copy(decimals_, p->data<decimal_value>());
+    template <class Char> bool add_all(const Char* text, word count) {
+        valid_.clear();
+        floats_.clear();
+        decimals_.clear();
+        field_reader<Char> fields(text, count, separators_);
+        while (const auto field = fields.next()) {
+            ws_meet_interrupt();
+            if (!add(*field)) return false;
         }
+        return true;
+    }
+
+    held numbers() const {
+        pocket* const p = pock_new(type_, 1, valid_.size());
+        if (type_ == element_type::decf_bid)
+            std::ranges::copy(decimals_, p->data<decimal_value>());
+        else
+            std::ranges::copy(floats_, p->data<double>());
         return p;
     }
 
   public:
-    conversion(const std::vector<text_view>& fields, bool blanks_may_follow)
-        : fields_(fields), blanks_may_follow_(blanks_may_follow) {
-        valid_.reserve(fields.size());
-        type_ == element_type::decf_bid ? decimals_.reserve(fields.size()) : numbers_.reserve(fields.size());
-        while (!std::all_of(fields_.begin(), fields_.end(), [this](text_view field) { return add(field); })) {
-            valid_.clear();
-            numbers_.clear();
-            decimals_.clear();
-        }
+    conversion(const pocket* text, const separator_set& separators) : separators_(separators) {
+        with_chars(text, [this](const auto* from, word count) {
+            while (!add_all(from, count)) {
+            }
+        });
     }
 
     held result() const {
         temp_entry both{pock_new(element_type::nested, 1, 2)};
         held part = pock_from_vector(element_type::int8, valid_.data(), valid_.size()); // may move the pair
         both->items()[0] = part;
-        part = values();
+        part = numbers();
         both->items()[1] = part;
         return both.give();
     }
@@ -134,12 +146,12 @@ void check_text(const slot& s) {
 
 action sysfn_vfi() {
     check_text(reg.right);
-    const std::u32string text = pock_to_u32(reg.right.get());
-    const bool given = !reg.left.empty();
-    if (given) check_text(reg.left);
-    const std::u32string separators = given ? pock_to_u32(reg.left.get()) : std::u32string();
-    const std::vector<text_view> fields = given ? separated_by(separators, text) : blank_separated(text);
-    reg.result.set(conversion(fields, given).result());
+    separator_set separators;
+    if (!reg.left.empty()) {
+        check_text(reg.left);
+        separators = pock_to_u32(reg.left.get());
+    }
+    reg.result.set(conversion(reg.right.get(), separators).result());
     return action::act_none;
 }
 

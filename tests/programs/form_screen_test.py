@@ -153,6 +153,9 @@ class FormWindows(DesktopTest):
         self.desktop.type("Anna")
         self.desktop.keys("ctrl+c")
         self.expect(self.session, "INTERRUPT")
+        self.say("r←⎕SR 2 ⋄ 'torn',r[4 5]")
+        self.desktop.do("windowclose", self.desktop.window("Zalvor QuadSM"))  # another program destroys it
+        self.assertEqual(self.expect(self.session, "torn").split(), ["torn", "EP", "0"])
         self.say("'F'⎕WC'Form' 'Host' ⋄ 'F.S'⎕WC'SM'(0 0)(100 100)", "r←⎕SR 2 'F' ⋄ 'closed',⎕SM[2;1],r[5]")
         self.desktop.window("Host")  # the other one has gone
         self.desktop.keys("alt+F4")

@@ -31,6 +31,13 @@ class FormTest(DesktopTest):
         self.desktop.click(self.form, 40, 30, button=3)
         self.sees("MouseDown 10 10 2 0")
 
+    def test_a_window_that_another_program_destroys_is_gone(self):
+        self.open("")
+        self.desktop.do("windowclose", self.form)
+        self.expect(self.session, "ended")
+        self.enter("⎕NC'f'")
+        self.sees("0")
+
     def test_a_document_has_a_window_menu_and_gives_its_buttons_to_the_menu_bar(self):
         self.open("'f.m'⎕WC'MenuBar' ⋄ 'f.m.f'⎕WC'Menu' 'File' ⋄ 'f.c'⎕WC'MDIClient'\n"
                   "'f.c.d'⎕WC'SubForm' 'Doc'(50 20)(100 200)('Event'('StateChange' 'Close')'see')")

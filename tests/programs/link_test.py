@@ -4,7 +4,7 @@ import subprocess
 import unittest
 
 from harness import PROGRAM, ProgramTest
-from remote_editor import RemoteEditor
+from remote_editor import PATIENCE, RemoteEditor
 
 
 class Link(ProgramTest):
@@ -97,6 +97,28 @@ class Link(ProgramTest):
         editor.wait("SetPromptType", until=lambda f: f["type"] == 0)
         editor.output()  # a new prompt, as after any interrupt
         self.assertEqual(editor.run("2+2"), "4\n")
+
+    def test_what_comes_during_a_question_keeps_its_order(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        window = editor.edit("f")
+        editor.send("SaveChanges", win=window, text=["r←f x y z"])
+        editor.receive_until(b"TaskDialog")
+        for number in range(20):
+            if number == 10:
+                editor.next()  # the question, which it answers
+            editor.send("GetEngineState", ClientToken=str(number))
+        self.assertEqual([editor.wait("ReplyGetEngineState")["ClientToken"] for _ in range(20)],
+                         [str(number) for number in range(20)])
+
+    def test_a_long_text_is_typed_at_once(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.link.settimeout(PATIENCE)
+        self.assertEqual(editor.run(f"≢'{'x' * 1_000_000}'"), "1000000\n")  # key by key it would take minutes
+        editor.send("Execute", text="1+1\r\n÷0\x85'rest'")
+        self.assertIn("DOMAIN", editor.output() + editor.output())
+        self.assertEqual(editor.run(",'and more'"), "and more\n")  # the line begins anew
 
     def test_nonsense_ends_at_most_the_call(self):
         self.spawn(VIMO_SPAWNED="1")

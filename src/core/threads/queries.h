@@ -12,7 +12,9 @@ held thr_numbers_of(std::span<apl_thread* const> threads); // a vector; one refe
 action thr_quad_tnums();
 action thr_quad_tcnums();
 
-void thr_tick_for_caller(bool on); // like thr_tick_always, for a remote editor
+// A message of a remote editor is served soon, also while APL computes.
+void thr_caller_waits();      // it is about to be posted; from any thread
+void thr_caller_was_served(); // it has been taken
 
 // Services of ⌶.
 action thr_states_ibeam(); // a row for each: number, state, flags

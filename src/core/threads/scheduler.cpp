@@ -18,6 +18,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 
+#include <atomic>
 #include <chrono>
 #include <map>
 #include <set>
@@ -44,9 +45,9 @@ struct scheduler {
     double slice_start = 0;
 };
 std::optional<scheduler> all{std::in_place};
-bool windows_tick = false, caller_ticks = false;
-bool tick_always() { return windows_tick || caller_ticks; }
-double windows_rest_until = 0; // while APL computes
+bool windows_tick = false;
+std::atomic<int> callers_messages = 0; // that wait for their turn
+double windows_rest_until = 0;         // while APL computes
 
 double now() { return rt_elapsed_ms() / 1000; }
 
@@ -111,7 +112,8 @@ void pass_interrupt_on() {
 void collect(bool may_sleep) {
     double seconds = may_sleep ? -1 : 0;
     if (may_sleep && !all->deadlines.empty()) seconds = std::max(0.0, all->deadlines.begin()->first - now());
-    if (may_sleep || (tick_always() && now() >= windows_rest_until) || !all->readers.empty()) {
+    const bool windows_wait = callers_messages > 0 || (windows_tick && now() >= windows_rest_until);
+    if (may_sleep || windows_wait || !all->readers.empty()) {
         std::vector<int> descriptors;
         for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
         int found = rt_wait_for_work(descriptors, seconds);
@@ -170,7 +172,7 @@ apl_thread& rt_wait_for_runnable_thread() {
 
 void keep_time() {
     const bool several = all->ring.size() > 1;
-    rt_set_ticking(several || tick_always());
+    rt_set_ticking(several || windows_tick || callers_messages > 0);
     if (several && time_slice() == 0) rt_attention.turn = true;
 }
 
@@ -294,8 +296,13 @@ void thr_tick_always(bool on) {
     keep_time();
 }
 
-void thr_tick_for_caller(bool on) {
-    caller_ticks = on;
+void thr_caller_waits() {
+    ++callers_messages;
+    rt_set_ticking(true);
+}
+
+void thr_caller_was_served() {
+    --callers_messages;
     keep_time();
 }
 

@@ -83,21 +83,16 @@ action evt_dq_finish() {
 
 // The others have their turn here, even if no callback has a line. Ticks may never stop coming, so the end is looked
 // for after each.
-action let_event_go() {
+action let_event_go(const event_wait& wait) {
     reg.result.release();
     const temp_entry item{std::exchange(evt_frame()->payload, held{})};
     const bool was_tick = evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
-    if (was_tick && evt_dq_should_end()) return evt_dq_finish();
+    if (was_tick && wait.is_over()) return wait.finish();
     ws_meet_interrupt();
     return exec_safe_point(action::act_resume_operator, err::interrupt_at_line);
 }
 
-action run(held item) {
-    evt_frame()->payload = item;
-    const answer<bool> ends = evt_run_next_event();
-    PASS_ON(ends.go);
-    return ends.value ? evt_dq_finish() : let_event_go();
-}
+constexpr event_wait dq_wait{[] {}, evt_dq_should_end, evt_dq_finish};
 
 } // namespace
 
@@ -111,22 +106,35 @@ void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
     gui_dq_begins();
 }
 
+action evt_run_event(held item, const event_wait& wait) {
+    evt_frame()->payload = item;
+    wait.park();
+    const answer<bool> ends = evt_run_next_event();
+    PASS_ON(ends.go);
+    return ends.value ? wait.finish() : let_event_go(wait);
+}
+
 // Events that are queued run first, even if the objects have gone meanwhile.
-action evt_dq_step() {
+action evt_serve_events(const event_wait& wait) {
     PASS_ON(evt_finish_callback());
-    if (evt_frame()->payload) return let_event_go();
+    if (evt_frame()->payload) return let_event_go(wait);
     ws_meet_interrupt();
     ide_flush_pending_gui_updates();
-    if (const held item = evt_next_queued_event()) return run(item);
+    if (const held item = evt_next_queued_event()) return evt_run_event(item, wait);
 
     evt_pump_pending_messages();
-    if (evt_dq_should_end()) return evt_dq_finish();
-    if (const held item = evt_next_queued_event()) return run(item);
-    if (const held item = evt_idle_event()) return run(item);
+    if (wait.is_over()) return wait.finish();
+    const held item = evt_next_queued_event();
+    return item ? evt_run_event(item, wait) : action::act_none;
+}
+
+action evt_dq_step() {
+    PASS_ON(evt_serve_events(dq_wait));
+    if (const held item = evt_idle_event()) return evt_run_event(item, dq_wait);
 
     ide_flush_pending_gui_updates();
     exec_broadcast_ws_event(ws_event::idle);
-    if (const held item = evt_next_queued_event()) return run(item); // that showing a window has raised
+    if (const held item = evt_next_queued_event()) return evt_run_event(item, dq_wait); // that showing a window raised
     return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; });
 }
 

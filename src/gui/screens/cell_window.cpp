@@ -115,6 +115,10 @@ void cell_window::fit(extent pixels) {
     if (reading_) press({keycmd::quit});
 }
 
+void cell_window::leave_read() {
+    if (reading_) press({keycmd::exit});
+}
+
 reply cell_window::serve(message& m) {
     return m.handle([&](msg::paint& wanted) { paint(wanted.on, wanted.area.bounds()); },
                     [&](msg::key_down& key) -> reply {
@@ -137,9 +141,7 @@ reply cell_window::serve(message& m) {
                     [&](msg::mouse_up& release) -> reply {
                         return press_button(release.at, code_of_button(release.which, true)) ? 0 : m.pass();
                     },
-                    [&](msg::close_asked&) {
-                        if (reading_) press({keycmd::exit});
-                    });
+                    [&](msg::close_asked&) { leave_read(); });
 }
 
 } // namespace zalvor

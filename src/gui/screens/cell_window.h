@@ -20,6 +20,7 @@ class cell_window : public form_display {
     static extent cell_size();
     virtual window_id window() = 0; // made if need be
     void fit(extent pixels);        // as many cells as that holds. A read ends, since its form has another place
+    void leave_read();              // somebody closes the window
     extent size_;
 
   private:

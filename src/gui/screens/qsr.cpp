@@ -209,10 +209,12 @@ held scr_sr_result(const reading& now, const screen_read::context& ended, int mo
                        number(clicked.x + 1));
 }
 
-action finish(int more_status = 0) {
+action finish() {
+    const bool by_event = !top()->payload.empty();
     reading& now = current_reading();
+    if (!by_event && !now.read->has_ended()) now.read->stop(0); // none of its objects is left
     now.read->leave();
-    temp_entry result{scr_sr_result(now, now.read->state(), more_status)};
+    temp_entry result{scr_sr_result(now, now.read->state(), by_event ? read_status::event_waits : 0)};
     scr_build_screen(now.read.get());
     readings.erase(top()->header_flags);
     if (form_display* const display = scr_display()) display->end_read();
@@ -236,21 +238,6 @@ void park() {
     if (form_display* const display = scr_display()) display->end_read();
 }
 
-action let_event_go() {
-    reg.result.release();
-    const temp_entry item{std::exchange(top()->payload, held{})};
-    ws_meet_interrupt();
-    return exec_safe_point(action::act_resume_operator, err::interrupt_at_line);
-}
-
-action run(held item) {
-    top()->payload = item;
-    park();
-    const answer<bool> ends = evt_run_next_event();
-    PASS_ON(ends.go);
-    return ends.value ? finish(read_status::event_waits) : let_event_go();
-}
-
 double seconds_left(const reading& now) {
     constexpr double milliseconds = 1000;
     if (quad_rtl() == 0) return -1;
@@ -262,6 +249,8 @@ bool awaited_have_gone() {
     const auto list = top()->objects.as<slots_frame>();
     return list && list->slots != 0 && evt_awaited_objects(top()).empty();
 }
+
+constexpr event_wait sr_wait{park, awaited_have_gone, finish};
 
 bool another_thread_reads() {
     return std::ranges::any_of(readings, [](const auto& each) {
@@ -289,19 +278,8 @@ action scr_sr() {
 }
 
 action scr_sr_step() {
-    PASS_ON(evt_finish_callback());
-    if (top()->payload) return let_event_go();
-    ws_meet_interrupt();
-    ide_flush_pending_gui_updates();
-    if (const held item = evt_next_queued_event()) return run(item);
-    evt_pump_pending_messages();
-    if (const held item = evt_next_queued_event()) return run(item);
-
+    PASS_ON(evt_serve_events(sr_wait));
     reading& now = current_reading();
-    if (awaited_have_gone()) {
-        now.read->stop(0);
-        return finish();
-    }
     form_display* const display = scr_display();
     if (!display) err_signal(err::full_screen);
     if (std::exchange(now.form_version, scr_form_version()) != now.form_version) now.read->form_changed();

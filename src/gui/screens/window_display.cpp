@@ -22,8 +22,17 @@ class window_display : public cell_window {
                               .place = rect::at({middle.x - pixels.width / 2, middle.y - pixels.height / 2}, pixels),
                               .style = {.sizeable = false, .maximise_button = false},
                               .text = U"Zalvor QuadSM"},
-                             [this](message& m) { return serve(m); });
+                             [this](message& m) {
+                                 if (m.is<msg::gone>() && m.to == window_) torn_down();
+                                 return serve(m);
+                             });
         return window_;
+    }
+
+    void torn_down() { // by another program, or with the desktop
+        window_ = window_id::none;
+        scr_display_closed();
+        leave_read();
     }
 
   public:

@@ -14,20 +14,20 @@ constexpr int first_task_button = 100; // of the indices that a task's latest_re
 int latest_token = 1233;
 bool waits = false;
 std::optional<json_value> latest_reply;
-std::vector<std::pair<link_call, std::string>> held_back;
 
-// The arguments of the latest_reply; nothing when there was none.
+// The arguments of the reply; nothing when there was none.
 std::optional<json_value> ask(link_message question) {
     if (!vimo_is_connected() || waits) return {};
     latest_reply.reset();
     waits = true;
+    vimo_hold_messages(true);
     vimo_send(question);
     const auto is_over = [call = vimo_call()] { // at the prompt nothing raises an interrupt
         return latest_reply || vimo_call() != call || (ws_interrupt_pending && !ws_interrupts_armed);
     };
     const std::uint32_t error = err_guard([&] { evt_pump_until(is_over); });
+    vimo_hold_messages(false);
     waits = false;
-    for (auto& [from, message] : std::exchange(held_back, {})) vimo_deliver_again(from, std::move(message));
     if (error != 0 && error != err::interrupt) err_signal(error);
     return std::exchange(latest_reply, {});
 }
@@ -40,11 +40,6 @@ std::optional<int> index_of(const std::optional<json_value>& given) {
 std::vector<std::u32string> captions(const message_box_plan& plan) { return plan.buttons; }
 
 } // namespace
-
-bool vimo_hold_back(std::string_view message) {
-    if (waits) held_back.emplace_back(vimo_call(), message);
-    return waits;
-}
 
 bool vimo_take_reply(std::string_view message) {
     if (!message.starts_with("[\"Reply")) return false;

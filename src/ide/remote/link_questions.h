@@ -1,5 +1,5 @@
-// Questions of the session that a remote editor puts to its user. The session waits for the answer; it ends with the
-// default when the caller leaves or somebody interrupts.
+// Questions of the session that a remote editor puts to its user. The session waits for the answer, and his other
+// messages for their turn; it ends with the default when the caller leaves or somebody interrupts.
 #pragma once
 
 #include "ide/remote/link_messages.h"
@@ -13,6 +13,5 @@ std::optional<std::u32string> vimo_string_dialog(std::u32string_view title, std:
 std::optional<box_choice> vimo_task_dialog(const message_box_plan& plan); // any buttons, and a box to tick
 
 bool vimo_take_reply(std::string_view message); // true: it was the answer
-bool vimo_hold_back(std::string_view message);  // true: a question waits, and other commands have their turn later
 
 } // namespace zalvor

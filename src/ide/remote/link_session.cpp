@@ -93,20 +93,15 @@ void vimo_cmd_execute(const json_value& arguments, const link_command&) {
     const json_value *const text = arguments.member("text"), *const trace = arguments.member("trace");
     const std::optional<std::u32string> typed = text ? text->text() : std::nullopt;
     if (!typed) return;
-    const bool traces = trace && trace->integer().value_or(0) != 0;
-    evt_push_input_key(keycmd::initialize_session);
-    std::u32string line;
+    std::u32string lines;
     for (std::size_t i = 0; i < typed->size(); ++i) {
         const char32_t c = (*typed)[i];
-        if (c != U'\r' && c != U'\n' && c != U'\x85') {
-            line += c;
-            continue;
-        }
-        if (c == U'\r' && i + 1 < typed->size() && (*typed)[i + 1] == U'\n') ++i;
-        evt_push_text(std::exchange(line, {}));
-        evt_push_input_key(traces ? keycmd::trace : keycmd::enter);
+        const bool goes_on = c == U'\r' && i + 1 < typed->size() && (*typed)[i + 1] == U'\n';
+        if (!goes_on) lines += c == U'\r' || c == U'\x85' ? U'\n' : c;
     }
-    evt_push_text(line);
+    const bool traces = trace && trace->integer().value_or(0) != 0;
+    evt_push_input_key(keycmd::initialize_session);
+    evt_push_text(lines, traces ? keycmd::trace : keycmd::enter);
 }
 
 void vimo_cmd_set_pw(const json_value& arguments, const link_command&) {

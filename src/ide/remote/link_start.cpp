@@ -1,8 +1,8 @@
 #include "ide/remote/link_start.h"
 
+#include "codes/err.h"
 #include "core/errors/error_shown.h"
 #include "core/errors/status_output.h"
-#include "core/threads/queries.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_documents.h"
 #include "ide/remote/link_questions.h"
@@ -41,7 +41,7 @@ bool send_status(std::u16string_view text, std::uint32_t category) {
 
 void receive(std::string_view message) {
     vimo_show_documents_there(true);
-    if (!vimo_take_reply(message) && !vimo_hold_back(message)) vimo_dispatch_message(message);
+    vimo_dispatch_message(message);
 }
 
 void hang_up() {
@@ -51,9 +51,8 @@ void hang_up() {
 }
 
 std::u32string vimo_link_start() { // empty, or why there is none
-    const std::u32string complaint = vimo_listen(socket_path(), {receive, hang_up});
+    const std::u32string complaint = vimo_listen(socket_path(), {vimo_take_reply, receive, hang_up});
     if (!complaint.empty()) return complaint;
-    thr_tick_for_caller(true); // whoever calls is answered while APL computes
     vimo_send_hook = vimo_transport_send;
     sess_add_face(vimo_session_face());
     err_shown_hook = vimo_send_had_error;
@@ -66,7 +65,6 @@ void vimo_link_end() {
     if (!vimo_is_listening()) return;
     if (vimo_is_connected()) vimo_send(link_message("Disconnect").with("message", "Zalvor Session has ended"));
     vimo_stop_listening();
-    thr_tick_for_caller(false);
     sess_remove_face(vimo_session_face());
     ide_status_shown_hook = shown_before;
 }

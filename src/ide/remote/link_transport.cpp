@@ -1,5 +1,6 @@
 #include "ide/remote/link_transport.h"
 
+#include "core/threads/queries.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
@@ -10,6 +11,7 @@
 #include "session/interrupt.h"
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <optional>
 #include <utility>
@@ -28,6 +30,7 @@ struct arrived { // in the mailbox
 struct left_us {
     link_call call;
 };
+struct next_held_message {};
 
 window_id mailbox = window_id::none;
 link_receiver receiver;
@@ -35,6 +38,8 @@ link_receiver receiver;
 // What the interpreter's thread knows of, by the messages that it has seen.
 link_stage stage = link_stage::nobody;
 link_call served = 0, latest_ended = 0;
+bool holds_messages = false;
+std::deque<std::string> held_messages; // whatever comes while there are some stands behind them
 
 link_call latest_call = 0; // the other thread's own
 
@@ -114,6 +119,7 @@ class link_thread {
                 rt_interrupt();
                 if (each.is_all) return;
             }
+        thr_caller_waits();
         os_post(mailbox, arrived{open_call, std::move(message)});
     }
 
@@ -190,17 +196,30 @@ void end_call(link_call call) {
     if (served != call) return; // nobody has noticed it
     served = 0;
     stage = link_stage::nobody;
+    held_messages.clear();
     receiver.hung_up();
 }
 
+void take(arrived& it) {
+    thr_caller_was_served();
+    if (it.call <= latest_ended) return;
+    if (std::exchange(served, it.call) != it.call) stage = link_stage::called;
+    if (receiver.takes_reply(it.message)) return;
+    if (!holds_messages && held_messages.empty()) return receiver.message(it.message);
+    held_messages.push_back(std::move(it.message));
+}
+
+void take_held_message() {
+    if (holds_messages || held_messages.empty()) return;
+    const std::string message = std::move(held_messages.front());
+    held_messages.pop_front();
+    if (!held_messages.empty()) os_post(mailbox, next_held_message{});
+    receiver.message(message);
+}
+
 reply deliver(message& m) {
-    return m.handle(
-        [](arrived& it) {
-            if (it.call <= latest_ended) return;
-            if (std::exchange(served, it.call) != it.call) stage = link_stage::called;
-            receiver.message(it.message);
-        },
-        [](left_us& it) { end_call(it.call); });
+    return m.handle([](arrived& it) { take(it); }, [](left_us& it) { end_call(it.call); },
+                    [](next_held_message&) { take_held_message(); });
 }
 
 } // namespace
@@ -230,7 +249,10 @@ void vimo_stop_listening() {
     if (served != 0) end_call(served);
 }
 
-void vimo_deliver_again(link_call from, std::string message) { os_post(mailbox, arrived{from, std::move(message)}); }
+void vimo_hold_messages(bool on) {
+    holds_messages = on;
+    if (!on) os_post(mailbox, next_held_message{});
+}
 
 bool vimo_is_listening() { return listening; }
 link_stage vimo_stage() { return stage; }

@@ -16,7 +16,8 @@ using link_call = std::uint64_t;
 
 enum class link_stage : std::uint8_t { nobody, called, identified };
 
-struct link_receiver { // on the interpreter's thread
+struct link_receiver {                                         // on the interpreter's thread
+    std::function<bool(std::string_view message)> takes_reply; // to a question of ours: these never wait
     std::function<void(std::string_view message)> message;
     std::function<void()> hung_up;
 };
@@ -29,8 +30,8 @@ bool vimo_is_listening();
 link_stage vimo_stage();
 inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
 void vimo_set_identified();
-link_call vimo_call();                                        // 0: there is none
-void vimo_deliver_again(link_call from, std::string message); // that could not be served when it came
-void vimo_transport_send(std::string_view message);           // nothing when nobody has called
+link_call vimo_call();                              // 0: there is none
+void vimo_hold_messages(bool on);                   // they come later, in their order
+void vimo_transport_send(std::string_view message); // nothing when nobody has called
 
 } // namespace zalvor

@@ -136,6 +136,7 @@ void start_application() {
     kind_of_display = QApplication::platformName() == "xcb" ? display::desktop
                       : offscreen_asked                     ? display::offscreen
                                                             : display::none;
+    if (kind_of_display == display::desktop) notice_torn_windows();
 }
 
 // What ends Qt's sleep, besides its own events.

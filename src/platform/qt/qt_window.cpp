@@ -8,6 +8,7 @@
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_surface.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QBitmap>
 #include <QTimer>
@@ -371,6 +372,22 @@ void activation_changed() {
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
     host->queue({.what = raw_input::activated{}});
     stop_waiting();
+}
+
+void notice_torn_windows() {
+    struct listener final : QAbstractNativeEventFilter {
+        bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
+            constexpr int sent_by_a_program = 0x80;
+            const auto& told = *static_cast<const xcb_destroy_notify_event_t*>(event);
+            if ((told.response_type & ~sent_by_a_program) != XCB_DESTROY_NOTIFY) return false;
+            // Those that Qt has destroyed belong to no widget any more.
+            const auto* const torn = dynamic_cast<const frame_surface*>(QWidget::find(told.window));
+            if (torn && torn->isWindow()) queue_input(*torn, {.what = raw_input::torn_down{}});
+            return false;
+        }
+    };
+    static listener listening;
+    qApp->installNativeEventFilter(&listening);
 }
 
 } // namespace zalvor::qt

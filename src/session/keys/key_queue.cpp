@@ -1,5 +1,6 @@
 #include "session/keys/key_queue.h"
 
+#include <algorithm>
 #include <deque>
 
 namespace zalvor {
@@ -8,15 +9,15 @@ namespace {
 
 std::deque<queued_key> waiting;
 
-void push(queued_key pressed) { waiting.push_back(pressed); }
+void push(queued_key pressed) { waiting.push_back(std::move(pressed)); }
 void tell() {
     if (evt_keys_came) evt_keys_came();
 }
 
 } // namespace
 
-void evt_push_input_key(key_code code) {
-    push({code});
+void evt_push_input_key(key_code code, std::u32string text) {
+    push({code, false, std::move(text)});
     tell();
 }
 
@@ -26,19 +27,22 @@ void evt_push_char_key(char32_t c) {
     tell();
 }
 
-void evt_push_text(std::u32string_view text) {
-    for (const char32_t c : text) {
-        if (c == U'\n') push({keycmd::enter});
-        if (c >= U' ') push({key_code(c), true});
+void evt_push_text(std::u32string_view text, key_code line_end) {
+    while (!text.empty()) {
+        const std::size_t length = std::min(text.find(U'\n'), text.size());
+        if (length != 0) push({keycmd::no_key, true, std::u32string(text.substr(0, length))});
+        if (length != text.size()) push({line_end});
+        text.remove_prefix(std::min(length + 1, text.size()));
     }
     tell();
 }
 
-std::optional<queued_key> evt_peek_key() { return waiting.empty() ? std::nullopt : std::optional(waiting.front()); }
+const queued_key* evt_peek_key() { return waiting.empty() ? nullptr : &waiting.front(); }
 
 std::optional<queued_key> evt_read_key() {
-    const std::optional<queued_key> first = evt_peek_key();
-    if (first) waiting.pop_front();
+    if (waiting.empty()) return {};
+    queued_key first = std::move(waiting.front());
+    waiting.pop_front();
     return first;
 }
 
@@ -46,6 +50,7 @@ std::u32string evt_text_typed_ahead() {
     constexpr std::u32string_view end_of_line = U"⏎ ";
     std::u32string text;
     for (const queued_key& pressed : waiting) {
+        if (pressed.as_it_is) text += pressed.text;
         if (pressed.code >= key_code(U' ') && pressed.code != keycmd::no_key) text += char32_t(pressed.code);
         if (pressed.code == keycmd::enter) text += end_of_line;
         if (pressed.code == keycmd::destructive_backspace && !text.empty() && !text.ends_with(end_of_line))

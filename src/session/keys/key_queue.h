@@ -5,20 +5,22 @@
 #include "session/keys/key_commands.h"
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
 
 struct queued_key {
-    key_code code;
-    bool as_it_is = false; // a character that means nothing else
+    key_code code = keycmd::no_key;
+    bool as_it_is = false;    // characters that mean nothing else
+    std::u32string text = {}; // of a line, typed at once; or what goes with the code
 };
 
-void evt_push_input_key(key_code code);
-void evt_push_char_key(char32_t c);           // a character that was typed; not one that is a command
-void evt_push_text(std::u32string_view text); // whole, as if it were typed; '\n' is Enter
+void evt_push_input_key(key_code code, std::u32string text = {});
+void evt_push_char_key(char32_t c); // a character that was typed; not one that is a command
+void evt_push_text(std::u32string_view text, key_code line_end = keycmd::enter); // whole, as if it were typed
 
-std::optional<queued_key> evt_peek_key();
+const queued_key* evt_peek_key();         // null: none waits
 std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
 std::u32string evt_text_typed_ahead(); // as far as it can be foreseen

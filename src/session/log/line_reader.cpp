@@ -37,7 +37,6 @@ bool asks_again = false;
 int line_is_ready = -1; // an event: the interpreter has to look
 
 std::optional<log_changes> set_aside;
-std::deque<std::u32string> dropped_texts; // each has its key in the queue
 
 // The log's file is read whenever nobody types.
 std::optional<log_file_reader> earlier_sessions;
@@ -69,6 +68,7 @@ std::optional<queued_key> next_key() {
 }
 
 void act_on(const queued_key& pressed) {
+    if (pressed.as_it_is && !pressed.text.empty()) return sess_type_text(*log, pressed.text);
     if (ed_pfkey_play(pressed.code)) return;
     if (pressed.code == keycmd::toggle_insert) {
         ed_habits.inserts = !ed_habits.inserts;
@@ -79,9 +79,7 @@ void act_on(const queued_key& pressed) {
         thr_pause_others(false);
         sess_take_input(*log);
     } else if (pressed.code == logcmd::paste_dropped) {
-        const std::u32string text = std::move(dropped_texts.front());
-        dropped_texts.pop_front();
-        sess_paste(*log, text);
+        sess_paste(*log, pressed.text);
     } else if (pressed.code == keycmd::trace) {
         si_follow_next_line();
         sess_take_input(*log);
@@ -99,18 +97,15 @@ void take(const queued_key& pressed) {
 
 void serve_keys() {
     // While APL computes, keys wait until a line is asked for. One may look around and copy meanwhile.
-    for (auto next = evt_peek_key(); !typing && next && sess_only_looks(next->code); next = evt_peek_key()) {
-        evt_read_key();
-        take(*next);
-    }
+    for (auto next = evt_peek_key(); !typing && next && sess_only_looks(next->code); next = evt_peek_key())
+        take(*evt_read_key());
     if (!typing) return log->cursor_moved(); // what is typed ahead shows
     while (log->pending.empty()) {
-        const std::optional<queued_key> next = evt_peek_key();
+        const queued_key* const next = evt_peek_key();
         if (si_step_is_asked()) break; // the session's loop takes it when it comes round
         if (!next) return;
         if (is_for_the_interpreter(*next)) break;
-        evt_read_key();
-        take(*next);
+        take(*evt_read_key());
     }
     os_event_raise(line_is_ready);
 }
@@ -121,7 +116,6 @@ void meet_earlier_interrupts() {
     if (std::exchange(interrupts, rt_interrupts) == rt_interrupts) return;
     log->pending.clear();
     evt_clear_keys();
-    dropped_texts.clear();
     ed_pfkey_stop();
 }
 
@@ -187,10 +181,7 @@ session_log& sess_create_log() {
 
 bool sess_is_typing() { return typing; }
 
-void sess_paste_in_turn(std::u32string text) {
-    dropped_texts.push_back(std::move(text));
-    evt_push_input_key(logcmd::paste_dropped);
-}
+void sess_paste_in_turn(std::u32string text) { evt_push_input_key(logcmd::paste_dropped, std::move(text)); }
 
 void sess_new_log() {
     earlier_sessions.reset();

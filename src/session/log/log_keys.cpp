@@ -167,6 +167,17 @@ void sess_move_text(session_log& log, text_place to, bool copies) {
     ed_select(log.text, {to, log.text.cursor});
 }
 
+void sess_type_text(session_log& log, std::u32string_view typed) {
+    const log_step step(log);
+    sess_delete_selection(log);
+    const text_place at = log.text.cursor;
+    std::u32string line = log.text.lines.text(at.line);
+    line.resize(std::max(line.size(), std::size_t(at.column)), U' ');
+    sess_change_line(log, at.line, line.insert(std::size_t(at.column), typed));
+    ed_set_cursor(log.text, {at.line, at.column + int(typed.size())});
+    ed_show_cursor(log.text);
+}
+
 // Every further line becomes a new one below the first; what stood behind the cursor ends the last. At a prompt all are
 // indented alike, or they would look like answers.
 void sess_paste(session_log& log, std::u32string_view pasted) {

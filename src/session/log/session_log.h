@@ -100,6 +100,7 @@ namespace logcmd {
 enum : key_code { take_back = -87030, do_again = -87031, paste_dropped = -87032 };
 }
 bool sess_key(session_log& log, key_code code);
+void sess_type_text(session_log& log, std::u32string_view typed); // of one line, whole
 void sess_paste(session_log& log, std::u32string_view pasted);
 void sess_move_text(session_log& log, text_place to, bool copies); // the selected text
 bool sess_delete_selection(session_log& log);                      // false: nothing is selected

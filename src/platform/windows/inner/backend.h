@@ -26,11 +26,12 @@ struct raw_input {
     struct pointer_gone {};
     struct placed {};    // ask the peer where, and in what state
     struct activated {}; // ask the backend which
+    struct torn_down {}; // another program has destroyed it
 
     window_id top_level = window_id::none;
     std::variant<msg::key_down, msg::key_up, msg::mouse_down, msg::mouse_up, msg::mouse_move, msg::mouse_wheel,
                  msg::files_dropped, msg::text_over, msg::text_dropped, msg::close_asked, touch, pointer_gone, placed,
-                 activated>
+                 activated, torn_down>
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
