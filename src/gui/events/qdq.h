@@ -3,6 +3,8 @@
 
 #include "gui/events/event_frame.h"
 
+#include <span>
+
 namespace zalvor {
 
 void evt_dq_prepare(std::span<const object_number> objects, event_mode mode); // pushes the frame

@@ -5,6 +5,8 @@
 #include "codes/action.h"
 #include "codes/event.h"
 
+#include <string>
+
 namespace zalvor {
 
 // For a session that a remote editor has started: it has a log and no window, reads no standard input, and outlives its

@@ -5,6 +5,7 @@
 #include "session/session_face.h"
 
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace zalvor {
