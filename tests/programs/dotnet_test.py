@@ -113,7 +113,10 @@ class Assemblies(ProgramTest):
 Shop←'mine'
 t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
 ⎕←t.(Total Label)Shop
-⎕OFF"""), " 5  till of nobody   mine \n")
+)CLEAR
+⎕USING←'Shop,./Tills.dll'
+⎕←(⎕NEW Till(⊂'again')).Label
+⎕OFF"""), " 5  till of nobody   mine \nclear ws\nagain of nobody\n")
 
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")

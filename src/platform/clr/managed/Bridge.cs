@@ -146,7 +146,7 @@ public static unsafe class Bridge {
             return;
         }
         case Operation.LoadAssembly: to.Value(Types.Load(from.Text()) != null); return;
-        case Operation.ForgetFunctions: Callbacks.ForgetFunctions(); return;
+        case Operation.ForgetFunctions: Callbacks.ForgetFunctions(); Engine.Forget(); return;
         case Operation.BaseObject: {
             object derived = from.Target();
             Type parent = Members.TypeOf(derived).BaseType;

@@ -23,6 +23,26 @@ static class Engine {
     delegate void Runner(IntPtr entry, [MarshalAs(UnmanagedType.LPStr)] string workspace, Ready ready);
 
     static readonly HashSet<Assembly> ready = new HashSet<Assembly>();
+    static readonly Dictionary<string, Assembly> forgotten = new Dictionary<string, Assembly>();  // by their names
+
+    // The interpreter has another workspace now: those of the assemblies come again when they are needed.
+    public static void Forget() {
+        lock (ready) {
+            foreach (Assembly each in ready) forgotten[each.GetName().Name] = each;
+            ready.Clear();
+        }
+    }
+
+    public static void BringBack(string ofClass) {  // Assembly/Class
+        Assembly assembly = null;
+        lock (ready) {
+            if (forgotten.Count == 0) return;
+            int slash = ofClass.IndexOf('/');
+            if (slash < 0 || !forgotten.TryGetValue(ofClass.Substring(0, slash), out assembly)) return;
+            forgotten.Remove(ofClass.Substring(0, slash));
+        }
+        Require(assembly);
+    }
 
     // The assembly's workspace is there afterwards.
     public static void Require(Assembly assembly) {

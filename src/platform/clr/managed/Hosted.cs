@@ -14,6 +14,7 @@ public static class Hosted {
     // Called by the code that Builder emits. Without an object it is the class's own member. Parameters by reference get
     // the new values, which are to have these types.
     public static object Run(HostedCall how, object self, string ofClass, string member, object[] arguments, Type result, Type[] types, object[] values) {
+        Engine.BringBack(ofClass);
         Given answer = Callbacks.Ask(Callback.UseMember, to => {
             to.Value((int)how);
             to.Text(ofClass);
