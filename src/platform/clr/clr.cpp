@@ -1,6 +1,7 @@
 #include "platform/clr/clr.h"
 
 #include "platform/clr/inner/bridge.h"
+#include "platform/memory.h"
 #include "platform/process.h"
 
 #include <algorithm>
@@ -17,7 +18,8 @@ clr_entry entry = nullptr;
 bool hosted = false;
 
 const clr_host& services(clr_callback_routine run_apl) {
-    static const clr_host host{.grow = clr_grow, .free = clr_free, .run_apl = run_apl};
+    static const clr_host host{
+        .grow = clr_grow, .free = clr_free, .run_apl = run_apl, .prefer_large_pages = os_prefer_large_pages};
     return host;
 }
 

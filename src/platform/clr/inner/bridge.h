@@ -8,10 +8,11 @@ namespace zalvor {
 using clr_entry = std::int32_t (*)(std::int32_t operation, const clr_message* request, clr_message* answer);
 
 struct clr_host { // what .NET may ask for
-    std::int64_t version = 2;
+    std::int64_t version = 3;
     void (*grow)(clr_message* message, std::int64_t room) noexcept;
     void (*free)(clr_message* message) noexcept;
     clr_callback_routine run_apl;
+    void (*prefer_large_pages)(std::uint8_t* range, std::size_t bytes);
 };
 
 // The entry, or null with a reason in `why`, which has room for 256 bytes.

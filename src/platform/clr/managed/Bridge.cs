@@ -25,11 +25,11 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
 
 [StructLayout(LayoutKind.Sequential)]
 struct Host {
-    public IntPtr Version, Grow, Free, RunApl;
+    public IntPtr Version, Grow, Free, RunApl, PreferLargePages;
 }
 
 public static unsafe class Bridge {
-    public const int Version = 2;
+    public const int Version = 3;
     internal const int Done = 0, Exception = 90;
     internal static readonly object NoResult = new object();
 
@@ -37,11 +37,13 @@ public static unsafe class Bridge {
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void GrowFunction(Message* message, long room);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void FreeFunction(Message* message);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, Message* message);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void LargePagesFunction(byte* range, IntPtr bytes);
 
     static readonly EntryFunction entry = Enter;  // they live as long as the process
     static GrowFunction grow;
     static FreeFunction free;
     static RunAplFunction runApl;
+    static LargePagesFunction preferLargePages;
 
     // Called once. Null: the halves are of different builds.
     public static IntPtr Start(IntPtr host) {
@@ -50,6 +52,7 @@ public static unsafe class Bridge {
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
+        preferLargePages = Marshal.GetDelegateForFunctionPointer<LargePagesFunction>(services->PreferLargePages);
         return Entry;
     }
 
@@ -59,6 +62,14 @@ public static unsafe class Bridge {
     internal static void Grow(Message* message, long room) { grow(message, room); }
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) { return runApl(what, message); }
+
+    // New memory of that size comes page by page, which costs far more than to fill it.
+    internal static void ExpectMuch(void* newArray, long bytes) {
+        const long worthwhile = 4 << 20, page = 4096;
+        if (bytes < worthwhile) return;
+        long first = ((long)newArray + page - 1) & -page;
+        preferLargePages((byte*)first, (IntPtr)((long)newArray + bytes - first & -page));
+    }
 
     static int Enter(int operation, Message* request, Message* answer) {
         try {

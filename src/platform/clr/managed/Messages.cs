@@ -50,6 +50,7 @@ unsafe struct Reader {
         var items = new T[count];
         if (count != 0) {
             GCHandle pinned = GCHandle.Alloc(items, GCHandleType.Pinned);
+            Bridge.ExpectMuch((void*)pinned.AddrOfPinnedObject(), (long)count * bytes);
             Buffer.MemoryCopy(start + at, (void*)pinned.AddrOfPinnedObject(), (long)count * bytes, (long)count * bytes);
             pinned.Free();
         }
