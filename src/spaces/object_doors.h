@@ -90,6 +90,8 @@ held net_base_class(std::u16string_view name); // such a type, to derive from; o
 bool net_is_sealed(held base);                 // such a class: nothing may derive from it
 bool net_interface_has(held interface, std::u16string_view member);     // false also for one of ours
 void net_create_instance_object(slot& instance, const slot& arguments); // of a class that derives from one
+bool net_notify(
+    std::int32_t client); // ⎕NQ of an event, the whole message in reg.right: its handler runs at once. False: it's none
 void net_raise_event(held instance); // of such a class: the whole message of 4 ⎕NQ is in reg.right
 symtab_entry* net_base_member(std::u16string_view name); // of that type, for the current instance; null: it has none
 action net_new_dotnet_object(const slot& type);          // ⎕NEW, with the constructor's arguments in reg.right

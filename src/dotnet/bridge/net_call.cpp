@@ -27,11 +27,12 @@ std::vector<released_handle>& released = *new std::vector<released_handle>;
 bool has_run = false;
 
 void release_handles() {
-    net_message request, nothing;
+    net_message request, answer;
     request.begin_list(released.size() * 2);
     for (const auto [number, times] : released) request.number(std::int32_t(number)).number(times);
     released.clear();
-    clr_call(clr_operation::release, request, nothing);
+    clr_call(clr_operation::release, request, answer);
+    for (word places = answer.next_number(); places-- != 0;) net_drop_place(answer.next_number());
 }
 
 const std::string& start() { return clr_start(net_run_apl_callback); }

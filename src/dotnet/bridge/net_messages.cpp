@@ -140,9 +140,11 @@ net_message& net_message::text(std::u16string_view text) {
     return *this;
 }
 
-net_message& net_message::function(std::u16string_view text, std::u16string_view full_name) {
+net_message& net_message::function(const net_function& named) {
     put(head_of(net_kind::function, 0));
-    return this->text(text).text(full_name);
+    text(named.written).text(named.name);
+    put(named.place);
+    return *this;
 }
 
 net_message& net_message::begin_list(word count) {
@@ -163,8 +165,8 @@ net_message& net_message::value(slot& value) {
         return number ? object(number) : (err_signal(err::domain), *this);
     }
     if (value->is_character() && value->rank() <= 1) {
-        const std::u16string text = pock_to_u16(value.get()), full_name = net_function_named(text);
-        if (!full_name.empty()) return function(text, full_name);
+        const std::u16string text = pock_to_u16(value.get());
+        if (const net_function named = net_function_named(text)) return function(named);
         if (value->rank() == 1) return this->text(text);
     }
 
@@ -239,6 +241,11 @@ word net_message::next_object() {
 }
 
 bool net_message::next_flag() { return next_word() == head_of(net_kind::boolean, 0) && next_word() != 0; }
+
+word net_message::next_number() {
+    next_word();
+    return next_word();
+}
 
 std::u16string net_message::next_text() {
     next_word();

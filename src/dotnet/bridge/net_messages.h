@@ -10,6 +10,8 @@
 
 namespace zalvor {
 
+struct net_function;
+
 class net_message : public clr_message {
   public:
     net_message() = default;
@@ -23,15 +25,16 @@ class net_message : public clr_message {
     net_message& object(word number);
     net_message& number(std::int32_t number);
     net_message& text(std::u16string_view text);
-    net_message& function(std::u16string_view text, std::u16string_view full_name); // a text that names one
-    net_message& value(slot& value);     // DOMAIN ERROR for what .NET can't have
-    net_message& arguments(slot& given); // of a method: each item is one, but a text is one itself
-    net_message& begin_list(word count); // as many values follow
+    net_message& function(const net_function& named); // a text that names one
+    net_message& value(slot& value);                  // DOMAIN ERROR for what .NET can't have
+    net_message& arguments(slot& given);              // of a method: each item is one, but a text is one itself
+    net_message& begin_list(word count);              // as many values follow
 
     // What .NET has answered, one value after the other.
     held next_value();  // one reference; empty: there is no result
     word next_object(); // 0: something else, which is left for next_value
-    bool next_flag();   // this and the next touch no heap
+    bool next_flag();   // this and the next ones touch no heap
+    word next_number(); // a whole one
     std::u16string next_text();
 
   private:

@@ -1,14 +1,17 @@
 #include "dotnet/calls/net_callbacks.h"
 
 #include "codes/err.h"
-#include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_messages.h"
+#include "dotnet/bridge/numbered_values.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/hosted_types.h"
+#include "gui/events/callbacks.h"
 #include "gui/objects/callers_space.h"
+#include "gui/objects/object_names.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
+#include "spaces/space_paths.h"
 
 namespace zalvor {
 
@@ -16,19 +19,26 @@ namespace {
 
 thread_local bool forbidden = false;
 
-std::u16string full_name(std::u16string_view text) {
-    return ns_full_name(ns_deref_space(reg.current_space)) + u'.' + std::u16string(text);
-}
+numbered_values places(reg.free_114[1]);
 
 bool may_name_function(std::u16string_view text) {
     return ns_is_name(text) || text.starts_with(u'#') || text.find(u'.') != text.npos;
 }
 
+net_function function_here(const std::u16string& text) {
+    temp_entry callback{pock_from_wstr(text)};
+    pock_object_name_arg(callback);
+    net_function named = net_function_of_binding(callback.value);
+    named.written = text;
+    return named;
+}
+
 std::int32_t call_function(net_message& question, net_message& answer) {
-    const callback_request request{.name = question.next_text(),
-                                   .kind = caller_kind::dotnet,
-                                   .argument = [&] { return question.next_value(); },
-                                   .result = [&](slot& result) { answer.value(result); }};
+    net_function named{{}, question.next_text()};
+    named.place = question.next_number();
+    callback_request request = net_call_of(named);
+    request.argument = [&] { return question.next_value(); };
+    request.result = [&](slot& result) { answer.value(result); };
     const std::int32_t status = sync_native_callback(request);
     if (status == sync_no_function) return std::int32_t(err::value);
     return status < 0 ? std::int32_t(err::interrupt) : status;
@@ -39,17 +49,40 @@ std::int32_t call_function(net_message& question, net_message& answer) {
 net_without_callbacks::net_without_callbacks() : before_(std::exchange(forbidden, true)) {}
 net_without_callbacks::~net_without_callbacks() { forbidden = before_; }
 
-std::u16string net_future_function(std::u16string_view text) {
+net_function net_future_function(const std::u16string& text) {
     const in_callers_space names(below_assignment());
-    return full_name(text);
+    return function_here(text);
 }
 
-std::u16string net_function_named(std::u16string_view text) {
+net_function net_function_named(const std::u16string& text) {
     if (!may_name_function(text)) return {};
     const in_callers_space names(si_top());
     const symtab_entry* const entry = ns_lookup_dotted(text);
-    return entry && entry->classified() == name_class::function ? full_name(text) : u"";
+    return entry && entry->classified() == name_class::function ? function_here(text) : net_function{};
 }
+
+net_function net_function_of_binding(held callback) {
+    if (!callback->is_nested()) {
+        std::u16string shown = pock_to_u16(callback.get());
+        const std::u16string name = shown;
+        ns_make_name_relative(shown);
+        return {shown, name};
+    }
+    const std::u16string name = pock_to_u16(callback->items()[0].get());
+    return {name, name, places.add(temp_entry{pock_share(callback)}) + 1};
+}
+
+callback_request net_call_of(const net_function& named) {
+    const auto find = [named] {
+        temp_entry function, callback{named.place ? pock_share(places[named.place - 1]) : pock_from_wstr(named.name)};
+        evt_find_callback(callback.value, function);
+        return function.give();
+    };
+    return {.name = {}, .find = find, .kind = caller_kind::dotnet, .argument = {}, .result = {}};
+}
+
+void net_drop_place(word number) { places.drop(number - 1); }
+void net_forget_places() { places.clear(); }
 
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
     net_message question(std::exchange(*message, {})), answer;

@@ -1,18 +1,29 @@
 // APL functions that .NET calls: handlers of events, and texts in the place of a delegate that name a function.
 #pragma once
 
+#include "core/threads/sync.h"
 #include "memory/regs.h"
 #include "platform/clr/clr.h"
 
 #include <string>
-#include <string_view>
 
 namespace zalvor {
 
-// The full name of the function that the text names where the running statement stands, which may be in a dotted
-// reference. Empty: there is none.
-std::u16string net_function_named(std::u16string_view text);
-std::u16string net_future_function(std::u16string_view text); // that may only come to be
+// An APL function as .NET knows it.
+struct net_function {
+    std::u16string written, name; // in full, if a path leads to its space
+    word place = 0;               // else the number of that space
+    explicit operator bool() const { return !name.empty(); }
+};
+
+// What the text names where the running statement stands, which may be in a dotted reference. Empty: no function.
+net_function net_function_named(const std::u16string& text);
+net_function net_future_function(const std::u16string& text); // that may only come to be
+net_function net_function_of_binding(held callback);          // see gui/properties/bindings.h
+callback_request net_call_of(const net_function& function);   // its argument and result are the caller's matter
+
+void net_drop_place(word number); // nothing in .NET refers to it any more; as often as it was sent
+void net_forget_places();
 
 // Until the end of the scope calls from the interpreter's thread run no APL code: NONCE ERROR.
 class net_without_callbacks {

@@ -158,8 +158,7 @@ void add_event_handler(net_message& request, const slot& value) { // a function'
         return;
     }
     if (!value->is_character() || value->rank() > 1) err_signal(err::domain);
-    const std::u16string name = pock_to_u16(value.get());
-    request.function(name, net_future_function(name));
+    request.function(net_future_function(pock_to_u16(value.get())));
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "dotnet/controls/net_control_class.h"
 
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
@@ -45,6 +46,7 @@ void create(const creation& made) {
     os_watch_descriptor(window, int(pock_item_int(connection.get(), 0, 0)), {.readable = true});
     os_set_timer(window, clock_id, clock_seconds);
     tell_size(made.object, os_client_rect(window).size());
+    net_bind_events(made.object);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "core/quadsym.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
@@ -139,8 +140,11 @@ void net_expunge_resolved_names(const slot& space) {
 
 void net_ws_event(ws_event event) {
     db_ws_event(event);
-    if (event == ws_event::cleared) net_forget_functions(), net_forget_instances();
-    if (event != ws_event::loaded) return;
+    if (event == ws_event::cleared) net_forget_functions();
+    if (event != ws_event::cleared && event != ws_event::loaded) return;
+    net_forget_instances();
+    net_forget_places();
+    if (event == ws_event::cleared) return;
     held_list names;
     ws_gather_blocks(names, [](const pocket* block) {
         return block->kind() == pocket_class::name &&

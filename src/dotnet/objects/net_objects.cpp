@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
 #include "gui/events/methods.h"
 #include "gui/objects/object_create.h"
@@ -70,8 +71,13 @@ void create(const creation& made) {
     if (!made.given) return; // what comes from a file has lost it
     if (wrapped)
         gui_native<net_client>(made.object).take(*wrapped, made.object);
-    else
-        net_construct_for(made.object);
+    else if (net_construct_for(made.object))
+        net_bind_events(made.object);
+}
+
+bool apply(const property_change& changed) {
+    if (changed.code == prop::event) net_bind_events(changed.object);
+    return changed.code == prop::event;
 }
 
 } // namespace
@@ -103,6 +109,8 @@ held get(const property_request& request) { // empty: the record has it
     case prop::prop_list: return member_list(handle, member_kind::property);
     case prop::method_list: return member_list(handle, member_kind::method);
     case prop::event_list: return member_list(handle, member_kind::event);
+    case prop::event:
+    case prop::all_events: return net_event_property(handle);
     case prop::base: {
         net_message question, answer;
         net_call(clr_operation::base_object, question.object(handle), answer);
@@ -114,7 +122,7 @@ held get(const property_request& request) { // empty: the record has it
 
 } // namespace
 
-const class_routines net_client_routines{.create = create, .get = get};
+const class_routines net_client_routines{.create = create, .get = get, .apply = apply};
 
 bool net_take_wrapped(object_number made) {
     const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);

@@ -42,13 +42,15 @@ const code_cell* as_bound_function(held function) {
     return is_cell && cell->code == held::immediate(cell_code::in_space) ? cell : nullptr;
 }
 
-void find_function(object_number object, held callback, slot& function) {
-    if (callback.empty()) evt_callback_error(object, u"No callback function to run");
-    const std::u16string name = enter_space_of_name(callback);
-    symtab_entry* entry = ns_lookup_dotted(name);
+} // namespace
+
+bool evt_find_callback(held callback, slot& function, std::u16string* name) {
+    const std::u16string text = enter_space_of_name(callback);
+    if (name) *name = text;
+    symtab_entry* entry = ns_lookup_dotted(text);
     if (entry) entry = ns_resolve_alias(entry);
     if (!entry || (entry->classified() != name_class::function && entry->classified() != name_class::method))
-        evt_callback_error(object, u"Callback '%ls' is not a defined function", name);
+        return false;
     function.share(exec_unwrapped(entry->value));
     if (ns_is_space(entry->owner)) ns_enter_place(entry->owner);
     while (const code_cell* const bound = as_bound_function(function.value)) {
@@ -56,6 +58,16 @@ void find_function(object_number object, held callback, slot& function) {
         ns_enter_place(bound->right);
         function.share(inner.value);
     }
+    return true;
+}
+
+namespace {
+
+void find_function(object_number object, held callback, slot& function) {
+    if (callback.empty()) evt_callback_error(object, u"No callback function to run");
+    std::u16string name;
+    if (!evt_find_callback(callback, function, &name))
+        evt_callback_error(object, u"Callback '%ls' is not a defined function", name);
     if (exec_external_function(function.value))
         evt_callback_error(object, u"Callback '%ls' is not a suitable function", name);
 }

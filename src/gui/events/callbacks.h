@@ -3,6 +3,8 @@
 
 #include "memory/regs.h"
 
+#include <string>
+
 namespace zalvor {
 
 struct callback_shape {
@@ -13,6 +15,9 @@ struct callback_shape {
 // Both make the space current in which the code runs. VALUE ERROR, and a line of status output, when there is none.
 callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function);
 void evt_prepare_expression(const slot& item, slot& text);
+
+// The function that a binding names, see bindings.h; its space becomes current. False: there is none.
+bool evt_find_callback(held callback, slot& function, std::u16string* name = nullptr);
 
 bool evt_result_allows(const slot& result); // the default processing: all but a simple array that begins with 0 do
 

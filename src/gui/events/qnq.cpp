@@ -167,6 +167,9 @@ action evt_qnq() {
         if (gui_is(object, gui_class::net_type)) net_raise_event(gui_object_space(object)); // mostly nobody listens
         return give_if_wanted(pock_empty_numeric());
     }
+    evt_check_items(reg.right, object_position, "oe");
+    if (net_notify(evt_value_to_object(reg.right->items()[object_position])))
+        return give_if_wanted(reg.result ? reg.result.give() : pock_empty_numeric());
     const temp_entry item{evt_new_nq_item(reg.right)};
     const object_number object = evt_item_object(item);
     const gui_event::number event = evt_item(item)->event;

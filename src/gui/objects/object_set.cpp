@@ -65,11 +65,11 @@ void gui_apply_changed_property(const property_change& change) {
     const property_home home = gui_home_of(code, settings.class_code);
     temp_entry old_array{pock_share(gui_stored(object, code))};
     gui_copy_setting(code, change.given, settings);
-    if (code == prop::event || code == prop::all_events) {
-        gui_set_bindings(object, change.given.bindings.value);
-    } else if (home == property_home::array) {
+    if (home == property_home::array) {
         temp_entry value{pock_share(change.given.value(code))};
         gui_store(object, code, value);
+    } else if (code == prop::event || code == prop::all_events) {
+        gui_set_bindings(object, change.given.bindings.value);
     }
     try {
         gui_first_answer(object, &class_routines::apply, change);

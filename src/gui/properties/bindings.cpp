@@ -3,6 +3,7 @@
 #include "gui/classes/event_names.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/session_actions.h"
+#include "gui/properties/values/array_forms.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/heldlist.h"
@@ -233,10 +234,45 @@ gui_binding pock_find_binding(held list, std::int32_t event) {
     return event_of(list->items()[0]) == gui_event::all ? gui_binding_at(list, 0) : gui_binding{event};
 }
 
-void gui_set_event_prop(slot& list, slot& value, std::int32_t object) {
-    if (!is_vector_of_items(value.value)) return gui_bind_events(list, value, object);
+namespace {
+
+template <class Use> void each_event_item(slot& value, Use&& use) {
+    if (!is_vector_of_items(value.value)) return use(value);
     gui_require_rank(value.value, 0, 1);
-    gui_each_item(value, [&](const slot& item) { gui_bind_events(list, item, object); });
+    gui_each_item(value, use);
+}
+
+// (events function), where the function may be 0.
+void keep_named_handlers(const slot& item, held_list& kept) {
+    gui_require_rank(item.value, 1, 1);
+    gui_require_items(item.value, 2, 2);
+    temp_entry events{pock_item_at(item, 0)}, callback{pock_item_at(item, 1)};
+    if (callback->is_character()) {
+        pock_object_name_arg(callback);
+    } else {
+        gui_require(callback->is_numeric() && callback->item_count() == 1 && gui_read_int32(callback, 0, 0) == 0);
+        callback.set(pock_empty_text());
+    }
+    const auto keep = [&](const slot& event) {
+        gui_require(event->is_character());
+        kept.push_shared(event.value);
+        kept.push_shared(callback.value);
+    };
+    events->is_character() ? keep(events) : gui_each_item(events, keep);
+}
+
+void check_named_handlers(gui_desc&, slot& value) {
+    held_list kept;
+    each_event_item(value, [&](const slot& item) { keep_named_handlers(item, kept); });
+    value.set(kept.finish());
+}
+
+} // namespace
+
+constexpr array_form form::named_handlers{check_named_handlers, pock_empty_numeric};
+
+void gui_set_event_prop(slot& list, slot& value, std::int32_t object) {
+    each_event_item(value, [&](const slot& item) { gui_bind_events(list, item, object); });
 }
 
 void gui_set_event_binding(slot& list, std::int32_t event, slot& value) {

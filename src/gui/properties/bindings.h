@@ -45,6 +45,9 @@ void gui_set_event_prop(slot& list, slot& value, std::int32_t object); // 0: it 
 // The value assigned to a member such as onSelect: an action, or (action argument).
 void gui_set_event_binding(slot& list, std::int32_t event, slot& value);
 
+// Objects of .NET have events that nobody knows before they are there. Their Event property is kept as a nested vector
+// with an event's name and its callback in turns; an empty one lets the event be.
+
 // Offers the name of each callback that has an absolute one.
 void gui_change_callback_names(slot& list, const std::function<void(slot& name)>& change);
 

@@ -207,6 +207,7 @@ constexpr property_row rows[] = {
     {prop::remote_addr, kept(any_text)},
     {prop::remote_port, kept(anything)},
     {prop::socket_style, kept(any_text)},
+    {prop::event, {c::net_client, c::net_control}, kept(named_handlers)},
     {prop::event, by(bind_events)},
     {prop::all_events, by(bind_all_events)},
     {prop::local_addr_name, kept(any_text)},

@@ -44,6 +44,7 @@ enum class clr_operation : std::int32_t {
     bind_table,
     binding_changed,
     unbind,
+    event_handler,
 
     // Of types that are made from APL classes: HostedOperations.cs.
     describe_type = 100,

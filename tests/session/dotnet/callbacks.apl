@@ -36,3 +36,22 @@ no
 2 7
       l←⎕NEW Collections.ArrayList ⋄ set←{l.Capacity←⍵ ⋄ l.Capacity+1} ⋄ (⎕TSYNC set&50)(set 60)
 51 61
+      heard←{⎕←'heard' (≢⍵) ⋄ 7}
+      'c'⎕WC'NetClient'('ClassName' 'Collections.ObjectModel.ObservableCollection`1[System.Object]')('Event' 'CollectionChanged' 'heard')
+      c.Add 5 ⋄ c.Event ⋄ r←1 ⎕NQ c'CollectionChanged' 1 2 3 ⋄ r ⍝ no event, but its handler
+ heard  2
+  CollectionChanged  heard  
+ heard  3
+7
+      'c'⎕WS'Event' 'CollectionChanged' 0 ⋄ c.Add 5 ⋄ c.Event
+0 0
+      'c'⎕WS'Event' 'Nobody' 'heard'
+DOMAIN ERROR
+»      'c'⎕WS'Event' 'Nobody' 'heard'
+»         ∧
+      unnamed←{n←⎕NS'' ⋄ n.half←{⍵÷2} ⋄ n.heard←{⎕←'there'(half 3)} ⋄ n.c←⍵ ⋄ n.(c.onCollectionChanged←'heard')}
+      {}unnamed c ⋄ c.Add 5 ⍝ where no path leads
+ there  1.5
+      ⎕FIX ':Class Ear' ':Field Private heard←0' '∇r←Hear of' ':Access Public' 'of.onCollectionChanged←''Heard''' 'of.Add 5' 'r←heard' '∇' '∇Heard x' 'heard+←1' '∇' ':EndClass'
+      (⎕NEW Ear).Hear c
+1

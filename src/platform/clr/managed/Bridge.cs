@@ -11,7 +11,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
     Browse = 300
@@ -130,9 +130,12 @@ public static unsafe class Bridge {
         case Operation.Invoke: Answer(Members.Invoke(from.Target(), from.Text(), Binder.Cast(from.Values(), from.Value()), Overload(from.Value())), ref to); return;
         case Operation.Create: to.Object(Members.Create(TypeIn(from.Value().Value), Binder.Cast(from.Values(), from.Value()), Overload(from.Value()))); return;
         case Operation.TextOf: to.Text(Convert.ToString(from.Value().Value) ?? ""); return;
-        case Operation.Release: {  // numbers, each with how often it had been received
+        case Operation.Release: {  // numbers, each with how often it had been received; back go places of functions
             Given[] all = from.Values();
             for (int i = 0; i < all.Length; i += 2) Objects.Release((int)all[i].Value, (int)all[i + 1].Value);
+            int[] places = AplFunction.TakeAbandonedPlaces();
+            to.Value(places.Length);
+            foreach (int place in places) to.Value(place);
             return;
         }
         case Operation.MemberNames: to.Value(Members.Names(from.Target(), (MemberTypes)Convert.ToInt32(from.Value().Value))); return;
@@ -157,7 +160,7 @@ public static unsafe class Bridge {
             return;
         }
         case Operation.LoadAssembly: to.Value(Types.Load(from.Text()) != null); return;
-        case Operation.ForgetFunctions: Callbacks.ForgetFunctions(); Engine.Forget(); return;
+        case Operation.ForgetFunctions: AplFunction.ForgetAll(); Engine.Forget(); return;
         case Operation.BaseObject: {
             object derived = from.Target();
             Type parent = Members.TypeOf(derived).BaseType;
@@ -176,6 +179,13 @@ public static unsafe class Bridge {
         }
         case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update(from.Value()); return;
         case Operation.Unbind: Source.Forget((int)from.Value().Value); return;
+        case Operation.EventHandler: {
+            AplFunction function = Events.Handler(from.Target(), from.Text());
+            to.Text(function == null ? "" : function.Written);
+            to.Text(function == null ? "" : function.Name);
+            to.Value(function == null ? 0 : function.Place);
+            return;
+        }
         case Operation.OpenControl: {
             int window, connection;
             Controls.Open(from.Target(), out window, out connection);

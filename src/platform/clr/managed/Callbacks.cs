@@ -12,6 +12,36 @@ namespace Zalvor {
 // The interpreter and this file number them alike.
 enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace }
 
+// A function of the interpreter, by its full name, or by a name and the number of its place where no path leads.
+sealed class AplFunction {
+    public readonly string Written, Name;
+    public readonly int Place;  // 0: the name is enough
+
+    public AplFunction(string written, string name, long place) {
+        Written = written; Name = name; Place = (int)place;
+        if (place == 0) GC.SuppressFinalize(this);
+    }
+
+    readonly int workspace = current;
+    static int current;
+    static readonly List<int> abandoned = new List<int>();
+    ~AplFunction() { lock (abandoned) if (workspace == current) abandoned.Add(Place); }
+
+    public bool IsGone { get { return workspace != current; } }
+    public static void ForgetAll() {  // there is another workspace now
+        lock (abandoned) { ++current; abandoned.Clear(); }
+    }
+
+    // The interpreter may forget them.
+    public static int[] TakeAbandonedPlaces() {
+        lock (abandoned) {
+            int[] all = abandoned.ToArray();
+            abandoned.Clear();
+            return all;
+        }
+    }
+}
+
 static unsafe class Callbacks {
     // What .NET asks of the interpreter. The answer has no value where APL gave none.
     public static Given Ask(Callback what, Action<Writer> question) {
@@ -26,20 +56,17 @@ static unsafe class Callbacks {
         } finally { Bridge.Free(&message); }
     }
 
-    static volatile int workspace;
-    public static void ForgetFunctions() { ++workspace; }  // there is another workspace now
-
     sealed class Target {
-        public string Function;
-        public int Workspace;
+        public AplFunction Function;
         public Type Result;
     }
 
     // Several arguments of a delegate are the items of the function's one argument.
     static object Call(Target target, object[] arguments) {
-        if (target.Workspace != workspace) return Empty(target.Result);
+        if (target.Function.IsGone) return Empty(target.Result);
         Given answer = Ask(Callback.CallFunction, to => {
-            to.Text(target.Function);
+            to.Text(target.Function.Name);
+            to.Value(target.Function.Place);
             to.Value(arguments.Length == 1 ? arguments[0] : arguments);
         });
         if (target.Result == typeof(void)) return null;
@@ -53,10 +80,10 @@ static unsafe class Callbacks {
 
     public static bool IsDelegate(Type type) { return typeof(Delegate).IsAssignableFrom(type) && type.GetMethod("Invoke") != null; }
 
-    public static Delegate DelegateFor(Type type, string function) {
+    public static Delegate DelegateFor(Type type, AplFunction function) {
         MethodInfo invoke = type.GetMethod("Invoke");
         ParameterExpression[] parameters = invoke.GetParameters().Select(p => Expression.Parameter(p.ParameterType, p.Name)).ToArray();
-        var target = new Target { Function = function, Workspace = workspace, Result = invoke.ReturnType };
+        var target = new Target { Function = function, Result = invoke.ReturnType };
         Expression arguments = Expression.NewArrayInit(typeof(object), parameters.Select(p => Expression.Convert(p, typeof(object))));
         Expression body = Expression.Call(call, Expression.Constant(target), arguments);
         if (target.Result != typeof(void)) body = Expression.Convert(body, target.Result);
@@ -67,15 +94,16 @@ static unsafe class Callbacks {
 // Which functions APL code has bound to the events of which objects. A binding lives as long as its object.
 static class Events {
     sealed class Binding {
-        public string Name;  // as it was given
+        public AplFunction Function;
         public Delegate Handler;
     }
     static readonly ConditionalWeakTable<object, Dictionary<string, Binding>> all = new ConditionalWeakTable<object, Dictionary<string, Binding>>();
 
-    public static string Bound(object target, EventInfo of) {
+    public static AplFunction Handler(object target, string name) {  // null: nothing is bound
         Dictionary<string, Binding> own;
-        Binding binding;
-        lock (all) return all.TryGetValue(target, out own) && own.TryGetValue(of.Name, out binding) ? binding.Name : "";
+        Binding binding = null;
+        lock (all) if (all.TryGetValue(target, out own)) own.TryGetValue(name, out binding);
+        return binding == null ? null : binding.Function;
     }
 
     // Without a function, nothing is bound any more. The event's own code runs outside the locks: it may call APL.
@@ -91,7 +119,7 @@ static class Events {
         if (function.Function == null) return;
         Delegate handler = Callbacks.DelegateFor(to.EventHandlerType, function.Function);
         to.AddEventHandler(instance, handler);
-        lock (all) own[to.Name] = new Binding { Name = (string)function.Value, Handler = handler };
+        lock (all) own[to.Name] = new Binding { Function = function.Function, Handler = handler };
     }
 }
 

@@ -80,7 +80,9 @@ static class Members {
     public static object Get(object target, string name, Given[] index) {
         Named found = Look(target, name);
         if (found.Field != null) return found.Field.GetValue(Instance(target));
-        return found.Event != null ? Events.Bound(target, found.Event) : Call(target, found.Getters, index, null);
+        if (found.Event == null) return Call(target, found.Getters, index, null);
+        AplFunction handler = Events.Handler(target, found.Event.Name);
+        return handler == null ? "" : handler.Written;
     }
 
     // Without a value, it stands behind the keys.

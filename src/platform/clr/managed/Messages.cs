@@ -22,7 +22,7 @@ sealed class Given {
     public object Value;  // of a scalar: a number, a character, an object; the string of a text
     public Array Items;   // of an array of simple items
     public Given[] List;
-    public string Function;  // of a text that names an APL function: its full name
+    public AplFunction Function;  // that a text names
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
     public int Count { get { return List != null ? List.Length : Items.Length; } }
@@ -117,7 +117,7 @@ unsafe struct Reader {
         case Kind.Nothing: case Kind.Null: return given;
         case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
         case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
-        case Kind.Function: given = Value(); given.Function = Text(); return given;
+        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word()); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();
