@@ -104,7 +104,7 @@ class Objects(TalkingTest):
         """A workspace that no session has open."""
         saving = self.talk(env=self.env)
         saving("""'T'⎕WC'OLEServer'('RunMode' 'RunningObject') ⋄ T.V←0 ⋄ {}T.⎕FX'r←Add n' 'r←V←V+n'""")
-        saving("""{}T.⎕FX'r←Ask' 'r←⍞' ⋄ {}T.⎕FX'Leave' '⎕OFF'""")
+        saving("""{}T.⎕FX'r←Ask' 'r←⍞' ⋄ {}T.⎕FX'Leave' '⎕OFF' ⋄ {}T.⎕FX'Loop' '→1'""")
         saving(f")SAVE {self.folder}/calc")
         self.assertIn("Finished", saving("T.OLERegister ''"))
         saving.process.kill()
@@ -124,16 +124,24 @@ class Objects(TalkingTest):
         self.assertEqual(clients[2]("c.V"), "3")
         self.assertIn("RPC_E_SERVER_DIED", clients[2]("c.Leave"))
         self.assertEqual(clients[2](f"{wanted} ⋄ c.V"), "0")  # another one
+        clients[2].begin("c.Loop")
         clients[2].process.kill()
         entries = [*self.folder.glob("zalvor-objects-*/*.names")]
         self.assertEqual(len(entries), 2)
-        while entries[0].exists() and entries[1].exists():  # it ends with its last client
+        while entries[0].exists() and entries[1].exists():  # it ends with its last client, whatever it does for him
             time.sleep(0.01)
 
     def test_a_server_that_cannot_start_says_why(self):
         self.register()
         (self.folder / "calc.zws").unlink()
         self.assertIn("not found", self.talk(env=self.env)("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
+
+    def test_a_program_made_from_a_workspace_serves_too(self):
+        saving, client = self.talk(env=self.env), self.talk(env=self.env)
+        saving("'T'⎕WC'OLEServer' ⋄ T.V←3 ⋄ {}2 ⎕NQ'.' 800 'calc' 'OutOfProcessServer' 0")
+        saving.process.kill()
+        saving.process.wait()
+        self.assertEqual(client("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T') ⋄ c.V"), "3")
 
     def run_program(self, *words):
         done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=60)

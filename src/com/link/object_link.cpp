@@ -217,6 +217,10 @@ void object_link::end() {
     const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
 }
 
+bool object_link::has_given(bool (*wanted)(const zalvor_object*)) const {
+    return std::ranges::any_of(exported_, [&](const exported& one) { return one.object && wanted(one.object.get()); });
+}
+
 object_on_wire object_link::leaving(zalvor_object* object) {
     if (!object) return {};
     if (object->methods == &remote_object::methods && remote_object::own(object).link.get() == this)
@@ -319,6 +323,7 @@ void object_link::answer_request(link_frame& question) {
     }
     link_frame answer{.number = question.number};
     try {
+        const served_for caller(caller_);
         answer.member = carry_out(question, answer);
         send(answer);
     } catch (...) {

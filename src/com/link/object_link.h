@@ -3,6 +3,7 @@
 // gone.
 #pragma once
 
+#include "com/link/abandoned_calls.h"
 #include "com/link/component_search.h"
 #include "com/link/link_frames.h"
 #include "platform/files.h"
@@ -20,9 +21,11 @@ constexpr auto link_is_late = std::int32_t(0x8001011F); // RPC_E_TIMEOUT
 class object_link : public object_exchange, public std::enable_shared_from_this<object_link> {
   public:
     static std::shared_ptr<object_link> over(open_file stream);
+    void watch_caller() { caller_ = link_watch_caller(stream_); }
     virtual ~object_link();
 
     bool lives() const { return bool(stream_); }
+    bool has_given(bool (*wanted)(const zalvor_object*)) const; // the other side has such an object of ours
     // Its status; link_ended or link_is_late without one. Negative seconds: no limit.
     std::int32_t request(link_frame& question, link_frame& answer, double seconds = -1);
     void tell(link_frame& news); // which nobody answers
@@ -39,6 +42,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
 
     open_file stream_;
     window_id watcher_ = window_id::none;
+    caller_id caller_ = 0;
     std::string incoming_;
     std::uint32_t latest_request_ = 0;
     std::map<std::uint32_t, link_frame*> awaited_; // answers

@@ -26,6 +26,14 @@ bool take_turn(int lock) {
     return true;
 }
 
+std::string failure_of(const std::vector<std::string>& command, std::string_view reason) {
+    std::string text;
+    for (const std::string& word : command) text += word + ' ';
+    text += "gives no object";
+    const std::size_t begin = reason.find_first_not_of(" \n"), end = reason.find_last_not_of(" \n") + 1;
+    return begin == reason.npos ? text : text + ": " + std::string(reason.substr(begin, end - begin));
+}
+
 } // namespace
 
 com_found link_start_server(const registered_class& wanted, gui_instance_mode mode) {
@@ -40,7 +48,7 @@ com_found link_start_server(const registered_class& wanted, gui_instance_mode mo
     open_file stream;
     const int process = os_start_linked(words, link_to_starter, stream);
     if (process < 0) {
-        none.report = words.front() + ": " + os_error_text(os_error());
+        none.report = failure_of(words, os_error_text(os_error()));
         return none;
     }
     com_found started = link_ask_for(*object_link::over(std::move(stream)), name, mode, patience);
@@ -50,6 +58,9 @@ com_found link_start_server(const registered_class& wanted, gui_instance_mode mo
     }
     os_end_child(process);
     started.class_id = wanted.id;
+    if (started.status == link_ended) started.report = "it has ended";
+    if (started.status == link_is_late) started.report = "it doesn't answer";
+    started.report = failure_of(words, started.report);
     return started;
 }
 

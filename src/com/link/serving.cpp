@@ -2,6 +2,8 @@
 
 #include "com/link/embedded_session.h"
 #include "com/server/ole_server_class.h"
+#include "com/server/served_object.h"
+#include "files/workspace/refusal.h"
 #include "memory/regs.h"
 #include "platform/folders.h"
 #include "platform/process.h"
@@ -27,8 +29,13 @@ void accept_callers() {
     while (open_file stream = os_local_accept_at(listener)) link_take_caller(std::move(stream));
 }
 
+bool link_callers_have_objects() {
+    return std::ranges::any_of(callers, [](const auto& link) { return link->has_given(ole_is_served); });
+}
+
 void listen_to_others() {
     if (listener) return;
+    ws_set_obstacle_test(ws_obstacle::ole_clients, link_callers_have_objects);
     const std::string folder = link_folder();
     if (folder.empty()) return;
     own_entry = folder + "/" + std::to_string(os_process_id());
@@ -72,6 +79,7 @@ void link_publish(const std::vector<std::string>& names) {
 void link_take_caller(open_file stream) {
     std::erase_if(callers, [](const auto& link) { return !link->lives(); });
     callers.push_back(object_link::over(std::move(stream)));
+    callers.back()->watch_caller();
 }
 
 bool link_has_callers() {

@@ -8,6 +8,7 @@
 #include "com/types/type_writer.h"
 #include "core/errors/status_output.h"
 #include "files/bound/bound_start.h"
+#include "files/bound/bound_writer.h"
 #include "files/workspace/wspath.h"
 #include "gui/objects/object_tree.h"
 #include "platform/process.h"
@@ -99,6 +100,11 @@ std::vector<std::string> usual_command(const std::string& workspace, const std::
 }
 
 } // namespace
+
+bool ole_register_out_of_process(const std::string& program) {
+    const std::optional<std::string> path = os_full_path(program);
+    return path && ole_unregister_servers(*path) && ole_process_servers(*path, {*path});
+}
 
 bool ole_register_method(method_call& call) {
     constexpr word more_item = 3; // words for the command

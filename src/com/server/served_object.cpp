@@ -183,6 +183,8 @@ com_object ole_dispatch_of_space(held space) {
     return com_object(made.release());
 }
 
+bool ole_is_served(const zalvor_object* object) { return object->methods == &methods; }
+
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments) {
     served_object* const source = served_already(space);
     const object_number server = pock_object_handle_of(space);

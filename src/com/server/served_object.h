@@ -12,6 +12,8 @@ com_object ole_dispatch_of_space(held space); // the same one as long as somebod
 
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments); // to all who listen
 
+bool ole_is_served(const zalvor_object* object); // one of these
+
 void srv_ws_event(ws_event event); // what was served is gone with its workspace
 
 } // namespace zalvor

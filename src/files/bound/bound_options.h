@@ -11,14 +11,15 @@ namespace zalvor {
 
 enum class bound_kind {
     activex_control,
-    in_process_server,
-    library,    // an assembly of .NET
-    native_exe, // it needs the interpreter's library
-    out_of_process_server,
-    standalone_exe, // the interpreter is in it
+    in_process_server,     // like the other one
+    library,               // an assembly of .NET
+    native_exe,            // it needs the interpreter's library
+    out_of_process_server, // so does this, which other programs start to have its objects
+    standalone_exe,        // the interpreter is in it
 };
 std::optional<bound_kind> bind_kind_from_name(std::u32string_view name); // in any case
-bool bind_can_build(bound_kind kind);                                    // the others need COM
+bool bind_can_build(bound_kind kind);
+bool bind_serves_objects(bound_kind kind);
 
 namespace bound_flag {                 // they become option bits of the program that runs, see zalvor.h
 constexpr std::uint32_t runtime = 0x8; // nobody is to type lines: an error ends the program

@@ -143,12 +143,13 @@ class program_writer {
 bool bind_build(const bound_options& options) {
     if (!bind_can_build(options.kind)) err_signal(err::nonce);
     const bool is_library = options.kind == bound_kind::library;
-    if (!is_library) require_latent_expression();
+    const bool serves = bind_serves_objects(options.kind);
+    if (!is_library && !serves) require_latent_expression();
     temporary_workspace workspace;
     if (!workspace.save()) return false;
     const bool written =
         is_library ? net_export_bound_file(options, workspace.path()) : program_writer(options).write(workspace.path());
-    if (!written) return false;
+    if (!written || (serves && !ole_register_out_of_process(nf_system_path(options.target)))) return false;
     bind_keep_options(options);
     return true;
 }

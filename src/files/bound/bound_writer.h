@@ -12,4 +12,7 @@ bool bind_build(const bound_options& options);
 // dotnet/types/type_export.cpp: an assembly with the workspace in that file. False: as above.
 bool net_export_bound_file(const bound_options& options, const std::string& workspace);
 
+// com/server/registering.cpp: others find the objects of the program in that file. False: as above.
+bool ole_register_out_of_process(const std::string& program);
+
 } // namespace zalvor

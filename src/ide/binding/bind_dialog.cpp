@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "core/errors/qem.h"
 #include "files/bound/bound_writer.h"
+#include "gui/objects/object.h"
 #include "ide/binding/version_editor.h"
 #include "ide/dialogs/dialog_table.h"
 #include "parts/dialogs/message_boxes.h"
@@ -34,7 +35,8 @@ enum : int {
     version
 };
 
-constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe, bound_kind::library};
+constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe, bound_kind::library,
+                                        bound_kind::out_of_process_server};
 
 void tell(window_id owner, std::u32string text, box_icon icon = box_icon::error) {
     dlg_message_box(owner, {.caption = std::u32string(title), .text = std::move(text), .icon = icon});
@@ -98,24 +100,26 @@ dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
         return item::row(
             {item::of(item_kind::field, field).bound(text).sized(44), item::button(browse_button, U"Browse...")});
     };
-    return {.title = std::u32string(title),
-            .contents = item::column(
-                {item::grid({item::pair(U"&File name", file_row(target_field, options.target, browse_target)),
-                             item::pair(U"File &type",
-                                        item::choice(kind_list, {U"Bound Executable (uses the interpreter library)",
-                                                                 U"Standalone Executable (includes the interpreter)",
-                                                                 U"Microsoft .NET Assembly"})
-                                            .bound(kind)),
-                             item::pair(U"&Command line",
-                                        item::of(item_kind::field, command_field).bound(options.command_line)),
-                             item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon))}),
-                 item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it").bound(runtime),
-                 item::row({item::button(version, U"&Version..."), dialog_item{}, item::ok(), item::cancel()})}),
-            .remembered_as = "BindDialog",
-            .first_focus = target_field};
+    return {
+        .title = std::u32string(title),
+        .contents = item::column(
+            {item::grid(
+                 {item::pair(U"&File name", file_row(target_field, options.target, browse_target)),
+                  item::pair(U"File &type",
+                             item::choice(kind_list, {U"Bound Executable (uses the interpreter library)",
+                                                      U"Standalone Executable (includes the interpreter)",
+                                                      U"Microsoft .NET Assembly", U"Out of Process COM Server"})
+                                 .bound(kind)),
+                  item::pair(U"&Command line", item::of(item_kind::field, command_field).bound(options.command_line)),
+                  item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon))}),
+             item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it").bound(runtime),
+             item::row({item::button(version, U"&Version..."), dialog_item{}, item::ok(), item::cancel()})}),
+        .remembered_as = "BindDialog",
+        .first_focus = target_field};
 }
 
 bool bind_save_dialog(window_id owner, bound_options& options) {
+    if (bind_serves_objects(options.kind)) options.kind = bound_kind::out_of_process_server;
     int kind = int(std::ranges::find(offered_kinds, options.kind) - offered_kinds);
     bool runtime = options.flags & bound_flag::runtime;
     const int pressed = dlg_run(owner, bind_table(options, kind, runtime), [&](message& m) {
@@ -147,7 +151,10 @@ void build_and_tell(window_id owner, const bound_options& options) {
         const std::u16string why = dmx_message_text(error.message, error.text);
         return tell(owner, utf32_from_utf16(why.empty() ? sysfn_error_message(error.number) : why));
     }
-    if (built) return tell(owner, U"File " + options.target + U" successfully created.", box_icon::information);
+    const std::u32string success = bind_serves_objects(options.kind)
+                                       ? U"Out of Process server registered successfully."
+                                       : U"File " + options.target + U" successfully created.";
+    if (built) return tell(owner, success, box_icon::information);
     tell(owner, U"Could not create file " + options.target + U".");
 }
 
@@ -155,6 +162,9 @@ void build_and_tell(window_id owner, const bound_options& options) {
 
 void bind_create_command(window_id owner) {
     bound_options options = bind_options_get();
+    const auto is_served = [](object_number object) { return gui_is(object, gui_class::ole_server); };
+    if (!bind_latest_options() && std::ranges::any_of(gui_all_objects(), is_served))
+        options.kind = bound_kind::out_of_process_server;
     if (bind_save_dialog(owner, options)) build_and_tell(owner, options);
 }
 

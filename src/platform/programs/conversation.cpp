@@ -7,6 +7,7 @@
 #include <cmath>
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/epoll.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -159,6 +160,19 @@ void os_local_await_any(std::span<awaited_stream> streams) {
         streams[i].can_receive = entries[i].revents & (POLLIN | POLLHUP | POLLERR);
         streams[i].can_send = entries[i].revents & POLLOUT;
     }
+}
+
+hang_up_watch::hang_up_watch(void (*told)(std::uint64_t name)) : streams_(epoll_create1(EPOLL_CLOEXEC)) {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    os_start_thread(stack_bytes, [told, streams = int(streams_)] {
+        for (epoll_event event; epoll_wait(streams, &event, 1, -1) == 1 || errno == EINTR;)
+            if (event.events) told(std::exchange(event, {}).data.u64);
+    });
+}
+
+void hang_up_watch::add(int stream, std::uint64_t name) {
+    epoll_event event{.events = EPOLLONESHOT, .data = {.u64 = name}};
+    epoll_ctl(streams_, EPOLL_CTL_ADD, stream, &event);
 }
 
 bool os_local_await(int stream, stream_side side, double seconds) {

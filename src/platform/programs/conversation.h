@@ -39,4 +39,14 @@ struct awaited_stream {
 };
 void os_local_await_any(std::span<awaited_stream> streams); // for a thread of one's own: interrupts don't end it
 
+// A thread that tells, whatever else the process does, that the other end of a stream has been closed: once for each.
+class hang_up_watch {
+  public:
+    explicit hang_up_watch(void (*told)(std::uint64_t name));
+    void add(int stream, std::uint64_t name); // it is forgotten when we close it
+
+  private:
+    open_file streams_;
+};
+
 } // namespace zalvor
