@@ -73,6 +73,7 @@ HOOKS = {  # and those that are declared elsewhere
     "evt_modes_kept_in",  # of a thread that ends in a callback
     "sym_describe_shared_variable",
     "net_export_bound_file",  # one of the kinds of bound files
+    "ole_register_out_of_process",  # another one
 }
 
 

@@ -61,11 +61,14 @@ held shared(const slot* s) { return s ? pock_share(s->value) : held{}; }
 // The slots that the shared accessors serve are served by our copies meanwhile, which move with their pockets.
 void exec_context::lend_accessors(bool out) {
     static_acc* const in_use[shared_accessors] = {&acc_left, &acc_right, &acc_result, &acc_work};
-    for (unsigned i = 0; i < shared_accessors; ++i) {
-        static_acc *const from = out ? in_use[i] : accessors_ + i, *const to = out ? accessors_ + i : in_use[i];
-        *to = *from;
-        for (temp_entry* t = ws_temps; t; t = t->link)
-            if (t->accessor == from) t->accessor = to;
+    for (unsigned i = 0; i < shared_accessors; ++i) out ? accessors_[i] = *in_use[i] : *in_use[i] = accessors_[i];
+    for (temp_entry* t = ws_temps; t; t = t->link) {
+        if (!t->accessor) continue; // as most of them
+        for (unsigned i = 0; i < shared_accessors; ++i)
+            if (t->accessor == (out ? in_use[i] : accessors_ + i)) {
+                t->accessor = out ? accessors_ + i : in_use[i];
+                break;
+            }
     }
 }
 
