@@ -12,8 +12,8 @@ namespace zalvor {
 
 namespace {
 
-zalvor_value left_out() {
-    zalvor_value value{};
+com_variant left_out() {
+    com_variant value;
     value.type = ZALVOR_VT_ERROR;
     value.i4 = ZALVOR_PARAMETER_NOT_FOUND;
     return value;
@@ -34,15 +34,12 @@ bool may_be_left_out(const tlib_parameter& parameter) { return parameter.optiona
 } // namespace
 
 void com_arguments::put(std::size_t position, slot& value, const tlib_type& as) {
-    if (position >= passed_.size()) passed_.resize(position + 1, left_out());
-    const com_variant& made = owned_.emplace_back(com_array_to_variant(value, as));
-    if (as.code & ZALVOR_VT_BYREF) {
-        passed_[position] = {};
-        passed_[position].type = std::uint16_t(ZALVOR_VT_BYREF | made.type);
-        passed_[position].place = &owned_.back();
-    } else {
-        passed_[position] = made;
-    }
+    while (position >= passed_.size()) passed_.push_back(left_out());
+    com_variant& passed = passed_[position] = com_array_to_variant(value, as);
+    if (!(as.code & ZALVOR_VT_BYREF)) return;
+    com_variant* const place = places_.emplace_back(std::make_unique<com_variant>(std::move(passed))).get();
+    passed.type = std::uint16_t(ZALVOR_VT_BYREF | place->type);
+    passed.place = place;
 }
 
 void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib_parameter> parameters) {
@@ -51,6 +48,7 @@ void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib
     if (parameters.empty()) return; // they are not passed
     if (count < required || count > parameters.size()) err_signal(err::length);
     std::size_t position = 0;
+    passed_.reserve(count);
     for (word i = 0; i < count; ++i, ++position) {
         temp_entry item{pock_share(given->items()[i])};
         if (!item) continue;

@@ -5,7 +5,7 @@
 #include "com/values/component.h"
 #include "memory/values/heldlist.h"
 
-#include <deque>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -20,13 +20,15 @@ class com_arguments {
 
     zalvor_value* first() { return passed_.data(); }
     std::uint32_t count() const { return std::uint32_t(passed_.size()); }
+    bool has_places() const { return !places_.empty(); }
     void collect_places(held_list& into, std::span<const tlib_parameter> parameters) const; // what they hold now
 
   private:
     void put(std::size_t position, slot& value, const tlib_type& as);
+    static_assert(sizeof(com_variant) == sizeof(zalvor_value)); // they are passed as an array of these
 
-    std::deque<com_variant> owned_; // which never move
-    std::vector<zalvor_value> passed_;
+    std::vector<com_variant> passed_;
+    std::vector<std::unique_ptr<com_variant>> places_; // that some of them lead to
 };
 
 } // namespace zalvor

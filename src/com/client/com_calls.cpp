@@ -43,13 +43,18 @@ bool counts(const zalvor_value& result, const com_member_desc& member) {
            (member.row && member.row->result && member.row->result->code == ZALVOR_VT_VARIANT);
 }
 
+const tlib_type* declared_result(const com_member_desc& member) {
+    return member.row && member.row->result ? &*member.row->result : nullptr;
+}
+
 void com_collect_results(com_variant& result, const com_member_desc& member, const com_arguments& arguments,
                          slot& into) {
+    if (!arguments.has_places() && result.type != ZALVOR_VT_EMPTY && result.type != ZALVOR_VT_VOID && !is_put(member))
+        return into.set(com_variant_to_array(result, declared_result(member)));
     held_list all;
     if (counts(result, member)) {
         if (result.type == ZALVOR_VT_EMPTY && !com_substitute(substitute::of_nothing)) result.type = ZALVOR_VT_NULL;
-        const tlib_type* const declared = member.row && member.row->result ? &*member.row->result : nullptr;
-        all.push(com_variant_to_array(result, declared));
+        all.push(com_variant_to_array(result, declared_result(member)));
     }
     arguments.collect_places(all, parameters_of(member));
     if (all.empty()) return into.release();
@@ -114,7 +119,7 @@ held com_argument_list(const slot& given, const tlib_member* row) {
         return list.give();
     };
     if (!given) return com_no_arguments();
-    if (!given->is_array()) return one();
+    if (!given->is_array() || given->is_simple_scalar()) return one();
     const bool is_text = given->is_character() && given->rank() <= 1;
     bool whole = given->rank() > 1 || is_text;
     if (row) {

@@ -100,7 +100,9 @@ std::optional<bound_kind> bind_kind_from_name(std::u32string_view name) {
     return bound_kind(found - kind_names);
 }
 
-bool bind_can_build(bound_kind kind) { return kind != bound_kind::activex_control; }
+bool bind_can_build(bound_kind kind) { // it may come from a file
+    return kind > bound_kind::activex_control && kind <= bound_kind::standalone_exe;
+}
 
 bool bind_serves_objects(bound_kind kind) {
     return kind == bound_kind::in_process_server || kind == bound_kind::out_of_process_server;
