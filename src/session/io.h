@@ -24,6 +24,7 @@ enum class line_status {
 struct line_read {
     line_status status;
     std::u32string text;
+    bool is_followed = false; // others wait already: it was pasted, or typed ahead
 };
 struct line_request {
     std::u32string_view prompt;       // is already on the screen, and the start of the line that comes back

@@ -9,11 +9,10 @@
 #include "runtime/settings/session_options.h"
 #include "session/colouring/source_check.h"
 #include "session/editor/lineedit.h"
+#include "session/log/input_line.h"
 #include "session/log/session_log.h"
 #include "spaces/symtab.h"
 #include "syntax/scan.h"
-
-#include <ranges>
 
 namespace zalvor {
 
@@ -23,8 +22,6 @@ constexpr std::u16string_view block_name = u"__session_input__";
 constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
 
-std::u32string_view block_prompt() { return io.no_prompt ? U"" : U"       "; }
-
 // Asks for lines until nothing is open. False when the input ends or is interrupted before.
 bool collect(std::vector<std::u32string>& lines, typed_source typed) {
     const auto is_open = [&] { return sess_check_source_state(lines, typed) != open_block::none; };
@@ -33,9 +30,10 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
     bool open = true;
     while (open) {
-        line_read read = le_read_line(block_prompt());
+        const std::u32string prompt = le_blank_prompt();
+        const line_read read = le_read_line(prompt);
         if (read.status != line_status::line) break;
-        lines.push_back(std::move(read.text));
+        lines.emplace_back(le_without_blanks(read.text, prompt.size()));
         open = is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
@@ -46,13 +44,7 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
     return !open;
 }
 
-void fix_as_script(std::vector<std::u32string> lines) {
-    std::size_t prompt = block_prompt().size(); // the source is kept, and prompts are no part of it
-    for (const std::u32string& line : lines | std::views::drop(1))
-        prompt = std::min(prompt, line.find_first_not_of(U' '));
-    for (std::u32string& line : lines | std::views::drop(1))
-        line.erase(0, std::min(line.find_first_not_of(U' '), prompt));
-    lines.front().erase(0, lines.front().find_first_not_of(U' '));
+void fix_as_script(const std::vector<std::u32string>& lines) {
     const temp_entry script{pock_from_texts(lines)};
     const slot quad_fix{held::immediate(sysfn_function_code(u"FIX"))};
     if (exec_call_from_outside({.result_expected = false}, nullptr, &script, quad_fix, nullptr)) io_line_failed();
@@ -72,6 +64,17 @@ void fix_as_function(std::vector<std::u32string> lines) {
 
 } // namespace
 
+// The window marks these lines in its margin instead.
+std::u32string le_blank_prompt() {
+    constexpr int one_further = 7;
+    if (io.no_prompt) return {};
+    return std::u32string(std::size_t(sess_log() ? sess_prompt_column() : one_further), U' ');
+}
+
+std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most) {
+    return line.substr(std::min({most, line.size(), line.find_first_not_of(U' ')}));
+}
+
 std::int32_t& le_mode_setting() { return cfg_options.line_editor; }
 
 void le_collect_block() {
@@ -80,7 +83,7 @@ void le_collect_block() {
     if (opened == open_block::none) return;
     const bool is_script = opened == open_block::script;
     if (!collect(lines, is_script ? typed_source::script : typed_source::any)) return;
-    is_script ? fix_as_script(std::move(lines)) : fix_as_function(std::move(lines));
+    is_script ? fix_as_script(lines) : fix_as_function(std::move(lines));
 }
 
 void le_forget_block() {

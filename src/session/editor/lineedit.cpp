@@ -94,11 +94,11 @@ class line_editor {
     }
     static text prompt_of(line_number n) {
         if (io.no_prompt) return {};
-        return le_mode_setting() ? text(7, U' ') : le_prompt_text(n);
+        return le_mode_setting() ? le_blank_prompt() : le_prompt_text(n);
     }
     static std::size_t width() { return std::size_t(std::min(quad_pw(), 255)); }
 
-    bool process_line(text_view line);
+    bool process_line(text_view line, bool is_blank_line);
     void carry_out(const bracket_commands& commands);
     void display_lines(line_number from);
     void print(line_number n, text_view line) const;
@@ -118,9 +118,10 @@ std::optional<line_editor> left_open;
 
 bool line_editor::run(text line) {
     given_up_ = false;
-    for (;;) {
+    for (bool is_blank_line = false;;) {
         bool closes = false, fixed = false;
-        if (const std::uint32_t failed = err_guard([&] { fixed = (closes = process_line(line)) && fix(); }))
+        if (const std::uint32_t failed =
+                err_guard([&] { fixed = (closes = process_line(line, is_blank_line)) && fix(); }))
             reject(utf32_from_utf16(sysfn_error_message(failed)), line);
         reg.right.release();
         if (fixed) return true;
@@ -132,6 +133,7 @@ bool line_editor::run(text line) {
         if (prepared_) next = *std::exchange(prepared_, {});
         if (next.next == marked_line::finished) {
             line = std::move(next.text);
+            is_blank_line = false;
             continue;
         }
         const std::size_t margin = next.text.starts_with(prompt) && next.cursor >= prompt.size() ? prompt.size() : 0;
@@ -141,25 +143,25 @@ bool line_editor::run(text line) {
             complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
         if (read.status != line_status::line) return false;
         line = std::move(read.text);
+        const bool belongs_to_text = io.script || read.is_followed; // else somebody has pressed Enter once more
+        is_blank_line =
+            belongs_to_text && trimmed(text_view(line).substr(line.starts_with(prompt) * prompt.size())).empty();
     }
 }
 
-// True when the definition is to be closed.
-bool line_editor::process_line(text_view line) {
+// True when the definition is to be closed. A blank line of a text keeps its number.
+bool line_editor::process_line(text_view line, bool is_blank_line) {
     const std::size_t length = line.find_last_not_of(blanks) + 1;
     text_view rest = line = line.substr(0, length);
     const std::optional<bracket_commands> commands = le_parse_brackets(rest);
     if (!commands) return false;
     const bool closes = rest.ends_with(U'∇');
     if (closes) rest.remove_suffix(1);
-    if (commands->given) {
-        carry_out(*commands);
-        // The blanks between number and text are the prompt's.
-        const std::size_t margin = le_prompt_text(current_).size(), at = line.size() - rest.size() - closes;
-        for (std::size_t i = at; i < margin && rest.starts_with(U' '); ++i) rest.remove_prefix(1);
-    }
-    const bool blank_line = io.script && !commands->given && !closes; // a file's lines keep their numbers
-    if ((blank_line || !trimmed(rest).empty()) && !enter_line(rest)) return false;
+    if (commands->given) carry_out(*commands);
+    const std::size_t margin = commands->given ? le_prompt_text(current_).size() : le_blank_prompt().size();
+    const std::size_t at = line.size() - rest.size() - closes;
+    rest = le_without_blanks(rest, margin - std::min(margin, at));
+    if ((is_blank_line || !trimmed(rest).empty()) && !enter_line(rest)) return false;
     return closes;
 }
 

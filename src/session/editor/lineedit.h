@@ -17,6 +17,10 @@ std::int32_t& le_mode_setting(); // not 0: on
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 
+// What stands in front of such lines, and what was typed behind it.
+std::u32string le_blank_prompt();
+std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most);
+
 // One line, the prompt included. What is offered is changed from the cursor on; where the terminal cannot show that,
 // what is typed strikes over it.
 line_read le_read_line(std::u32string_view prompt, std::u32string_view offered = {},

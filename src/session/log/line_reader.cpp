@@ -216,7 +216,7 @@ line_read ed_gui_read_line(const line_request& asked) {
     const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
     const auto finish = [](line_status status, std::u32string text = {}) {
         typing = false;
-        return line_read{status, std::move(text)};
+        return line_read{status, std::move(text), !log->pending.empty()};
     };
     for (;;) {
         os_event_clear(line_is_ready);

@@ -18,15 +18,28 @@ std::vector<std::u32string> selected_lines(const edited_text& text) {
     return lines;
 }
 
+// The oldest first. Blank ones don't run, but those within a text that was pasted belong to it.
+void take_changed_lines(session_log& log) {
+    std::vector<std::u32string> waiting;
+    int latest = -1;
+    for (const int line : sess_changed_lines(log)) {
+        const std::u32string& text = log.text.lines.text(line);
+        const bool goes_on = line == latest + 1 && log.text.lines[line].marks & log_mark::inserted;
+        if (!goes_on) waiting.clear();
+        if (is_blank(text) && !goes_on) continue;
+        latest = line;
+        waiting.push_back(text);
+        if (!is_blank(text)) std::ranges::move(std::exchange(waiting, {}), std::back_inserter(log.pending));
+    }
+}
+
 } // namespace
 
 void sess_take_input(session_log& log) {
     if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
     if (log.pending.empty() && log.old_texts.empty() && sess_group_lines(log, log.text.cursor.line).size() > 1)
         sess_mark_group_changed(log, log.text.cursor.line);
-    if (log.pending.empty())
-        for (const int line : sess_changed_lines(log))
-            if (!is_blank(log.text.lines.text(line))) log.pending.push_back(log.text.lines.text(line));
+    if (log.pending.empty()) take_changed_lines(log);
     if (log.pending.empty()) log.pending.push_back(log.text.lines.text(log.text.cursor.line));
     log.text.selection = {};
     sess_undo_all_changes(log);

@@ -7,7 +7,10 @@
 #include "session/log/input_line.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
+#include "session/text/pasted_lines.h"
 #include "session/text/text_search.h"
+
+#include <ranges>
 
 namespace zalvor {
 
@@ -183,18 +186,15 @@ void sess_type_text(session_log& log, std::u32string_view typed) {
 void sess_paste(session_log& log, std::u32string_view pasted) {
     const log_step step(log);
     sess_delete_selection(log);
-    line_list lines = lines_pasted(pasted);
     const std::u32string line = log.text.lines.text(log.text.cursor.line);
     const std::size_t column = std::size_t(log.text.cursor.column);
     const std::u32string tail = column < line.size() ? line.substr(column) : U"";
     const std::u32string prompt(std::size_t(sess_prompt_column()), U' ');
-    if (lines.size() > 1 && column == prompt.size() && line.starts_with(prompt))
-        for (std::size_t i = 0; i < lines.size(); ++i) {
-            std::u32string& one = lines[i]->text;
-            const bool is_indented = one.starts_with(prompt); // it comes from a log
-            if (i == 0 && is_indented) one.erase(0, prompt.size());
-            if (i > 0 && !is_indented && !one.empty()) one.insert(0, prompt);
-        }
+    const bool is_at_prompt = column == prompt.size() && std::min(line.find_first_not_of(U' '), column) == column;
+    const line_list lines = is_at_prompt ? lines_without_prompts(pasted) : lines_pasted(pasted);
+    if (is_at_prompt)
+        for (const auto& further : lines | std::views::drop(1))
+            if (!further->text.empty()) further->text.insert(0, prompt);
     for (std::size_t i = 0; i < lines.size(); ++i) {
         if (i > 0) insert_line_below(log);
         std::u32string text = i == 0 ? line.substr(0, column) : U"";

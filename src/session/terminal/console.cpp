@@ -214,7 +214,7 @@ line_read io_console_read_line(const line_request& asked) {
         if (!view.at_fresh_row()) write(U"\n");
         if (asked.remember) sess_history().sess_history_add(line.typed());
     }
-    return {status, line.text()};
+    return {status, line.text(), keys.more_waits()};
 }
 
 bool io_console_step_aside() {

@@ -1,6 +1,7 @@
 #include "session/terminal/keys.h"
 
 #include "runtime/text/utf.h"
+#include "session/text/pasted_lines.h"
 
 #include <algorithm>
 #include <charconv>
@@ -73,6 +74,20 @@ keystroke key_of_sequence(std::string_view sequence) {
     if (last == '~') return {find(numbered_keys, numbers[0]), shift};
     if (last == 'Z') return {key::tab, {.shift = true}};
     return {find(lettered_keys, last), shift};
+}
+
+// The keys of pasted text, in which terminals end lines as the Enter key does.
+std::string typed_as_source(std::string_view pasted) {
+    std::u32string text;
+    for (const char32_t c : utf32_from_utf8(pasted)) {
+        if (c == U'\n' && text.ends_with(U'\r')) text.pop_back();
+        text += c;
+    }
+    std::ranges::replace(text, U'\r', U'\n');
+    std::string typed;
+    for (const auto& line : lines_without_prompts(text)) typed += utf8_from_utf32(line->text) + '\r';
+    typed.pop_back();
+    return typed;
 }
 
 } // namespace
@@ -150,7 +165,8 @@ std::optional<key_reader::answer> key_reader::take_sequence() {
 stream_status key_reader::fetch_pasted() {
     for (std::size_t searched = at_;;) {
         if (const std::size_t end = bytes_.find(paste_ends, searched); end != bytes_.npos) {
-            bytes_.erase(end, paste_ends.size());
+            const std::string typed = typed_as_source(std::string_view(bytes_).substr(at_, end - at_));
+            bytes_.replace(at_, end + paste_ends.size() - at_, typed);
             return stream_status::data;
         }
         const std::size_t waiting = bytes_.size() - at_;

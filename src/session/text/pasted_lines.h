@@ -1,0 +1,11 @@
+// Text that is pasted at a prompt. What was copied from a session brings its prompts along: they are no part of the
+// source, which stays as it was otherwise.
+#pragma once
+
+#include "session/text/text_lines.h"
+
+namespace zalvor {
+
+line_list lines_without_prompts(std::u32string_view pasted);
+
+} // namespace zalvor
