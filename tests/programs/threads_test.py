@@ -23,11 +23,11 @@ class Terminal:
     """A session on a terminal of its own."""
     RAW_MODE = "\x1b[?2004h"  # it comes with each prompt
 
-    def __init__(self, test):
+    def __init__(self, test, *settings):
         self.test = test
         self.ours, theirs = pty.openpty()
         test.addCleanup(os.close, self.ours)
-        process = subprocess.Popen([PROGRAM], stdin=theirs, stdout=theirs, stderr=theirs, cwd=test.folder,
+        process = subprocess.Popen([PROGRAM, *settings], stdin=theirs, stdout=theirs, stderr=theirs, cwd=test.folder,
                                    env={**os.environ, "TERM": "xterm"}, start_new_session=True)
         os.close(theirs)
         test.addCleanup(process.wait)

@@ -191,7 +191,7 @@ void sess_paste(session_log& log, std::u32string_view pasted) {
     const std::u32string tail = column < line.size() ? line.substr(column) : U"";
     const std::u32string prompt(std::size_t(sess_prompt_column()), U' ');
     const bool is_at_prompt = column == prompt.size() && std::min(line.find_first_not_of(U' '), column) == column;
-    const line_list lines = is_at_prompt ? lines_without_prompts(pasted) : lines_pasted(pasted);
+    const line_list lines = is_at_prompt ? lines_without_prompts(pasted, prompt.size()) : lines_pasted(pasted);
     if (is_at_prompt)
         for (const auto& further : lines | std::views::drop(1))
             if (!further->text.empty()) further->text.insert(0, prompt);

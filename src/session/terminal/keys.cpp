@@ -1,6 +1,7 @@
 #include "session/terminal/keys.h"
 
 #include "runtime/text/utf.h"
+#include "session/editor/lineedit.h"
 #include "session/text/pasted_lines.h"
 
 #include <algorithm>
@@ -85,7 +86,8 @@ std::string typed_as_source(std::string_view pasted) {
     }
     std::ranges::replace(text, U'\r', U'\n');
     std::string typed;
-    for (const auto& line : lines_without_prompts(text)) typed += utf8_from_utf32(line->text) + '\r';
+    for (const auto& line : lines_without_prompts(text, le_blank_prompt().size()))
+        typed += utf8_from_utf32(line->text) + '\r';
     typed.pop_back();
     return typed;
 }

@@ -6,6 +6,7 @@
 
 namespace zalvor {
 
-line_list lines_without_prompts(std::u32string_view pasted);
+// On a terminal the further lines of a definition have a longer prompt than the first.
+line_list lines_without_prompts(std::u32string_view pasted, std::size_t further_prompt);
 
 } // namespace zalvor

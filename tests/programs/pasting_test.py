@@ -1,0 +1,99 @@
+"""Source that is pasted at a prompt is kept as it was, in the window and on a terminal."""
+import subprocess
+import textwrap
+
+from desktop import DesktopTest, until
+from harness import TOP
+from threads_test import Terminal
+
+DIRECT = """\
+mean←{
+    ⍝ the sum
+
+        ⍝ and how many
+  (+/⍵)÷≢⍵  ⍝ divided
+ }
+"""
+TRADITIONAL = """\
+∇ r←count to;i
+  ⍝ from one on
+
+r←⍳0
+      ⍝ one by one
+  :For i :In ⍳to
+      r,←i
+  :EndFor
+∇
+"""
+SCRIPT = """\
+:Class Account
+
+    :Field Private sum←0
+      ⍝ all of it is indented here
+    ∇ Pay amount
+      :Access Public
+      sum+←amount
+
+      ⍝ no more than that
+    ∇
+:EndClass
+"""
+
+
+def texts(further_prompt):
+    """Names, their source, and forms in which it is pasted."""
+    def log_of(source):  # it was typed in a session like this one
+        first, *further = source.splitlines(True)
+        return " " * 6 + first + "".join(" " * further_prompt + line for line in further)
+    for name, source in ("mean", DIRECT), ("count", TRADITIONAL), ("Account", SCRIPT):
+        log = log_of(source)
+        for pasted in source, log, log.lstrip(), textwrap.indent(source, "    "), "\n\n" + source:
+            yield name, source, pasted
+    for name, file in ("Toolbars", "gallery/toolbars.apln"), ("WebServer", "web_server.apln"):
+        source = (TOP / "examples" / file).read_text()
+        yield name, source, source
+
+
+SAME = """
+same←{
+    source←⊃⎕NGET ⍵ 1
+    9=⎕NC ⍺:source≡⎕SRC⍎⍺
+    kept←⎕NR ⍺
+    _←⎕EX ⍺
+    new←⎕NR⊃2 ⎕FIX source
+    _←⎕EX ⍺
+    kept≡new
+}
+"""
+
+
+class PastingTest(DesktopTest):
+    def paste_all(self, further_prompt, paste, sees):
+        (self.folder / "same").write_text(SAME)
+        paste("_←2 ⎕FIX'file://same'")
+        for number, (name, source, pasted) in enumerate(texts(further_prompt)):
+            with self.subTest(pasted):
+                (self.folder / "source").write_text(source)
+                paste(pasted)
+                paste(f"'text',{number},'{name}'same'source'")
+                sees(f"text {number} 1")
+
+    def test_in_the_window(self):
+        self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
+                                             "XDG_CONFIG_HOME": ""})
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+
+        def paste(text):
+            subprocess.run(["xclip", "-selection", "clipboard"], input=text, text=True, env=self.desktop.env)
+            self.desktop.keys("ctrl+End", "ctrl+v", "Return")
+
+        def log():
+            self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
+            return self.desktop.run("xclip", "-selection", "clipboard", "-o")
+
+        self.paste_all(6, paste, lambda words: until(lambda: words in log(), words))
+
+    def test_on_a_terminal(self):
+        terminal = Terminal(self, "ZALVOR_LINEEDITOR_MODE=1")
+        self.paste_all(7, lambda text: terminal.type("\x1b[200~" + text.replace("\n", "\r") + "\x1b[201~\r"),
+                       terminal.wait_for)
