@@ -1,6 +1,7 @@
 #include "gui/bars/status_styles.h"
 
 #include "codes/err.h"
+#include "codes/ide_notices.h"
 #include "core/errors/trap_search.h"
 #include "core/siwalk.h"
 #include "core/threads/scheduler.h"
@@ -55,6 +56,18 @@ void gui_status_set_colour(object_number field, bool stands_out) {
     if (std::exchange(pock_object_record(field).settings.fcol, ink) != ink) gui_invalidate_object_rect(field);
 }
 
+// Threads come and go also while nothing is typed.
+void refresh_thread_counts(unsigned) {
+    const auto counts_threads = [](object_number field) {
+        return gui_is(field, gui_class::status_field) &&
+               pock_object_record(field).settings.style_code == gui_style::thread_count;
+    };
+    err_guard([&] {
+        for (const object_number field : std::set(followed))
+            if (counts_threads(field)) evt_update_status_field(field);
+    });
+}
+
 } // namespace
 
 void evt_update_status_field(object_number field) {
@@ -62,6 +75,7 @@ void evt_update_status_field(object_number field) {
                                                 ? status_of(pock_object_record(field).settings.style_code)
                                                 : std::nullopt;
     if (!now) return void(followed.erase(field));
+    static const notice_listener threads(notice::threads, refresh_thread_counts);
     followed.insert(field);
     if (now->text) gui_set_status_text(field, *now->text);
     if (now->stands_out) gui_status_set_colour(field, *now->stands_out);

@@ -8,13 +8,13 @@
 #include "ide/dialogs/number_fields.h"
 #include "parts/dialogs/guided_keys.h"
 #include "parts/event_pump.h"
+#include "parts/kept_places.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
-#include "runtime/settings/remembered.h"
 
 #include <optional>
 
@@ -262,9 +262,8 @@ void place_dialog(window_id dialog, window_id owner) {
     const bool is_fixed = !grows(os_data<filled_window>(dialog).root);
     os_set_size_limits(dialog, size, is_fixed ? size : extent{});
     const std::string& name = os_data<open_dialog>(dialog).remembered_as;
-    window_edges edges;
-    if (name.empty() || !cfg_load_window_rect(name, edges)) return;
-    rect before{edges[0], edges[1], edges[2], edges[3]};
+    if (name.empty() || !win_kept_place(name)) return;
+    rect before = *win_kept_place(name);
     const bool fits = !is_fixed && before.width() >= size.width && before.height() >= size.height;
     if (!fits) before = rect::at(before.corner(), size); // the screen's resolution may be another one now
     if (os_screen_nearest(before.centre()).work_area.contains(before)) os_place_window(dialog, before);
@@ -272,8 +271,7 @@ void place_dialog(window_id dialog, window_id owner) {
 
 void remember_place(window_id dialog) {
     const std::string& name = os_data<open_dialog>(dialog).remembered_as;
-    const rect now = os_window_rect(dialog);
-    if (!name.empty()) cfg_save_window_rect({now.left, now.top, now.right, now.bottom}, name);
+    if (!name.empty()) win_keep_place(os_window_rect(dialog), name);
 }
 
 reply dialog_procedure(message& m) {

@@ -1,11 +1,11 @@
 #include "ide/editor/frame_places.h"
 
 #include "ide/panes/pane_fonts.h"
+#include "parts/kept_places.h"
 #include "parts/window_relations.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
-#include "runtime/settings/remembered.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 
@@ -57,12 +57,11 @@ rect ed_place_alone(window_role role, window_id opened_from, extent size) {
     const places_row& row = row_of(role);
     const session_options& options = cfg_options;
     rect place = rect::at(in_pixels(options.*row.first_x, options.*row.first_y), size);
-    window_edges kept{};
     if (opened_from != window_id::none && os_state(opened_from) == window_state::normal)
         place = rect::at(os_normal_rect(opened_from).corner() + in_pixels(options.*row.offset_x, options.*row.offset_y),
                          size);
-    else if (options.vurevav_save_position && cfg_load_window_rect(row.alone, kept))
-        place = {kept[0], kept[1], kept[2], kept[3]};
+    else if (options.vurevav_save_position)
+        place = win_kept_place(row.alone).value_or(place);
     place = win_fit_rect_to_monitor(place.corner(), place);
     const int title = os_metric(metric::caption_height); // above the window, so that it can be moved
     const int top = os_screen_nearest(place.corner()).work_area.top + title;
@@ -71,8 +70,7 @@ rect ed_place_alone(window_role role, window_id opened_from, extent size) {
 
 void ed_remember_alone(window_role role, window_id frame) {
     if (!cfg_options.vurevav_save_position || os_state(frame) == window_state::minimised) return;
-    const rect place = os_normal_rect(frame);
-    cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, row_of(role).alone);
+    win_keep_place(os_normal_rect(frame), row_of(role).alone);
 }
 
 } // namespace zalvor

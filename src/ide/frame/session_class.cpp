@@ -14,12 +14,12 @@
 #include "ide/session/log_pane.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_site.h"
+#include "parts/kept_places.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
-#include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
 #include "session/log/line_reader.h"
 #include "spaces/sysvars/quadvar.h"
@@ -64,9 +64,7 @@ rect usual_place() {
 
 // Where it was last, as far as that can still be seen: the screen may be another one.
 rect first_place() {
-    window_edges edges{};
-    if (!cfg_load_window_rect(remembered_place, edges)) return usual_place();
-    const rect place{edges[0], edges[1], edges[2], edges[3]};
+    const rect place = win_kept_place(remembered_place).value_or(rect{});
     const rect desk = room_on(os_screen_nearest(place.centre()).work_area);
     if ((place & desk).width() * 2 < place.width() || place.empty()) return usual_place();
     const extent size{std::min(place.width(), desk.width()), std::min(place.height(), desk.height())};
@@ -84,8 +82,7 @@ point step_aside() {
 
 void remember_place(object_number session) {
     const rect is = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
-    const rect place = rect::at(is.corner() - step_aside(), is.size());
-    cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, remembered_place);
+    win_keep_place(rect::at(is.corner() - step_aside(), is.size()), remembered_place);
     cfg_set_int(fills_screen, os_state(gui_object_hwnd(session)) == window_state::maximised);
 }
 
