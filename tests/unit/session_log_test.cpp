@@ -173,6 +173,25 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     EXPECT_EQ(run(), (texts{U"      :If 0", U"      'x'", U"      :EndIf"}));
 }
 
+// The file of earlier sessions is read in pieces, and functions that were typed there are still one.
+TEST_F(Log, KeepsLinesTogetherInItsFile) {
+    const std::string path = testing::TempDir() + "groups_test.zlf";
+    const log_lines lines{{U"      f←{", true},        {U"      ⍵+1", true, true}, {U"      }", true, true},
+                          {U"      :If 1", true},      {U"      :EndIf", true, true}, {U"      2+3", true},
+                          {U"5"}};
+    ASSERT_TRUE(sess_write_log_file(lines, path));
+    for (const int at_a_time : {1, 2, 100}) {
+        session_log again;
+        for (log_file_reader file(path); file.add_older_lines(again, at_a_time);) {
+        }
+        std::u32string margin;
+        for (int line = 0; line < again.head(); ++line) margin += sess_margin_mark(again, line).mark;
+        EXPECT_EQ(margin, U"┌│└┌└  ");
+        EXPECT_TRUE(sess_lines_to_keep(again)[2].goes_on);
+    }
+    os_delete_file(path);
+}
+
 TEST_F(Log, ColoursNoPromptWhereTextWasPastedOverIt) {
     prompt();
     press({keycmd::up_limit});

@@ -130,6 +130,8 @@ constexpr session_action actions[] = {
     {61641, u"[GettingStarted]"},
     {61642, u"[WelcomeHelp]"},
     {61643, u"[Resume]", U"RM"},
+    {61644, u"[UndoTyping]", U"BK"},
+    {61645, u"[RedoTyping]", U"FD"},
 };
 
 } // namespace
@@ -161,9 +163,7 @@ const session_action* gui_object_action(object_number object) {
 std::u32string sess_action_key_text(object_number object) {
     const session_action* const bound = gui_object_action(object);
     const keycmd_row* const command = bound ? sess_keycmd_row_by_name(bound->command) : nullptr;
-    if (!command) return {};
-    const std::u32string windows_own = sess_window_key_text(command->code);
-    return windows_own.empty() ? sess_key_text_for_name(bound->command) : windows_own;
+    return command ? sess_menu_key_text(command->code) : U"";
 }
 
 void sess_append_action_key_text(object_number object, std::u32string& caption) {

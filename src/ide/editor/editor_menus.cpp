@@ -199,12 +199,6 @@ const menu_row* row_numbered(int number) {
     return place < 0 ? nullptr : &tables[place / rows_per_table].rows[std::size_t(place % rows_per_table)];
 }
 
-std::u32string key_text(key_code command) {
-    const std::u32string windows_own = sess_window_key_text(command);
-    const keycmd_row* const row = sess_keycmd_row_by_code(command);
-    return windows_own.empty() && row ? sess_key_text_for_name(row->name) : windows_own;
-}
-
 void list_documents(menu_items& windows, const document& shown) {
     std::erase_if(windows.items, [](const menu_item& item) { return item.id >= first_document; });
     for (const auto& one : ed_windows())
@@ -246,7 +240,7 @@ void ed_update_menu(menu_items& opening, document& shown) {
         item.enabled = row->enabled(shown);
         item.checked = row->ticked && row->ticked(shown);
         item.text = row->text;
-        if (const std::u32string key = key_text(row->command); !key.empty()) item.text += U'\t' + key;
+        if (const std::u32string key = sess_menu_key_text(row->command); !key.empty()) item.text += U'\t' + key;
     }
 }
 

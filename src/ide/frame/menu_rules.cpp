@@ -18,6 +18,7 @@
 #include "ide/workspace_view/workspace_view.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "session/log/session_log.h"
 
 namespace zalvor {
 
@@ -48,13 +49,13 @@ bool can_change_text() {
 }
 
 // In the session these lead through the lines that were typed earlier, which has keys of its own there.
-void step_through_changes(menu_item& item, std::u32string_view in_session, key arrow, std::u32string_view elsewhere,
-                          bool (text_history::*possible)() const) {
+void step_through_changes(menu_item& item, std::u32string_view in_session, std::u32string_view arrow,
+                          std::u32string_view elsewhere, bool (text_history::*possible)() const) {
     const document* const shown = swin_current_document();
     set_caption(item, shown ? elsewhere : in_session);
     const std::size_t tab = item.text.find(U'\t');
     const bool is_usual_key = item.text.find(U"Z", tab) != item.text.npos;
-    if (!shown && is_usual_key) item.text.replace(tab + 1, item.text.npos, ctl_hotkey_text({arrow, {.control = true}}));
+    if (!shown && is_usual_key) item.text.replace(tab + 1, item.text.npos, arrow);
     allow(item, !shown || (shown->text.history.*possible)());
 }
 
@@ -77,8 +78,20 @@ void takes_selection_away(menu_item& item) {
     changes_text(item);
 }
 
-void undo(menu_item& item) { step_through_changes(item, U"&Back", key::up, U"&Undo", &text_history::can_undo); }
-void redo(menu_item& item) { step_through_changes(item, U"&Fwd", key::down, U"&Redo", &text_history::can_redo); }
+void undo(menu_item& item) { step_through_changes(item, U"&Back", U"Ctrl+Up", U"&Undo", &text_history::can_undo); }
+void redo(menu_item& item) { step_through_changes(item, U"&Fwd", U"Ctrl+Down", U"&Redo", &text_history::can_redo); }
+
+void undo_typing(menu_item& item) {
+    const document* const shown = swin_current_document();
+    const session_log* const log = sess_log();
+    allow(item, shown ? shown->text.history.can_undo() : log && !log->undoing.undo.empty());
+}
+
+void redo_typing(menu_item& item) {
+    const document* const shown = swin_current_document();
+    const session_log* const log = sess_log();
+    allow(item, shown ? shown->text.history.can_redo() : log && !log->undoing.redo.empty());
+}
 
 void needs_suspension(menu_item& item) {
     when_idle(item);

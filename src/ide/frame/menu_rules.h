@@ -16,7 +16,9 @@ void changes_text(menu_item& item); // it must not be read-only
 void needs_editor(menu_item& item); // nor be the session's log
 void needs_selection(menu_item& item);
 void takes_selection_away(menu_item& item);
-void undo(menu_item& item);
+void undo_typing(menu_item& item);
+void redo_typing(menu_item& item);
+void undo(menu_item& item); // in the log these two lead through the lines that were typed earlier
 void redo(menu_item& item);
 // The name at its cursor, for which a caption may say %s:
 void needs_suspension(menu_item& item); // there is a call to go on with

@@ -110,6 +110,9 @@ void show_properties() {
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
+template <key_code in_editor, key_code in_log> void key_of_text() {
+    swin_editor_command(swin_current_document() ? in_editor : in_log);
+}
 
 void move_to_class() {
     if (document* const shown = swin_current_document()) refac_move_to_class(*shown);
@@ -226,6 +229,8 @@ constexpr session_command commands[] = {
     {u"[Interrupt]", swin_strong_interrupt, rule::always},
     {u"[Edit]", key<keycmd::edit>},
     {u"[Abort]", key<keycmd::quit>},
+    {u"[UndoTyping]", key_of_text<keycmd::backward, logcmd::take_back>, rule::undo_typing},
+    {u"[RedoTyping]", key_of_text<keycmd::forward, logcmd::do_again>, rule::redo_typing},
     {u"[Undo]", key<keycmd::backward>, rule::undo},
     {u"[Redo]", key<keycmd::forward>, rule::redo},
     {u"[Cut]", key<keycmd::cut>, rule::takes_selection_away},

@@ -62,6 +62,14 @@ std::u32string sess_window_key_text(key_code code) {
     return found == std::end(keys) ? std::u32string() : ctl_hotkey_text({found->code, found->with});
 }
 
+std::u32string sess_menu_key_text(key_code code) {
+    constexpr std::u32string_view in_full = U"Control+", in_menus = U"Ctrl+";
+    std::u32string text = sess_window_key_text(code);
+    if (text.empty()) text = sess_key_text_for_name(trans_key_text(code));
+    if (const std::size_t at = text.find(in_full); at != text.npos) text.replace(at, in_full.size(), in_menus);
+    return text;
+}
+
 std::u32string sess_all_key_texts(key_code code) {
     std::u32string texts = sess_key_text_for_name(trans_key_text(code));
     for (const window_key& row : keys)

@@ -67,7 +67,7 @@ void add_to_log(const log_lines& lines) {
 
 // ---- the notebook: a line of text for each of the log, and in front of it a mark
 
-constexpr char32_t typed_mark = U'>', answer_mark = U' ';
+constexpr char32_t typed_mark = U'>', further_mark = U'+', answer_mark = U' '; // the second: typed, and in a group
 
 void add_noted_lines(int file) {
     log_lines lines;
@@ -75,7 +75,8 @@ void add_noted_lines(int file) {
     const std::u32string all = contents_of(file);
     for (const auto& line : lines_from_text(std::u32string_view(all).substr(0, all.rfind(U'\n') + 1))) {
         if (line->text.empty()) continue; // behind the last line end
-        lines.push_back({line->text.substr(1), line->text[0] == typed_mark});
+        const char32_t mark = line->text[0];
+        lines.push_back({line->text.substr(1), mark != answer_mark, mark == further_mark});
         const std::size_t prompt = lines.back().text.find_first_not_of(U' ');
         if (lines.back().was_typed && prompt != std::u32string::npos) typed.push_back(lines.back().text.substr(prompt));
     }
@@ -159,7 +160,8 @@ void sess_note_lines(session_log& log) {
     for (int line = first; line < end; ++line) {
         const text_line& one = log.text.lines[line];
         const auto old = log.old_texts.find(&one);
-        const char32_t mark = one.marks & log_mark::typed ? typed_mark : answer_mark;
+        const char32_t typed = sess_goes_on_group(log, line) ? further_mark : typed_mark;
+        const char32_t mark = one.marks & log_mark::typed ? typed : answer_mark;
         noted += utf8_from_utf32(mark + (old == log.old_texts.end() ? one.text : old->second) + U'\n');
         log.text.lines.set_marks(line, one.marks | log_mark::noted);
     }

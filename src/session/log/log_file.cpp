@@ -26,7 +26,7 @@ struct file_header {
 };
 constexpr std::uint32_t type_of_text(element_type type) { return std::uint32_t(type) | std::uint32_t(type) << 24; }
 constexpr unsigned type_bits = 15;
-constexpr std::uint32_t was_typed = 1 << 8; // beside the type; other readers pass over it
+constexpr std::uint32_t was_typed = 1 << 8, goes_on = 1 << 9; // beside the type; other readers pass over them
 
 void complain(const char* task, const std::string& path, const char* reason) {
     const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason +
@@ -113,9 +113,12 @@ std::optional<older_line> log_file_reader::next() {
     const std::string_view characters(buffer_.data() + at_, std::size_t(length) * size);
     at_ += characters.size();
     --lines_;
-    const bool typed = type & was_typed;
-    if (size == 1) return older_line{text_of<std::uint8_t>(characters), typed};
-    return older_line{size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters), typed};
+    older_line line{.was_typed = bool(type & was_typed), .goes_on = bool(type & goes_on)};
+    if (size == 1)
+        line.text = text_of<std::uint8_t>(characters);
+    else
+        line.text = size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters);
+    return line;
 }
 
 log_lines log_file_reader::next_lines(int most, std::size_t most_bytes) {
@@ -150,7 +153,7 @@ log_lines sess_lines_to_keep(const session_log& log, int first) {
     for (int line = first; line <= log.head(); ++line) {
         const auto old = log.old_texts.find(&log.text.lines[line]);
         lines.push_back({old == log.old_texts.end() ? log.text.lines.text(line) : old->second,
-                         bool(log.text.lines[line].marks & log_mark::typed)});
+                         bool(log.text.lines[line].marks & log_mark::typed), sess_goes_on_group(log, line)});
     }
     const bool has_place_for_next = !lines.empty() && lines.back().text.find_first_not_of(U' ') == std::u32string::npos;
     if (has_place_for_next) lines.pop_back();
@@ -163,7 +166,7 @@ bool sess_write_log_file(const log_lines& lines, const std::string& path) {
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     const auto put = [&](const auto& value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
-        put(type_of_text(element_type::wchar32) | (line->was_typed ? was_typed : 0));
+        put(type_of_text(element_type::wchar32) | (line->was_typed ? was_typed : 0) | (line->goes_on ? goes_on : 0));
         put(std::uint64_t(line->text.size()));
         bytes.append(reinterpret_cast<const char*>(line->text.data()), line->text.size() * sizeof(char32_t));
     }

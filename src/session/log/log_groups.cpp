@@ -4,6 +4,11 @@
 
 namespace zalvor {
 
+static line_group next_group(session_log& log) {
+    if (++log.latest_group == 0) ++log.latest_group; // 0 is none
+    return log.latest_group;
+}
+
 line_group sess_group_control(session_log& log, unsigned what) {
     const auto set = [&](int line, line_group group) {
         if (line >= 0) log.groups[&log.text.lines[line]] = group;
@@ -13,7 +18,7 @@ line_group sess_group_control(session_log& log, unsigned what) {
         if (what & group_control::with_latest_line) log.groups.erase(&log.text.lines[log.head()]);
         return 0;
     }
-    if (++log.latest_group == 0) ++log.latest_group; // 0 is none
+    next_group(log);
     if (what & group_control::with_latest_line) set(log.head() - 1, log.latest_group);
     set(log.head(), log.latest_group);
     return log.latest_group;
@@ -27,6 +32,20 @@ static line_group sess_group_of(const session_log& log, int line) {
 bool sess_goes_on_group(const session_log& log, int line) {
     const line_group group = sess_group_of(log, line);
     return group != 0 && line > 0 && sess_group_of(log, line - 1) == group;
+}
+
+// From the newest on, so that a group whose beginning is still to come has its number.
+void sess_group_older_lines(session_log& log, const std::vector<older_line>& lines) {
+    bool goes_on_below = log.oldest_goes_on;
+    for (int line = int(lines.size()) - 1; line >= 0; --line) {
+        const bool goes_on = lines[std::size_t(line)].goes_on;
+        if (goes_on_below)
+            log.groups[&log.text.lines[line]] = sess_group_of(log, line + 1);
+        else if (goes_on)
+            log.groups[&log.text.lines[line]] = next_group(log);
+        goes_on_below = goes_on;
+    }
+    log.oldest_goes_on = goes_on_below;
 }
 
 std::vector<int> sess_group_lines(const session_log& log, int line) {

@@ -4,6 +4,8 @@
 #include "session/log/input_line.h"
 #include "session/log/line_reader.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {

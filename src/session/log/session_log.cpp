@@ -153,10 +153,11 @@ void sess_undo_all_changes(session_log& log) {
 
 void sess_add_older_lines(session_log& log, const std::vector<older_line>& lines) {
     line_list all;
-    for (const auto& [text, was_typed] : lines)
-        all.push_back(new_line(text, log_mark::written | (was_typed ? log_mark::typed : 0)));
+    for (const older_line& line : lines)
+        all.push_back(new_line(line.text, log_mark::written | (line.was_typed ? log_mark::typed : 0)));
     const bool showed_head = shows_head(log.text);
     replace_lines(log, 0, 0, std::move(all));
+    sess_group_older_lines(log, lines);
     if (showed_head) log.text.view.top = std::max(0, log.text.lines.count() - log.text.view.rows);
     changed(log);
 }
@@ -167,6 +168,7 @@ void sess_clear_log(session_log& log) {
     log.pending.clear();
     sess_forget_steps(log);
     log.output_column = log.prompt_length = 0;
+    log.oldest_goes_on = false;
     replace_lines(log, 0, log.text.lines.count(), std::move(fresh));
     sess_home(log);
     changed(log);

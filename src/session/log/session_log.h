@@ -41,7 +41,8 @@ struct session_log final : session_face, text_watcher {
 
     std::unordered_map<const text_line*, line_group> groups;
     line_group latest_group = 0;
-    bool groups_output = false; // what comes joins the latest group
+    bool groups_output = false;  // what comes joins the latest group
+    bool oldest_goes_on = false; // the oldest line's group began in lines that are still to be read
 
     int head() const { return text.last_line(); } // the newest line, where output appends
 
@@ -67,8 +68,9 @@ std::vector<int> sess_changed_lines(const session_log& log);                 // 
 bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
 void sess_undo_all_changes(session_log& log);
 struct older_line {
-    std::u32string text;
-    bool was_typed;
+    std::u32string text = {};
+    bool was_typed = false;
+    bool goes_on = false; // the line above is in the same group
 };
 void sess_add_older_lines(session_log& log, const std::vector<older_line>& lines); // above all others
 void sess_clear_log(session_log& log);
@@ -80,6 +82,7 @@ std::vector<std::u32string> sess_log_lines(const session_log& log,
 namespace group_control {
 enum : unsigned { start = 1, stop = 2, with_latest_line = 4 };
 }
+void sess_group_older_lines(session_log& log, const std::vector<older_line>& lines); // the oldest ones of the log
 line_group sess_group_control(session_log& log, unsigned what); // answers the number of a group that starts
 void sess_close_group(session_log& log, line_group group);
 bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
