@@ -26,6 +26,10 @@ std::u32string digits(std::int64_t number) { return utf32_from_utf8(std::to_stri
 field_status count(std::int64_t now, std::int64_t usual) { return {digits(now), now != usual}; }
 field_status lock(key which, const char32_t* letter) { return {os_key_is_locked(which) ? letter : U""}; }
 
+std::int64_t threads_alive() { // the latest one to end is there until another runs
+    return std::ranges::count_if(thr_all(), [](const apl_thread* t) { return t->state() != thread_state::exiting; });
+}
+
 std::optional<field_status> status_of(gui_style style) {
     switch (style) {
     case gui_style::caps_lock: return lock(key::caps_lock, U"C");
@@ -36,7 +40,7 @@ std::optional<field_status> status_of(gui_style style) {
     case gui_style::si: return count(std::ssize(si_levels()), 0);
     case gui_style::io: return count(quad_io(), sysfn_default_integer(sysvar::io));
     case gui_style::ml: return count(quad_ml(), sysfn_default_integer(sysvar::ml));
-    case gui_style::thread_count: return count(std::int64_t(thr_count()), 1);
+    case gui_style::thread_count: return count(threads_alive(), 1);
     case gui_style::tid: return field_status{digits(thr_current_number())};
     case gui_style::mm_stats: return field_status{digits(ws_freed_passes) + U'/' + digits(ws_compactions), false};
     default: return gui_session_status ? gui_session_status(style) : std::nullopt;

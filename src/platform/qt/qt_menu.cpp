@@ -108,6 +108,9 @@ class live_menu final : public QMenu {
         if (forwards ? !has_submenu : event->key() == Qt::Key_Left && !parent())
             post(owner, msg::menu_sideways{forwards});
         QMenu::keyPressEvent(event);
+        // The bar would keep the keyboard, and open other menus in answer to what is typed next.
+        if (auto* const bar = qobject_cast<QMenuBar*>(parent()); bar && event->key() == Qt::Key_Escape)
+            play_key(*bar, {key::escape});
     }
 
     void mouseMoveEvent(QMouseEvent* event) override {
