@@ -176,8 +176,12 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
 // The file of earlier sessions is read in pieces, and functions that were typed there are still one.
 TEST_F(Log, KeepsLinesTogetherInItsFile) {
     const std::string path = testing::TempDir() + "groups_test.zlf";
-    const log_lines lines{{U"      f←{", true},        {U"      ⍵+1", true, true}, {U"      }", true, true},
-                          {U"      :If 1", true},      {U"      :EndIf", true, true}, {U"      2+3", true},
+    const log_lines lines{{U"      f←{", true},
+                          {U"      ⍵+1", true, true},
+                          {U"      }", true, true},
+                          {U"      :If 1", true},
+                          {U"      :EndIf", true, true},
+                          {U"      2+3", true},
                           {U"5"}};
     ASSERT_TRUE(sess_write_log_file(lines, path));
     for (const int at_a_time : {1, 2, 100}) {

@@ -3,6 +3,9 @@
 
 #include "session/io.h"
 
+#include <string>
+#include <vector>
+
 namespace zalvor {
 
 // The session's line in reg.right, before it runs. True: it was for the editor, which has finished.

@@ -4,6 +4,9 @@
 #include "session/log/input_line.h"
 #include "session/streams/session_stream.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace zalvor {
 
 namespace {
