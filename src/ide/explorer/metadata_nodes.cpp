@@ -1,7 +1,11 @@
 #include "ide/explorer/metadata_nodes.h"
 
+#include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
 #include "memory/values/items.h"
+#include "parts/dialogs/message_boxes.h"
+#include "parts/dialogs/stock_boxes.h"
+#include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 
 namespace zalvor {
@@ -26,6 +30,44 @@ std::vector<tree_node> nodes_below(std::u16string_view path, int) {
     return nodes;
 }
 
+enum : int { top_kind = first_kind, assembly_kind = 514 };
+enum : int { load_assembly = 256, unload_assembly };
+
+std::u32string load(const std::u32string& file) { // empty, or why it can't be loaded
+    net_message request, answer;
+    net_call(clr_operation::load_to_browse, request.text(utf16_from_utf32(file)), answer);
+    return utf32_from_utf16(answer.next_text());
+}
+
+void net_browse_assembly(window_id owner) {
+    const auto chosen = dlg_answer_of(os_file_box(owner, {.purpose = file_purpose::open,
+                                                          .title = U"Browse .NET Assembly",
+                                                          .filters = {{U".NET Assemblies (*.dll)", U"*.dll"}},
+                                                          .must_exist = true}));
+    if (!chosen || chosen->paths.empty()) return;
+    std::u32string why;
+    const std::uint32_t error = err_guard([&] { why = load(chosen->paths.front()); });
+    if (error == 0 && why.empty()) return;
+    dlg_message_box(owner, {.caption = U"Browse .NET Assembly",
+                            .text = U"The assembly could not be loaded. The error reported was: \"" + why + U'"',
+                            .icon = box_icon::error});
+}
+
+void unload(std::u16string_view name) {
+    net_message request, nothing;
+    request.text(name);
+    err_guard([&] { net_call(clr_operation::unload_from_browser, request, nothing); });
+}
+
+node_menu commands_for(std::u16string_view path, int kind) {
+    if (kind == top_kind)
+        return {.items = {{.id = load_assembly, .text = U"&Load Assembly..."}},
+                .run = [](window_id tree, int) { net_browse_assembly(os_top_level(tree)); }};
+    if (kind != assembly_kind) return {};
+    const std::u16string name(path.substr(path.rfind(separator) + 1));
+    return {.items = {{.id = unload_assembly, .text = U"&Unload"}}, .run = [name](window_id, int) { unload(name); }};
+}
+
 } // namespace
 
 node_provider expl_metadata_provider() {
@@ -36,7 +78,8 @@ node_provider expl_metadata_provider() {
                 [] {
                     return std::vector<tree_node>{{U"MetaData", first_kind, picture, true}};
                 },
-            .children = nodes_below};
+            .children = nodes_below,
+            .commands = commands_for};
 }
 
 } // namespace zalvor

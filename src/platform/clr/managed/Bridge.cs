@@ -14,7 +14,7 @@ enum Operation {
     BindList, BindTable, BindingChanged, Unbind, EventHandler,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
-    Browse = 300
+    Browse = 300, LoadToBrowse, UnloadFromBrowser
 }
 
 public sealed class AplError : Exception {  // that the interpreter signals, with its number
@@ -201,6 +201,8 @@ public static unsafe class Bridge {
             foreach (MetadataNode each in nodes) { to.Text(each.Text); to.Value(each.Kind); to.Value(each.Opens); }
             return;
         }
+        case Operation.LoadToBrowse: to.Text(Metadata.Load(from.Text())); return;
+        case Operation.UnloadFromBrowser: Metadata.Unload(from.Text()); return;
         default:
             if (!HostedOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
             return;

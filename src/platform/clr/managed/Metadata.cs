@@ -20,12 +20,25 @@ static class Metadata {
     static readonly Dictionary<string, int> groupsOfClass = new Dictionary<string, int> {
         { "Constructors", 525 }, { "Methods", 523 }, { "Fields", 529 }, { "Properties", 531 }, { "Events", 533 }, { baseClass, 535 } };
 
+    // .NET keeps an assembly for good; the user may be done with it.
+    static readonly HashSet<string> unloaded = new HashSet<string>();
+    static IEnumerable<Assembly> Loaded() { return Types.Loaded().Where(a => !unloaded.Contains(a.GetName().Name)); }
+    public static void Unload(string name) { unloaded.Add(name); }
+
+    public static string Load(string path) {  // empty, or why it can't be
+        try {
+            Assembly found = Types.Load(path) ?? Assembly.LoadFrom(path);  // the second tells why
+            unloaded.Remove(found.GetName().Name);
+            return "";
+        } catch (Exception why) { return why.Message; }
+    }
+
     public static IEnumerable<MetadataNode> Below(string path) {
         string[] way = path.Split('/');
         const int assemblyAt = 2, moduleAt = 4, namespaceAt = 6, typeAt = 8;
-        if (way.Length == 1) return Group(loaded, 513, Types.Loaded());
-        if (way.Length == assemblyAt) return Nodes(Types.Loaded().Select(a => a.GetName().Name), 514, true);
-        Assembly assembly = Types.Loaded().First(a => a.GetName().Name == way[assemblyAt]);
+        if (way.Length == 1) return Group(loaded, 513, Loaded().ToArray());
+        if (way.Length == assemblyAt) return Nodes(Loaded().Select(a => a.GetName().Name), 514, true);
+        Assembly assembly = Loaded().First(a => a.GetName().Name == way[assemblyAt]);
         if (way.Length == assemblyAt + 1) return Group("Modules", 515, assembly.GetModules());
         if (way.Length == moduleAt) return Nodes(assembly.GetModules().Select(m => m.Name), 516, true);
         Type[] types = assembly.GetExportedTypes().Where(t => t.Module.Name == way[moduleAt]).ToArray();
