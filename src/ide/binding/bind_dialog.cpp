@@ -95,6 +95,19 @@ bool bind_check_fields(window_id dialog) {
     return fault == 0;
 }
 
+// The file's name ends as the kind wants it, and a version that nobody has changed is of that kind too.
+void take_kind(window_id dialog, bound_options& options) {
+    constexpr std::u32string_view extension = U".dll";
+    const bool had_usual_version = options.version == bind_usual_version(options.kind);
+    options.kind = offered_kinds[std::max(dlg_chosen(dialog, kind_list), 0)];
+    if (had_usual_version) options.version = bind_usual_version(options.kind);
+    std::u32string name = dlg_text(dialog, target_field);
+    const bool is_library = options.kind == bound_kind::library;
+    if (name.empty() || name.ends_with(U'/') || name.ends_with(extension) == is_library) return;
+    dlg_set_text(dialog, target_field,
+                 is_library ? name + std::u32string(extension) : name.substr(0, name.size() - extension.size()));
+}
+
 dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
     const auto file_row = [](int field, std::u32string& text, int browse_button) {
         return item::row(
@@ -123,16 +136,18 @@ bool bind_save_dialog(window_id owner, bound_options& options) {
     int kind = int(std::ranges::find(offered_kinds, options.kind) - offered_kinds);
     bool runtime = options.flags & bound_flag::runtime;
     const int pressed = dlg_run(owner, bind_table(options, kind, runtime), [&](message& m) {
-        return m.handle([&](msg::clicked& it) {
-            const window_id dialog = m.to;
-            const int id = os_window_number(it.from);
-            if (id == dialog_button::ok && !bind_check_fields(dialog)) return reply(0);
-            const reply given = m.pass();
-            if (id == browse_target) browse_for_target(dialog);
-            if (id == browse_icon) browse_for_icon(dialog);
-            if (id == version) bind_edit_version_info(dialog, options.version);
-            return given;
-        });
+        return m.handle([&](msg::selection_changed&) { take_kind(m.to, options); },
+                        [&](msg::clicked& it) {
+                            const window_id dialog = m.to;
+                            const int id = os_window_number(it.from);
+                            if (id == dialog_button::ok) take_kind(dialog, options);
+                            if (id == dialog_button::ok && !bind_check_fields(dialog)) return reply(0);
+                            const reply given = m.pass();
+                            if (id == browse_target) browse_for_target(dialog);
+                            if (id == browse_icon) browse_for_icon(dialog);
+                            if (id == version) bind_edit_version_info(dialog, options.version);
+                            return given;
+                        });
     });
     if (pressed != dialog_button::ok) return false;
     const bool has_usual_version = options.version == bind_usual_version(options.kind);
