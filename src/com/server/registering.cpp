@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages.h"
+#include "com/server/export_refusals.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
@@ -46,6 +47,7 @@ void ole_save_server(object_number server, tlib_library& into) {
     const space_guard back;
     const std::u16string name = ole_progid_text(server);
     tell(u"Updating Registry for %ls", utf8_from_utf16(name));
+    ole_report_members(server);
     ns_switch_to_space(ns_deref_space(gui_object_space(server)));
     tlib_library own = served_members(server).describe(name);
     into.classes.push_back({.name = name,

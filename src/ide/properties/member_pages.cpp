@@ -254,7 +254,7 @@ window_id props_member_page(window_id sheet, const shown_object& of, export_kind
                                    item::of(item_kind::radio_button, is_getter, U"Property &Get"),
                                    item::of(item_kind::radio_button, is_setter, U"Property &Set"),
                                    item::of(item_kind::field, property_name).sized(16)}));
-    parts.push_back(item::row({item::pair(U"&Help:", item::of(item_kind::field, help_text).sized(26)),
+    parts.push_back(item::row({item::pair(U"&Help:", item::of(item_kind::field, help_text).sized(24)),
                                item::pair(U"HelpI&D:", item::of(item_kind::field, help_number).sized(6)),
                                item::button(save_now, U"&Save")}));
     dlg_fill(page, item::column(std::move(parts)));

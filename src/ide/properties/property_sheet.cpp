@@ -68,7 +68,9 @@ bool props_show(window_id owner, std::u16string_view name, name_scope scope, pro
             {.caption = U"Error", .text = U"One of the selected object(s) does not exist.", .icon = box_icon::error});
         return false;
     }
-    constexpr extent page_size{440, 330};
+    constexpr extent usual_size{440, 330}, size_for_members{560, 420};
+    const auto changes_members = [](const page_row* page) { return page->page == property_page::exports; };
+    const extent page_size = std::ranges::any_of(offered, changes_members) ? size_for_members : usual_size;
     page_sheet_plan plan{.title = utf32_from_utf16(name) + U" - Properties",
                          .owner = owner,
                          .page_size = {win_dpi_scale_always(page_size.width), win_dpi_scale_always(page_size.height)},

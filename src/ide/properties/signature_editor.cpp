@@ -142,7 +142,8 @@ reply editor_procedure(message& m) {
 
 window_id olepop_create(window_id page, int id, signature_types offered) {
     constexpr int widths[] = {110, 120, 80, 60};
-    const window_id editor = os_create_window({.kind = window_kind::plain, .parent = page, .id = id}, {});
+    const window_id editor =
+        os_create_window({.kind = window_kind::plain, .parent = page, .id = id, .visible = true}, {});
     state_of(editor).offered = offered;
     dlg_fill(editor,
              item::column({item::of(item_kind::list_view, parameters).sized(46, 5).growing(),

@@ -1,6 +1,7 @@
 #include "ide/typelibs/type_commands.h"
 
 #include "com/types/loaded_libraries.h"
+#include "ide/explorer/object_operations.h"
 #include "ide/typelibs/type_places.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/windows/window.h"
@@ -49,8 +50,11 @@ node_menu tlib_commands_for(std::u16string_view path, int kind) {
              {.id = unload, .text = U"&Unload", .enabled = is_loaded}},
             [library](window_id tree, int command) {
                 const window_id owner = os_top_level(tree);
-                if (command == unload) return tlib_unload_by_libid(owner, library->id);
-                if (is_confirmed(owner, U"Do you want to load " + name_of(*library) + U"?")) tlib_find_or_load(library);
+                if (command == unload)
+                    tlib_unload_by_libid(owner, library->id);
+                else if (is_confirmed(owner, U"Do you want to load " + name_of(*library) + U"?"))
+                    tlib_find_or_load(library);
+                expl_refresh_all();
             }};
 }
 

@@ -38,8 +38,8 @@ void sort(table_rows& rows) { // by the first column, as the tree is
     expl_arrange(rows, expl_order_of(keys, false));
 }
 
-type_table registered_libraries() {
-    type_table table{{U"Name", U"Loaded", U"CLSID", U"Version", U"Locale"}, {200, 50, 260, 50, 50}, {}};
+fact_table registered_libraries() {
+    fact_table table{{U"Name", U"Loaded", U"CLSID", U"Version", U"Locale"}, {200, 50, 260, 50, 50}, {}};
     for (const tlib_library_ref& one : reg_libraries()) {
         const bool is_loaded = std::ranges::any_of(tlib_loaded_list(), [&](const tlib_library_ref& other) {
             return other->id == one->id && other->major == one->major && other->minor == one->minor;
@@ -51,16 +51,16 @@ type_table registered_libraries() {
     return table;
 }
 
-type_table loaded_libraries() {
-    type_table table{{U"Name", U"Loaded", U"CLSID", U"Version"}, {200, 50, 260, 100}, {}};
+fact_table loaded_libraries() {
+    fact_table table{{U"Name", U"Loaded", U"CLSID", U"Version"}, {200, 50, 260, 100}, {}};
     for (const tlib_library_ref& one : tlib_loaded_list())
         table.rows.push_back({text(one->name), U"Yes", text(one->id), version_of(*one)});
     sort(table.rows);
     return table;
 }
 
-type_table library_details(const tlib_library_ref& library) {
-    type_table table{{U"Attribute", U"Value"}, {100, 450}, {}};
+fact_table library_details(const tlib_library_ref& library) {
+    fact_table table{{U"Attribute", U"Value"}, {100, 450}, {}};
     if (!library) return table;
     const std::string& help = library->help_file.empty() ? std::string() : utf8_from_utf16(library->help_file);
     const std::size_t slash = help.rfind('/');
@@ -72,14 +72,14 @@ type_table library_details(const tlib_library_ref& library) {
     return table;
 }
 
-template <class List> type_table named_types(const List& all) {
-    type_table table{{U"Name", U"CLSID"}, {200, 350}, {}};
+template <class List> fact_table named_types(const List& all) {
+    fact_table table{{U"Name", U"CLSID"}, {200, 350}, {}};
     for (const auto& one : all) table.rows.push_back({text(one.name), text(one.id)});
     sort(table.rows);
     return table;
 }
 
-type_table type_details(const tlib_library& in, const std::u16string& name, const std::string& id,
+fact_table type_details(const tlib_library& in, const std::u16string& name, const std::string& id,
                         const std::u16string& help) {
     return {
         {U"", U""},
@@ -87,9 +87,9 @@ type_table type_details(const tlib_library& in, const std::u16string& name, cons
         {{U"Name", text(name)}, {U"CLSID", text(id)}, {U"HelpString", text(help)}, {U"HelpFile", text(in.help_file)}}};
 }
 
-type_table interface_details(const type_place& place) {
+fact_table interface_details(const type_place& place) {
     const tlib_interface& of = *place.members;
-    type_table table = type_details(*place.library, of.name, of.id, {});
+    fact_table table = type_details(*place.library, of.name, of.id, {});
     table.rows.push_back({U""});
     for (const auto& [title, rows] : {std::pair(U"Properties:", &of.properties),
                                       {U"Methods:", &of.methods},
@@ -100,8 +100,8 @@ type_table interface_details(const type_place& place) {
     return table;
 }
 
-type_table methods_of(const tlib_interface& of) {
-    type_table table{{U"Name", U"Result"}, {200, 350}, {}};
+fact_table methods_of(const tlib_interface& of) {
+    fact_table table{{U"Name", U"Result"}, {200, 350}, {}};
     for (const tlib_member& one : of.methods) table.rows.push_back({text(one.name), result_of(one)});
     sort(table.rows);
     return table;
@@ -112,8 +112,8 @@ struct property_rows {
     const std::vector<tlib_member>& rows;
 };
 
-type_table properties_of(const tlib_interface& of) {
-    type_table table{{U"Name", U"Type", U"Arg. count", U"Result"}, {150, 100, 100, 250}, {}};
+fact_table properties_of(const tlib_interface& of) {
+    fact_table table{{U"Name", U"Type", U"Arg. count", U"Result"}, {150, 100, 100, 250}, {}};
     for (const auto& [type, rows] :
          {property_rows{U"Property", of.properties}, {U"Get", of.gets}, {U"Put", of.puts}, {U"PutRef", of.object_puts}})
         for (const tlib_member& one : rows)
@@ -122,8 +122,8 @@ type_table properties_of(const tlib_interface& of) {
     return table;
 }
 
-type_table member_details(const type_place& place, bool is_property) {
-    type_table table{{U"", U"", U""}, {150, 150, 150}, {}};
+fact_table member_details(const type_place& place, bool is_property) {
+    fact_table table{{U"", U"", U""}, {150, 150, 150}, {}};
     const tlib_found found = tlib_lookup_member(*place.members, place.member);
     if (!is_property) {
         if (found.method) tlib_add_member_rows(table.rows, *found.method);
@@ -141,21 +141,21 @@ type_table member_details(const type_place& place, bool is_property) {
     return table;
 }
 
-type_table constants_of(const tlib_enum& of) {
-    type_table table{{U"Name", U"Value", U"Help"}, {200, 60, 200}, {}};
+fact_table constants_of(const tlib_enum& of) {
+    fact_table table{{U"Name", U"Value", U"Help"}, {200, 60, 200}, {}};
     for (const tlib_constant& one : of.constants)
         table.rows.push_back({text(one.name), decimal(std::int64_t(one.value)), text(one.help)});
     return table;
 }
 
-type_table enum_names(const tlib_library& in) {
-    type_table table{{U"Name"}, {300}, {}};
+fact_table enum_names(const tlib_library& in) {
+    fact_table table{{U"Name"}, {300}, {}};
     for (const tlib_enum& one : in.enums) table.rows.push_back({text(one.name)});
     sort(table.rows);
     return table;
 }
 
-type_table table_of_library(const type_place& place, int kind) {
+fact_table table_of_library(const type_place& place, int kind) {
     const tlib_library& in = *place.library;
     switch (kind) {
     case type_node::library: return library_details(place.library);
@@ -163,7 +163,7 @@ type_table table_of_library(const type_place& place, int kind) {
     case type_node::classes: return named_types(in.classes);
     case type_node::interfaces: return named_types(in.interfaces);
     case type_node::event_sets: return named_types(in.events);
-    case type_node::one_enum: return place.constants ? constants_of(*place.constants) : type_table();
+    case type_node::one_enum: return place.constants ? constants_of(*place.constants) : fact_table();
     case type_node::one_class:
         if (const tlib_coclass* const one = place.coclass) return type_details(in, one->name, one->id, one->help);
         return {};
@@ -193,7 +193,7 @@ void tlib_add_member_rows(table_rows& to, const tlib_member& member) {
         to.push_back({text(one.name), text(tlib_type_text(one.type)), flags_of(one)});
 }
 
-type_table tlib_table_of(std::u16string_view path, int kind) {
+fact_table tlib_table_of(std::u16string_view path, int kind) {
     switch (kind) {
     case type_node::registered: return registered_libraries();
     case type_node::registered_library: return library_details(tlib_registered_by_text(path));
@@ -201,7 +201,7 @@ type_table tlib_table_of(std::u16string_view path, int kind) {
     default: break;
     }
     const type_place place = tlib_place_of(path);
-    if (!place.members) return place.library ? table_of_library(place, kind) : type_table();
+    if (!place.members) return place.library ? table_of_library(place, kind) : fact_table();
     switch (kind) {
     case type_node::one_interface:
     case type_node::one_event_set: return interface_details(place);

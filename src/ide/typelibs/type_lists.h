@@ -7,12 +7,13 @@
 
 namespace zalvor {
 
-struct type_table {
+struct fact_table {
+    bool operator==(const fact_table&) const = default;
     std::vector<std::u32string> titles;
     std::vector<int> widths; // for 96 dots to the inch
     std::vector<std::vector<std::u32string>> rows;
 };
-type_table tlib_table_of(std::u16string_view path, int kind);
+fact_table tlib_table_of(std::u16string_view path, int kind);
 
 // A member's description, a fact a row; three columns. Object Properties shows it too.
 struct tlib_member;

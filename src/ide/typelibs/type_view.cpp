@@ -1,6 +1,7 @@
 #include "ide/typelibs/type_view.h"
 
 #include "com/client/help_files.h"
+#include "ide/explorer/object_operations.h"
 #include "ide/typelibs/type_lists.h"
 #include "ide/typelibs/type_places.h"
 #include "parts/scaling.h"
@@ -20,11 +21,12 @@ struct shown_place {
     std::u16string path;
     int kind = 0;
     std::string kept_as; // the layout of its columns
+    fact_table table;
 };
 
 list_view_control& control_of(window_id list) { return *os_control<list_view_control>(list); }
 
-void fill(window_id list, const type_table& table) {
+void fill(window_id list, const fact_table& table) {
     list_view_control& control = control_of(list);
     list_view_options options;
     options.layout = list_layout::report;
@@ -45,6 +47,15 @@ void fill(window_id list, const type_table& table) {
     control.set_details(std::move(details));
 }
 
+void refresh(window_id list) {
+    shown_place& place = os_data<shown_place>(list);
+    fact_table now = tlib_table_of(place.path, place.kind);
+    if (now == place.table) return;
+    view_keep_columns(list, place.kept_as);
+    fill(list, place.table = std::move(now));
+    view_restore_columns(list, place.kept_as, place.table.widths);
+}
+
 std::u16string help_file_of(const shown_place& place) {
     const tlib_library_ref library = place.kind == type_node::registered_library ? tlib_registered_by_text(place.path)
                                                                                  : tlib_place_of(place.path).library;
@@ -59,7 +70,7 @@ void toggle_column(window_id list, int column) {
 
 menu menu_for(window_id list) {
     const menu columns = std::make_shared<menu_items>(), all = std::make_shared<menu_items>();
-    const type_table table = tlib_table_of(os_data<shown_place>(list).path, os_data<shown_place>(list).kind);
+    const fact_table& table = os_data<shown_place>(list).table;
     for (int column = 0; column < int(table.titles.size()); ++column)
         if (!table.titles[std::size_t(column)].empty())
             columns->items.push_back({.id = first_column + column,
@@ -80,6 +91,7 @@ void run(window_id list, int command) {
 reply list_procedure(message& m) {
     if (m.is<msg::destroying>()) view_keep_columns(m.to, os_data<shown_place>(m.to).kept_as);
     if (const auto* const it = m.as<msg::context_menu>()) return os_pop_up_menu(m.to, menu_for(m.to), it->on_screen);
+    if (m.is<expl_msg::workspace_changed>()) refresh(m.to);
     const auto* const chosen = m.as<msg::menu_chosen>();
     if (!chosen) return view_serve(m, {});
     run(m.to, chosen->id);
@@ -89,13 +101,16 @@ reply list_procedure(message& m) {
 } // namespace
 
 window_id tlib_show_place(window_id pane, std::u16string_view path, int kind) {
+    fact_table table = tlib_table_of(path, kind);
+    if (table.titles.empty()) return window_id::none;
     const window_id list =
         os_create_window({.kind = window_kind::list_view, .parent = pane, .id = list_id}, list_procedure);
     if (list == window_id::none) return list;
-    os_data<shown_place>(list) = {std::u16string(path), kind, "Explorer\\TLIBView" + std::to_string(kind)};
-    const type_table table = tlib_table_of(path, kind);
-    fill(list, table);
-    view_restore_columns(list, os_data<shown_place>(list).kept_as, table.widths);
+    shown_place& place = os_data<shown_place>(list);
+    place = {std::u16string(path), kind, "Explorer\\TLIBView" + std::to_string(kind), std::move(table)};
+    fill(list, place.table);
+    view_restore_columns(list, place.kept_as, place.table.widths);
+    expl_watch_changes(list);
     return list;
 }
 
