@@ -92,6 +92,7 @@ struct process {
             setenv("QT_QPA_PLATFORM", "offscreen", 1); // windows work, and nobody sees them
             setenv("LC_ALL", "C.UTF-8", 1);            // fields follow the locale
             setenv("XDG_DATA_HOME", folder.c_str(), 1);
+            setenv("XDG_CONFIG_HOME", folder.c_str(), 1); // the user's settings don't matter
             if (chdir(folder.c_str()) == 0) execv(argv[0], argv.data());
             _exit(127);
         }
