@@ -276,7 +276,10 @@ token_state end_spread() {
     if (given == token_state::value && !frame()->target)
         reg.result->item_count() == 0 ? op_fill_empty_result() : pock_simplify(reg.result);
     if (given == token_state::next || given == token_state::value) return given;
-    if (given == token_state::function) return make_pending_array(cell_code::function_array), given;
+    if (given == token_state::function) {
+        make_pending_array(cell_code::function_array);
+        return given;
+    }
     const bool dyadic = given == token_state::dyadic_operator;
     make_pending_array(dyadic ? op_dyadic_array : op_monadic_array);
     if (dyadic && !is_spread()) return exec_bind_dyadic_operator().value;

@@ -140,7 +140,9 @@ template <unsigned T> bool direction(void* out, const void* items, size_t n) {
 }
 
 constexpr unsigned code_of(std::uint32_t all, std::uint32_t magnitudes) {
-    return all <= 1 ? 1 : magnitudes < 0x80 ? 2 : magnitudes < 0x8000 ? 3 : 4;
+    if (all <= 1) return 1;
+    if (magnitudes < 0x80) return 2;
+    return magnitudes < 0x8000 ? 3 : 4;
 }
 
 // `all` collects the items, `magnitudes` each item or, when it is negative, its complement.
@@ -189,7 +191,8 @@ template <class C> unsigned narrowest_character(const void* items, size_t n) {
         for (size_t i = 0; i < count; ++i) all |= x[i];
         if (all >> (sizeof(C) * 4)) break;
     }
-    return all < 0x100 ? 7 : all < 0x10000 ? 8 : 9;
+    if (all < 0x100) return 7;
+    return all < 0x10000 ? 8 : 9;
 }
 
 template <unsigned Form, unsigned L> constexpr void divide_row(other_rows& rows) {

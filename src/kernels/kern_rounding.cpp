@@ -73,7 +73,10 @@ bool residue(void* out, const void* left, const void* right, size_t n, repeats s
     if (single == repeats::left) {
         const I one = a[0];
         if constexpr (T < 5)
-            if (one > 0 && (one & (one - 1)) == 0) return low_bits<I>(r, one, b.items, n), true;
+            if (one > 0 && (one & (one - 1)) == 0) {
+                low_bits<I>(r, one, b.items, n);
+                return true;
+            }
         return run(repeated<I>{one}, b);
     }
     return single == repeats::right ? run(a, repeated<I>{b[0]}) : run(a, b);

@@ -35,7 +35,8 @@ bool kern_set_runs(kernel_set set) {
     const bool avx512 = avx2 && __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl") &&
                         __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vpopcntdq") &&
                         __builtin_cpu_supports("gfni") && __builtin_cpu_supports("pclmul");
-    return set == kernel_set::avx512 ? avx512 : set == kernel_set::avx2 ? avx2 : true;
+    if (set == kernel_set::avx512) return avx512;
+    return set == kernel_set::avx2 ? avx2 : true;
 }
 
 const kernel_table& kern_rows_of(kernel_set set) {

@@ -103,12 +103,12 @@ template <class Unit> struct tile {
             return lane % 2 * rows + lane / columns * columns + lane % columns / 2 + From;
         }
     };
-    static line load(const Unit* x, size_t step) {
+    static line load(const Unit* x, [[maybe_unused]] size_t step) {
 #ifdef __AVX2__
         return line(_mm256_loadu2_m128i(reinterpret_cast<const __m128i*>(x + columns * step),
                                         reinterpret_cast<const __m128i*>(x)));
 #else
-        return static_cast<void>(step), load_vector(x);
+        return load_vector(x);
 #endif
     }
     static void transpose(Unit* out, size_t out_step, const Unit* x, size_t step) {

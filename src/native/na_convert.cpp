@@ -347,11 +347,13 @@ word na_item_count(const na_spec& spec, held argument) {
     if (is_array && argument->rank() > 1) err_signal(err::rank);
     if (!spec.is_array && (spec.marker == na_marker::none || spec.type == na_type::structure)) return 1;
     if (spec.count != 0) return spec.count;
-    return !spec.is_input() ? count_given_by(argument) : is_array ? argument->item_count() : 1;
+    if (!spec.is_input()) return count_given_by(argument);
+    return is_array ? argument->item_count() : 1;
 }
 
 word na_buffer_size(const na_spec& spec, word count) {
-    const word width = spec.type != na_type::text ? spec.width : spec.width == 8 ? utf8_room : utf16_room;
+    word width = spec.width;
+    if (spec.type == na_type::text) width = spec.width == 8 ? utf8_room : utf16_room;
     return pock_mul_count(count + (spec.marker != na_marker::none), width);
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 namespace zalvor {
 
@@ -39,7 +40,8 @@ bool flatten(const na_spec& spec, std::uint32_t offset, foreign_argument& number
 }
 
 std::uint64_t extra_slots(const na_spec& spec) {
-    return spec.width == slot_bytes ? 1 : spec.width == 2 * slot_bytes ? 3 : 0;
+    if (spec.width == slot_bytes) return 1;
+    return spec.width == 2 * slot_bytes ? 3 : 0;
 }
 
 std::uint64_t repeats_in(const na_spec& spec) { // arrays of structures within each other

@@ -59,14 +59,16 @@ decimal_value alternating_series(decimal_value x, unsigned power) {
 decimal_value dec_sin_series(decimal_value x) { return alternating_series(x, 1); }
 decimal_value dec_cos_series(decimal_value x) { return alternating_series(x, 0); }
 
+decimal_value sine_up_to_pi(decimal_value x) { // the series are quick near 0 only
+    if (x > three_quarters_pi) return dec_sin_series(dec_pi - x);
+    return x > quarter_pi ? dec_cos_series(x - half_pi) : dec_sin_series(x);
+}
+
 } // namespace
 
 decimal_value dec_sin(decimal_value x) {
     x = dec_reduce_angle(x);
-    const decimal_value size = dec_abs(x);
-    const decimal_value r = size > three_quarters_pi ? dec_sin_series(dec_pi - size)
-                            : size > quarter_pi      ? dec_cos_series(size - half_pi)
-                                                     : dec_sin_series(size);
+    const decimal_value r = sine_up_to_pi(dec_abs(x));
     return dec_is_negative(x) ? dec_zero - r : r;
 }
 

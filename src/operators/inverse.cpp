@@ -21,6 +21,11 @@ namespace {
 // left one.
 enum class unknown { monadic, right, left };
 
+template <class T> const T& source_for(unknown x, const T& monadic, const T& right, const T& left) {
+    if (x == unknown::monadic) return monadic;
+    return x == unknown::right ? right : left;
+}
+
 // Sources in APL. Functions of the user's may run inside: names of ours that they could meet begin with ⍙.
 struct source {
     unsigned id;
@@ -403,14 +408,13 @@ action invert_with_axis(slot& f, unknown x) {
     if (at != std::floor(at)) err_signal(err::domain);
     const slot& value = x == unknown::left ? reg.left : reg.right;
     if (!(at >= 0 && at < value->rank())) err_signal(err::rank);
-    const source& s = x == unknown::monadic ? axis_last : x == unknown::right ? axis_last_right : axis_last_left;
     temp_entry scalar{pock_from_int(std::int32_t(at) + quad_io())};
-    return run(s, inner.value, scalar.value);
+    return run(source_for(x, axis_last, axis_last_right, axis_last_left), inner.value, scalar.value);
 }
 
 // f∘g, f⍤g and trains of two.
 action invert_pair(unknown x, source monadic, source right, source left, held f, held g) {
-    return run(x == unknown::monadic ? monadic : x == unknown::right ? right : left, f, g);
+    return run(source_for(x, monadic, right, left), f, g);
 }
 
 action invert_train(held f, unknown x) {
@@ -423,7 +427,7 @@ action invert_train(held f, unknown x) {
         return invert_pair(x, compose, atop_right, atop_left, bound.value, last.value);
     }
     if (x == unknown::monadic && !all_primitive(f)) err_signal(err::domain);
-    return run(x == unknown::monadic ? solve_fork : x == unknown::right ? solve_fork_right : solve_fork_left, f);
+    return run(source_for(x, solve_fork, solve_fork_right, solve_fork_left), f);
 }
 
 action invert_repetition(const code_cell* cell, held f, unknown x) {

@@ -11,7 +11,8 @@ window_relation win_window_relation(window_id a, window_id b) {
     if (a == os_parent(b)) return parent;
     if (b == os_parent(a)) return child;
     if (os_parent(a) == os_parent(b)) return sibling;
-    return os_contains(a, b) ? ancestor : os_contains(b, a) ? descendant : none;
+    if (os_contains(a, b)) return ancestor;
+    return os_contains(b, a) ? descendant : none;
 }
 
 rect win_fit_rect_to_monitor(point on_screen, rect wanted, int below) {

@@ -166,7 +166,11 @@ bool os_flush_data(int file) { return os_fault_at(disk_step::sync) == fault::non
 
 lock_answer os_lock_range(int file, range_lock kind, std::uint64_t offset, std::uint64_t length) {
     struct flock range = {};
-    range.l_type = kind == range_lock::release ? F_UNLCK : kind == range_lock::shared ? F_RDLCK : F_WRLCK;
+    switch (kind) {
+    case range_lock::release: range.l_type = F_UNLCK; break;
+    case range_lock::shared: range.l_type = F_RDLCK; break;
+    case range_lock::exclusive: range.l_type = F_WRLCK; break;
+    }
     range.l_whence = SEEK_SET;
     range.l_start = static_cast<off_t>(offset);
     range.l_len = static_cast<off_t>(length);

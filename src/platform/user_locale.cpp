@@ -51,7 +51,8 @@ std::string date_pattern(std::string_view format) {
 }
 
 std::string money_pattern(bool symbol_first, bool apart) {
-    return symbol_first ? (apart ? "$ #" : "$#") : (apart ? "# $" : "#$");
+    const std::string gap = apart ? " " : "";
+    return symbol_first ? "$" + gap + "#" : "#" + gap + "$";
 }
 
 void read_money(const locale_reader& from, user_locale& to) {
@@ -61,7 +62,8 @@ void read_money(const locale_reader& from, user_locale& to) {
     to.positive_money = money_pattern(from.number(P_CS_PRECEDES), from.number(P_SEP_BY_SPACE) == 1);
     const std::string amount = money_pattern(from.number(N_CS_PRECEDES), from.number(N_SEP_BY_SPACE) == 1);
     const int sign = from.number(N_SIGN_POSN);
-    to.negative_money = sign == in_parentheses ? "(" + amount + ")" : sign == after_all ? amount + "-" : "-" + amount;
+    to.negative_money = sign == after_all ? amount + "-" : "-" + amount;
+    if (sign == in_parentheses) to.negative_money = "(" + amount + ")";
 }
 
 // The locale counts it from 1, and from a day that it names by its date: a certain Sunday or the Monday after it.

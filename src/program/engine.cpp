@@ -25,7 +25,10 @@ bool start_interpreter(const rt_start_block& block) {
 std::uint32_t load_as_asked(const rt_start_block& block) {
     if (!(block.flags & (block.load_workspace | block.load_by_command)))
         return block.flags & (block.load_file | block.load_address) ? err::nonce : err::domain;
-    if (!block.path) return rt_load_first_workspace(), 0;
+    if (!block.path) {
+        rt_load_first_workspace();
+        return 0;
+    }
     return rt_load_workspace(block.path, !(block.flags & block.load_workspace)) ? 0 : std::uint32_t(err::domain);
 }
 

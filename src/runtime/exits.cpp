@@ -46,9 +46,11 @@ void rt_exit(unsigned code) {
 }
 
 void rt_startup_failure(const std::vector<std::string>& reasons) {
-    std::string text = std::string(product_name) + " could not initialise";
-    for (std::size_t i = 0; i < reasons.size(); ++i)
-        text += (i == 0 ? " because " : i + 1 < reasons.size() ? ", " : " and ") + reasons[i];
+    std::string text = std::string(product_name) + " could not initialise", before = " because ";
+    for (std::size_t i = 0; i < reasons.size(); ++i) {
+        text += before + reasons[i];
+        before = i + 2 < reasons.size() ? ", " : " and ";
+    }
     std::fprintf(stderr, "%s%s\n", text.c_str(), reasons.empty() ? "" : ".");
     rt_exit(1);
 }

@@ -92,7 +92,8 @@ template <class T> bool whole_powers(const scal_run& run, T nothing) {
             continue;
         }
         if (x == known.base && std::abs(n - known.exponent) <= 1) {
-            r = n == known.exponent ? known.result : n > known.exponent ? known.result * x : known.result / x;
+            r = known.result;
+            if (n != known.exponent) r = n > known.exponent ? r * x : r / x;
         } else {
             r = square_and_multiply(x, std::abs(n));
             if (n < 0 && !is_finite(r)) return false;

@@ -160,7 +160,8 @@ struct not_equal {
 template <unsigned Truth> struct logic {
     static bool whole(std::int64_t a, std::int64_t b) {
         if ((a | b) & ~1) return false;
-        return scal_result_bool(Truth >> (3 - (a << 1 | b)) & 1), true;
+        scal_result_bool(Truth >> (3 - (a << 1 | b)) & 1);
+        return true;
     }
     static bool real(double, double) { return false; }
 };

@@ -114,7 +114,7 @@ struct single_number {
     explicit single_number(double v) {
         if (v >= -2147483648.0 && v <= 2147483647.0 && v == std::int32_t(v)) {
             const std::int32_t whole = std::int32_t(v);
-            type = whole == std::int8_t(whole) ? int8 : whole == std::int16_t(whole) ? int16 : int32;
+            type = type_for_number(whole);
             std::memcpy(data, &whole, sizeof whole); // the low bytes come first
         } else {
             type = float64;
@@ -261,9 +261,8 @@ bool compare_by_kernel(unsigned code, pair& p) {
 // Exceptions leave the operation to the rows, which know what a division by nearly nothing means.
 bool divide_by_kernel(pair& p) {
     if (p.left.type == boolean || p.right.type == boolean || decimal_arithmetic()) return false;
-    const auto form = p.left.single()    ? kernels::divide_single_left
-                      : p.right.single() ? kernels::divide_single_right
-                                         : kernels::divide_arrays;
+    auto form = p.right.single() ? kernels::divide_single_right : kernels::divide_arrays;
+    if (p.left.single()) form = kernels::divide_single_left;
     const bool whole = p.widest() != float64, zero = quad_div();
     const bool fails_for_good = p.right.single() && std::fabs(number_of(p.right)) > 1e-14;
     const unsigned l = kernel_row(p.left.type), r = kernel_row(p.right.type);

@@ -110,9 +110,8 @@ constexpr scal_row quotients[] = {
 };
 template <element_type T> bool residues_by_kernel(const scal_run& run) {
     using kernels::repeats;
-    const repeats single = run.left_repeats == run.right_repeats ? repeats::none
-                           : run.left_repeats                    ? repeats::left
-                                                                 : repeats::right;
+    repeats single = run.left_repeats ? repeats::left : repeats::right;
+    if (run.left_repeats == run.right_repeats) single = repeats::none;
     const auto kernel = kernels::kern_table.residue[unsigned(T) - 2];
     if (!kernel(run.out, run.left, run.right, run.count, single, run.mode.tolerance)) err_signal(err::domain);
     return true;

@@ -235,6 +235,16 @@ held shadow_build_template(slot& function) {
     return table.give();
 }
 
+namespace {
+
+name_class class_as(local_kind kind, held value) {
+    if (kind == local_kind::label) return name_class::label;
+    const bool is_operand = kind == local_kind::left_operand || kind == local_kind::right_operand;
+    return is_operand ? ns_value_class(value) : shadow_class_of_argument(value);
+}
+
+} // namespace
+
 void si_push_local_frame(unsigned entries) {
     local_frame* frame = pock_new_entry_table(entries);
     frame->space = pock_share(reg.current_space);
@@ -285,11 +295,7 @@ void shadow_localise_call() {
                 pock_install(names()->begin()[i].name, entry); // the next call may be this instance's
             value = kept.give();
         }
-        const name_class as = kind == local_kind::label ? name_class::label
-                              : kind == local_kind::left_operand || kind == local_kind::right_operand
-                                  ? ns_value_class(value)
-                                  : shadow_class_of_argument(value);
-        shadow_one(frame()->begin()[i], entry, entry->value, value, as);
+        shadow_one(frame()->begin()[i], entry, entry->value, value, class_as(kind, value));
     }
     if (strand) reg.right.release();
 }

@@ -284,9 +284,8 @@ void line_scanner::scan_numbers() {
         if (!starts_number()) at_ = after;
     }
 
-    const element_type type = complex                     ? element_type::cmpx
-                              : mode == num_mode::decimal ? element_type::decf_bid
-                                                          : element_type::float64;
+    element_type type = mode == num_mode::decimal ? element_type::decf_bid : element_type::float64;
+    if (complex) type = element_type::cmpx;
     temp_entry value(pock_new(type, numbers.size() > 1 ? 1 : 0, numbers.size()));
     for (std::size_t i = 0; i < numbers.size(); ++i) {
         const num_record& n = numbers[i];
@@ -398,7 +397,9 @@ bool line_scanner::only_a_comment_follows(std::size_t from) const {
 
 void line_scanner::scan_special_name() {
     const char32_t c = text_[at_++];
-    unsigned name = unsigned(c == U'⍺' ? special::alpha : c == U'⍵' ? special::omega : special::del);
+    unsigned name = unsigned(special::del);
+    if (c == U'⍺') name = unsigned(special::alpha);
+    if (c == U'⍵') name = unsigned(special::omega);
     if (peek() == c) {
         ++at_;
         name += unsigned(special::alpha_alpha);
@@ -500,9 +501,10 @@ void line_scanner::scan_open_brace() {
 void line_scanner::scan_close_brace() {
     mark_idiom(text_.substr(at_++, 1), out_.size());
     const unsigned operands = carry_.operands[carry_.brace_depth];
-    put_control(operands >= 2   ? control::close_dyadic_operator
-                : operands == 1 ? control::close_monadic_operator
-                                : control::close_brace);
+    if (operands >= 2)
+        put_control(control::close_dyadic_operator);
+    else
+        put_control(operands == 1 ? control::close_monadic_operator : control::close_brace);
     if (carry_.brace_depth > 0) --carry_.brace_depth;
     close_group();
 }

@@ -102,7 +102,8 @@ void characters_to_floats(slot& s) {
 void convert_items(slot& s, element_type target, slot& valid) {
     const representation& bounds = representation_of(target);
     const bool text = is_character(s->element()), floating = info_of(target).floating;
-    const value_type wanted = text ? value_type::wchar32 : floating ? value_type_of(target) : value_type::signed64;
+    value_type wanted = floating ? value_type_of(target) : value_type::signed64;
+    if (text) wanted = value_type::wchar32;
     const std::int64_t fill = is_character(target) ? U' ' : 0;
     const unsigned bytes = info_of(target).bytes;
 

@@ -17,6 +17,7 @@ LITERAL = re.compile(r'//[^\n]*|/\*.*?\*/|R"\w*\(.*?\)\w*"|"(?:\\.|[^"\\\n])*"|(
 def hard_lines(code):
     """The numbers of these lines."""
     code = LITERAL.sub(lambda found: "0" + "\n" * found[0].count("\n"), code)
+    code = re.sub(r"(?<= )(<<|>>)(?==? )", "++", code)  # shifts are no brackets
     line, found = 1, set()
     # For each open bracket: whether a condition has begun in it, and whether a return has.
     levels = [[False, False]]

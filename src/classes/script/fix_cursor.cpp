@@ -21,6 +21,11 @@ std::u32string_view without_trailing_blanks(std::u32string_view text) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
+char32_t shown_in_one_line(char32_t c) {
+    if (c == U'\t') return U' ';
+    return c == U'\n' || c == U'\r' ? U'?' : c;
+}
+
 void show(severity kind, std::string_view text) { ide_status_write_line(utf16_from_utf8(text), std::uint32_t(kind)); }
 
 std::string oo_format_fix_message(const fix_cursor& at, severity kind, std::uint32_t message,
@@ -36,7 +41,7 @@ void oo_report_fix_message(const fix_cursor& at, severity kind, std::uint32_t me
     const std::string text = oo_format_fix_message(at, kind, message, arguments);
     if (at.past_last_line()) return show(kind, text);
     std::u32string quoted(without_trailing_blanks(at.lines[at.line]));
-    for (char32_t& c : quoted) c = c == U'\t' ? U' ' : c == U'\n' || c == U'\r' ? U'?' : c;
+    std::ranges::transform(quoted, quoted.begin(), shown_in_one_line);
     const std::string before = text + " \"";
     show(kind, before + utf8_from_utf16(utf16_from_utf32(quoted)) + '"');
     const auto starts_character = [](char byte) { return (byte & 0xC0) != 0x80; };

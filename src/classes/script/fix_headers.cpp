@@ -281,9 +281,11 @@ void include_at_once(fix_frame& fix, const slot& source) {
 } // namespace
 
 bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind) {
-    for (const definition_keywords& row : definition_keyword_table)
-        if (fix.take_keyword(row.header)) return kind = row.kind, true;
-    return false;
+    const auto taken = std::ranges::find_if(
+        definition_keyword_table, [&](const definition_keywords& row) { return fix.take_keyword(row.header); });
+    if (taken == std::end(definition_keyword_table)) return false;
+    kind = taken->kind;
+    return true;
 }
 
 void oo_fix_predeclare(fix_frame& fix) {

@@ -221,7 +221,10 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
         }
         braces = oo_fix_brace_depth(fix, braces);
     }
-    if (!fix.take(U'∇')) return oo_fix_error_at(fix, first, why::function_not_terminated), std::u16string();
+    if (!fix.take(U'∇')) {
+        oo_fix_error_at(fix, first, why::function_not_terminated);
+        return {};
+    }
     fix.expect_end();
     member.flags |= member.has_access ? property_flags & ~access : property_flags;
     member.any |= property_flags != 0 || oo_fix_in_interface();
@@ -232,7 +235,10 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
 
 std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
                                const member_statements* statements) {
-    const auto failed = [&] { return oo_fix_error_at(fix, first_line, why::could_not_fix_function), std::u16string(); };
+    const auto failed = [&]() -> std::u16string {
+        oo_fix_error_at(fix, first_line, why::could_not_fix_function);
+        return {};
+    };
     if (tfn_build_from_lines(lines) != definition_built) return failed();
     const temp_entry function{reg.result.give()};
     const std::u16string name = si_function_name(function.value);

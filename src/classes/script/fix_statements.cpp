@@ -125,13 +125,17 @@ void parse_implements(fix_cursor& at, member_statements& member) {
 held text_or_nothing(std::u16string_view text) { return text.empty() ? held{} : pock_from_wstr(text); }
 
 held oo_parse_parameter_list(fix_cursor& at) {
+    const auto refused = [&](std::uint32_t message) {
+        oo_fix_error(at, message);
+        return held{};
+    };
     std::vector<std::u16string> pairs;
     while (!at.at_end()) {
         const std::u16string type = at.take_type();
-        if (type.empty()) return oo_fix_error(at, why::type_must_be_specified), held{};
+        if (type.empty()) return refused(why::type_must_be_specified);
         oo_fix_check_type(at, type);
         pairs.insert(pairs.end(), {at.take(at.name()), type});
-        if (!at.at_end() && !at.take(U',')) return oo_fix_error(at, why::invalid_character_in_script), held{};
+        if (!at.at_end() && !at.take(U',')) return refused(why::invalid_character_in_script);
     }
     return oo_parameter_matrix(pairs);
 }

@@ -217,13 +217,16 @@ bool fits_strand(const bc_instruction* call, unsigned names) {
     return argument.is_pocket() && bc_has_items(argument, names);
 }
 
+name_class class_of_local(local_kind kind, held value) {
+    if (kind == local_kind::label) return name_class::label;
+    return value->is_array() ? name_class::variable : shadow_class_of_argument(value);
+}
+
 void give_bound_name(local_kind kind, bc_value value) { // to the one that was bound last
     const held boxed = bc_box(value);
     const auto entry = bc.bindings_top[-1].entry.as<symtab_entry>();
     entry->value = boxed;
-    entry->classify(kind == local_kind::label ? name_class::label
-                    : boxed->is_array()       ? name_class::variable
-                                              : shadow_class_of_argument(boxed));
+    entry->classify(class_of_local(kind, boxed));
 }
 
 inline void localise_header(const bc_activation* callee) {
@@ -416,10 +419,13 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
     if (itself && is_tail_call(call) && !bc_has_frame(caller)) return restart(call);
     if (routine->needs_frame || !has_room(routine, 0)) return false;
     bc_activation* scope = caller;
-    if (!bc_has_frame(caller))
-        scope = itself ? caller->scope : caller->routine->direct ? caller : nullptr;
-    else if (itself && routine->direct)
-        enter_scope_from_frame(bc.running.as<dfn_frame>());
+    if (bc_has_frame(caller)) {
+        if (itself && routine->direct) enter_scope_from_frame(bc.running.as<dfn_frame>());
+    } else if (itself) {
+        scope = caller->scope;
+    } else if (!caller->routine->direct) {
+        scope = nullptr;
+    }
     bc_activation* const callee = push(call, routine);
     callee->called = caller->called;
     callee->names = pock_share(caller->names);

@@ -103,6 +103,11 @@ const bc_instruction* branch_target(const bc_instruction* in, const bc_activatio
     return &routine.program->instructions[routine.program->line_starts[routine.lines + number]];
 }
 
+bc_outcome enter_structure(const bc_instruction* in, bc_activation* a) {
+    if (in->op == bc_op::next_pass) return bc_next_pass(in, a);
+    return in->op == bc_op::begin_loop ? bc_begin_loop(in, a) : bc_try_case(in, a);
+}
+
 bool is_small(bc_value v) {
     constexpr word most_items = 32;
     return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
@@ -396,9 +401,7 @@ struct stop {
             [[fallthrough]];
         case bc_op::begin_loop:
         case bc_op::try_case: {
-            const bc_outcome outcome = in->op == bc_op::next_pass    ? bc_next_pass(in, a)
-                                       : in->op == bc_op::begin_loop ? bc_begin_loop(in, a)
-                                                                     : bc_try_case(in, a);
+            const bc_outcome outcome = enter_structure(in, a);
             OR_DECLINE(outcome != bc_outcome::declined);
             if (outcome == bc_outcome::goes_on) break;
             GO_ON_AT(target());

@@ -352,7 +352,8 @@ class loader {
         bc_instruction in = with_arguments(bc_op::leave);
         in.function = std::uint16_t(w.number());
         const bool returned = routine.direct && word_at(at + 2).bits == bc_word(bc_opcode::ret).bits;
-        in.wanted = returned ? bc_wanted::as_by_caller : w.flag() ? bc_wanted::yes : bc_wanted::no;
+        in.wanted = w.flag() ? bc_wanted::yes : bc_wanted::no;
+        if (returned) in.wanted = bc_wanted::as_by_caller;
         require(w.niladic() != in.y.present() && w.number() < first_idiom + idiom_count);
         if (lazy == waiting::itself) {
             in.op = bc_op::call_inner;

@@ -137,15 +137,16 @@ bool bc_short::read(bc_value value) {
     is_scalar = array->rank() == 0;
     count = is_scalar ? 1 : array->shape()[0];
     if (count > most) return false;
+    is_text = array->is_character();
     switch (array->element()) {
     case boolean:
         for (word i = 0; i < count; ++i) items[i] = bit_at(array->data(), i);
         return true;
-    case int8: return unpack<std::int8_t>(*this, array), true;
-    case int16: return unpack<std::int16_t>(*this, array), true;
-    case int32: return unpack<std::int32_t>(*this, array), true;
-    case wchar8: return unpack<std::uint8_t>(*this, array), is_text = true;
-    case wchar16: return unpack<std::uint16_t>(*this, array), is_text = true;
+    case int8: unpack<std::int8_t>(*this, array); return true;
+    case int16: unpack<std::int16_t>(*this, array); return true;
+    case int32: unpack<std::int32_t>(*this, array); return true;
+    case wchar8: unpack<std::uint8_t>(*this, array); return true;
+    case wchar16: unpack<std::uint16_t>(*this, array); return true;
     default: return false;
     }
 }

@@ -86,7 +86,8 @@ const code_cell* derived_function_of(const si_frame* call) {
 held of_call(unsigned which) {
     if (is_dfn(bc.frame)) {
         const auto frame = bc.frame.as<dfn_frame>();
-        return which == 0 ? bc.frame : which == 1 ? frame->alpha_alpha : frame->omega_omega;
+        if (which == 0) return bc.frame;
+        return which == 1 ? frame->alpha_alpha : frame->omega_omega;
     }
     const auto frame = bc.frame.as<context_frame>();
     if (which == 0 || !(frame->function.as<function_object>()->header_flags() & header::left_operand))
@@ -186,7 +187,11 @@ word passes_over_each(const pocket* arrays) {
 void begin_loop(const bc_instruction* in, bc_value* window) {
     temp_entry array;
     into(array, window, in->y);
-    const word passes = in->flag ? passes_over_each(array.get()) : array->is_array() ? array->item_count() : 1;
+    word passes = 1;
+    if (in->flag)
+        passes = passes_over_each(array.get());
+    else if (array->is_array())
+        passes = array->item_count();
     if (passes >= INT32_MAX) err_signal(err::limit);
     window[in->target] = bc_value::whole(0);
     window[in->target + 1] = bc_value::whole(std::int32_t(passes));

@@ -44,8 +44,11 @@ bc_value bc_monadic_scalar(unsigned function, bc_value y) {
     case token::stile: return bc_real(std::abs(real));
     case token::times: return bc_value::whole((real > 0) - (real < 0));
     case token::divide: return real == 0 ? bc_none : bc_real(1 / real);
-    case token::ceiling: return y.is_whole() ? y : is_nearly_whole(real) ? bc_none : bc_real(std::ceil(real));
-    case token::floor: return y.is_whole() ? y : is_nearly_whole(real) ? bc_none : bc_real(std::floor(real));
+    case token::ceiling:
+    case token::floor:
+        if (y.is_whole()) return y;
+        if (is_nearly_whole(real)) return bc_none;
+        return bc_real(function == token::floor ? std::floor(real) : std::ceil(real));
     case token::tilde: return y.is_truth() ? bc_value::whole(!y.integer()) : bc_none;
     default: return bc_none;
     }

@@ -4,6 +4,7 @@
 
 #include "codes/token_codes.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/number_types.h"
 
 #include <algorithm>
 #include <bit>
@@ -124,8 +125,7 @@ inline bc_value bc_unbox(held owned) {
 
 inline element_type bc_type_of(bc_value number) {
     if (!number.is_whole()) return element_type::float64;
-    const std::int64_t i = number.integer();
-    return i == std::int8_t(i) ? element_type::int8 : i == std::int16_t(i) ? element_type::int16 : element_type::int32;
+    return type_for_number(std::int32_t(number.integer()));
 }
 
 inline void bc_write_scalar(pocket* p, bc_value number) {

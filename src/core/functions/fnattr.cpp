@@ -141,21 +141,39 @@ std::vector<std::int32_t> io_function_layout(held function) {
     return {layout->data<std::int32_t>(), layout->data<std::int32_t>() + layout->item_count()};
 }
 
+namespace {
+
+constexpr std::int32_t ambivalent = -2;
+
+std::int32_t result_of_header(std::uint32_t flags) {
+    if (!(flags & header::result)) return 0;
+    return flags & header::shy ? -1 : 1;
+}
+
+std::int32_t valence_of_header(std::uint32_t flags) {
+    if (!(flags & header::right)) return 0;
+    if (!(flags & header::left)) return 1;
+    return flags & header::left_optional ? ambivalent : 2;
+}
+
+std::int32_t operands_of_header(std::uint32_t flags) {
+    if (flags & header::right_operand) return 2;
+    return flags & header::left_operand ? 1 : 0;
+}
+
+std::int32_t operands_of_dfn(unsigned kind) {
+    if (kind == dfn_frame::function) return 0;
+    return kind == dfn_frame::monadic_operator ? 1 : 2;
+}
+
+} // namespace
+
 std::array<std::int32_t, 3> io_function_calling_form(held function) {
-    constexpr std::int32_t ambivalent = -2;
-    if (is_dfn(function)) {
-        const unsigned kind = function.as<dfn_frame>()->kind_of();
-        return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
-    }
+    if (is_dfn(function)) return {1, ambivalent, operands_of_dfn(function.as<dfn_frame>()->kind_of())};
     const external_function* const external = exec_external_function(function);
     if (!external && !is_tfn(function)) return {1, ambivalent, 0};
     const std::uint32_t flags = external ? external->header_flags() : function.as<function_object>()->header_flags();
-    const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
-    const std::int32_t valence = !(flags & header::right)        ? 0
-                                 : !(flags & header::left)       ? 1
-                                 : flags & header::left_optional ? ambivalent
-                                                                 : 2;
-    return {result, valence, flags & header::right_operand ? 2 : flags & header::left_operand ? 1 : 0};
+    return {result_of_header(flags), valence_of_header(flags), operands_of_header(flags)};
 }
 
 std::optional<std::int64_t> io_function_saved_time(held function) {

@@ -27,7 +27,10 @@ struct argument_rows {
         return pock_new_shaped(reg.result, type, rank - 1, reg.right->shape());
     }
     template <class Count> bool answer_with(Count count_in_row) const {
-        if (rank == 1) return reg.result.set(pock_from_u64(count_in_row(0))), true;
+        if (rank == 1) {
+            reg.result.set(pock_from_u64(count_in_row(0)));
+            return true;
+        }
         std::int32_t* const counts = make_one_item_each(int32)->data<std::int32_t>();
         for (word row = 0; row < count; ++row) counts[row] = std::int32_t(count_in_row(row));
         return true;

@@ -95,7 +95,10 @@ struct marker {
     static constexpr unsigned operand_bytes = 2;
 
     const std::uint8_t* left_neighbour() const { return token_pointer() - operand_bytes - length; }
-    token_state read_phrase() const { return token_pointer() -= operand_bytes, token_state::next; }
+    token_state read_phrase() const {
+        token_pointer() -= operand_bytes;
+        return token_state::next;
+    }
     void pass_phrase() const { token_pointer() -= operand_bytes + length; }
 
     // The answer waits like that of any function.
@@ -191,8 +194,8 @@ action apply_as_written(unsigned number) {
     const unsigned id = 2 * number + !reg.left.empty();
     static std::array<std::string, 2 * idiom_count> sources;
     if (sources[id].empty()) {
-        const std::string text = utf8_from_utf16(row.text);
-        sources[id] = row.form == idiom_form::direct_function ? text : (reg.left ? "{⍺ " : "{") + text + "⍵}";
+        sources[id] = utf8_from_utf16(row.text);
+        if (row.form != idiom_form::direct_function) sources[id] = (reg.left ? "{⍺ " : "{") + sources[id] + "⍵}";
     }
     return exec_run_apl_source(apl_source(unsigned(apl_source::first_idiom) + id), sources[id].c_str());
 }

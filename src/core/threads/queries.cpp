@@ -130,7 +130,8 @@ std::u16string_view thr_state_name(const apl_thread& thread) {
 
 std::u16string_view thr_pause_status(thread_id number) {
     const apl_thread* const thread = thr_find(number);
-    return !thread ? u"Terminated" : thread->has(thread_flag::paused) ? u"Paused" : u"Normal";
+    if (!thread) return u"Terminated";
+    return thread->has(thread_flag::paused) ? u"Paused" : u"Normal";
 }
 
 } // namespace zalvor

@@ -7,6 +7,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 
+#include <algorithm>
 #include <atomic>
 #include <future>
 #include <mutex>
@@ -37,7 +38,10 @@ std::unordered_map<thread_id, server> servers;
 
 std::future<std::int32_t> post(wait_record record) {
     std::future<std::int32_t> answer = record.answer.get_future();
-    if (interpreter == std::thread::id()) return record.answer.set_value(sync_abandoned), std::move(answer);
+    if (interpreter == std::thread::id()) {
+        record.answer.set_value(sync_abandoned);
+        return answer;
+    }
     const std::lock_guard locked(lock);
     posted.push_back(std::move(record));
     rt_attention.request = true;

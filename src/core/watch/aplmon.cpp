@@ -155,7 +155,8 @@ std::string token_text(unsigned code) {
 
 std::string type_text(unsigned type) {
     if (type < element_type_count) return element_infos[type].name;
-    return type == reference_type ? "reference" : type == function_type ? "quad-OR" : "";
+    if (type == reference_type) return "reference";
+    return type == function_type ? "quad-OR" : "";
 }
 
 std::string size_text(unsigned size) {

@@ -40,9 +40,18 @@ class transformation_parser {
     }
     void add_subpattern(int number, case_mapping change) { pieces_.push_back({kind::numbered, {}, number, change}); }
 
+    static case_mapping mapping_of(char32_t letter) { // none: it is no such letter
+        switch (letter) {
+        case 'u': return case_upper;
+        case 'l': return case_lower;
+        case 'f': return case_fold;
+        default: return nullptr;
+        }
+    }
+
     void escape() {
         char32_t c = next();
-        const case_mapping change = c == 'u' ? case_upper : c == 'l' ? case_lower : c == 'f' ? case_fold : nullptr;
+        const case_mapping change = mapping_of(c);
         if (change) c = next();
         if (is_decimal_digit(c)) return add_subpattern(int(c - '0'), change);
         switch (c) {

@@ -343,8 +343,12 @@ class writer {
 
     bool written_before(const pocket* p) {
         const auto [at, is_new] = met_.try_emplace(p, shared_object{met_.size(), open_spaces_ == 0});
-        const word distance = met_.size() - at->second.number - 1;
-        out_.put({reference_length, reference_type, is_new ? 0 : distance == 0 ? none : distance});
+        word distance = 0;
+        if (!is_new) {
+            distance = met_.size() - at->second.number - 1;
+            if (distance == 0) distance = none;
+        }
+        out_.put({reference_length, reference_type, distance});
         return !is_new;
     }
 

@@ -226,8 +226,9 @@ held tf_line_ending_vector(line_ending kind) {
 }
 
 wide_text_size text_wide_length_needed(held value) {
-    const auto units_of = [](held text) {
-        return text->is_character() ? text->item_count() * (text->element() == element_type::wchar32 ? 2 : 1) : 0;
+    const auto units_of = [](held text) -> word {
+        if (!text->is_character()) return 0;
+        return text->element() == element_type::wchar32 ? 2 * text->item_count() : text->item_count();
     };
     wide_text_size size;
     if (value->is_character()) {

@@ -98,9 +98,14 @@ class xml_parser {
         if (peek() != '!' && peek() != '?') return xml_start_tag();
         if (take("![CDATA[")) return xml_cdata();
         const char* const start = at_;
-        const std::uint8_t type = take("!--") ? xml_comment() : take('?') ? xml_proc_instruction() : declaration();
+        const std::uint8_t type = comment_or_other_markup();
         if (options_.keep_markup) rows_.add_markup({start, at_}, type);
         ++at_;
+    }
+
+    std::uint8_t comment_or_other_markup() {
+        if (take("!--")) return xml_comment();
+        return take('?') ? xml_proc_instruction() : declaration();
     }
 
     void xml_start_tag() {

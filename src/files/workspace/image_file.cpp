@@ -112,12 +112,15 @@ class image_reader {
         return number;
     }
 
-    std::uint16_t accepted_format() const {
+    bool suits_its_use() const {
         using enum file_kind_byte;
-        const bool fits = header_.kind == workspace ? use_ != image_use::load_session
-                          : header_.kind == session ? use_ != image_use::load
-                                                    : header_.kind == core && use_ == image_use::copy;
-        if (header_.signature != image_signature || !fits) not_an_image();
+        if (header_.kind == workspace) return use_ != image_use::load_session;
+        if (header_.kind == session) return use_ != image_use::load;
+        return header_.kind == core && use_ == image_use::copy;
+    }
+
+    std::uint16_t accepted_format() const {
+        if (header_.signature != image_signature || !suits_its_use()) not_an_image();
         const std::uint16_t format = wsfix_format_meant(header_.format());
         if (format < oldest_format) ws_refuse(why::workspace_predates_version_11_0);
         if (format > workspace_format) ws_refuse(why::workspace_is_of_later_version);

@@ -27,6 +27,11 @@ struct strips {
 strips& strips_of(object_number bar) { return gui_native<strips>(bar); }
 int along_of(direction along, int across, int down) { return along == direction::horizontal ? across : down; }
 
+look_part arrow_sign(direction along, bool back) {
+    if (along == direction::horizontal) return back ? look_part::arrow_left : look_part::arrow_right;
+    return back ? look_part::arrow_up : look_part::arrow_down;
+}
+
 // The horizontal strip lies to the left of the client area, the vertical one below it. One not shown has empty places.
 std::vector<arrow_buttons::arrow> shown_arrows(object_number bar) {
     const rect inside = gui_get_rect(bar);
@@ -38,8 +43,7 @@ std::vector<arrow_buttons::arrow> shown_arrows(object_number bar) {
                                       : point{(inside.right - button_size) / 2, inside.bottom + i * button_size};
             arrows.push_back(
                 {.place = strips_of(bar)[along].shown ? rect::at(corner, {button_size, button_size}) : rect{},
-                 .sign = flat ? (back ? look_part::arrow_left : look_part::arrow_right)
-                              : (back ? look_part::arrow_up : look_part::arrow_down),
+                 .sign = arrow_sign(along, back),
                  .doubled = i == 0 || i == buttons_in_strip - 1});
         }
     return arrows;

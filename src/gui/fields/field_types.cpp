@@ -97,8 +97,8 @@ maybe_text date_part_text(char32_t letter, std::size_t run, calendar_date date, 
     switch (case_lower(letter)) {
     case U'd':
         if (run > in_full) return {};
-        return run <= two_digits ? ctl_padded(date.day, run)
-                                 : (run == in_full ? locale.days : locale.short_days)[weekday];
+        if (run <= two_digits) return ctl_padded(date.day, run);
+        return (run == abbreviated ? locale.short_days : locale.days)[weekday];
     case U'm':
         if (run <= two_digits) return ctl_padded(date.month, run);
         return (run == abbreviated ? locale.short_months : locale.months)[date.month - 1];

@@ -140,10 +140,9 @@ void grid_check_input_properties(held names, held inputs) {
     gui_require(gui_rank_of(names) == 1, err::rank);
     if (gui_is_empty(names)) return;
     gui_require(names->is_nested());
-    gui_require(names->item_count() == (inputs.empty()        ? 0
-                                        : inputs->is_nested() ? inputs->item_count()
-                                                              : 1),
-                err::length);
+    word input_count = inputs.empty() ? 0 : 1;
+    if (input_count != 0 && inputs->is_nested()) input_count = inputs->item_count();
+    gui_require(names->item_count() == input_count, err::length);
     const auto check_name = [](held name) {
         gui_require(gui_rank_of(name) == 1, err::rank);
         gui_require(name->is_character() || gui_is_empty(name));

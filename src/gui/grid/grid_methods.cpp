@@ -227,9 +227,9 @@ class grid_call {
 
     void pass_key() {
         constexpr word input_item = 7;
-        const object_number named =
-            call.made_by_nq ? evt_message_item_object(call, input_item) : evt_related_object(call);
-        swin_perform_keypress(named ? named : g.input ? g.input : g.object, evt_message_key(call));
+        object_number to = call.made_by_nq ? evt_message_item_object(call, input_item) : evt_related_object(call);
+        if (to == 0) to = g.input ? g.input : g.object;
+        swin_perform_keypress(to, evt_message_key(call));
     }
 
     void find_cell() {

@@ -21,6 +21,12 @@ struct button_state {
 
 enum image_list_for : word { normal, hot, disabled, pressed }; // as they stand in ImageListObj
 
+image_list_for list_for(look_state state) {
+    if (state.disabled) return disabled;
+    if (state.pressed) return pressed;
+    return state.hot ? hot : normal;
+}
+
 image picture_of(object_number object, image_list_for state) {
     const int index = std::max(0, settings_of(object).image_index);
     const image own = img_list_picture(gui_object_image_list(object, state), index);
@@ -43,10 +49,7 @@ void draw_button(object_number object, canvas& on, rect place) {
     if (!win_style_flag(settings_of(object), prop::transparent))
         on.fill(place, os_system_colour(system_colour::button_face));
     on.draw_part(is_flat ? look_part::tool_button : look_part::push_button, place, state);
-    if (const image picture = picture_of(object, state.disabled  ? disabled
-                                                 : state.pressed ? pressed
-                                                 : state.hot     ? hot
-                                                                 : normal))
+    if (const image picture = picture_of(object, list_for(state)))
         on.picture(place.centre() - rect::of(picture->size()).centre(), picture);
     else
         on.text(place, U"…", os_text_style(window), {alignment::centre, alignment::centre});

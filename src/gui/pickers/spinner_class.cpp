@@ -36,7 +36,8 @@ bool is_one_number(const slot& value) { return value && value->is_numeric() && v
 
 word item_count(object_number object) {
     const held items = gui_stored(object, prop::spinner_items);
-    return items.empty() ? 0 : items->is_character() ? text_row_count(items) : items->item_count();
+    if (items.empty()) return 0;
+    return items->is_character() ? text_row_count(items) : items->item_count();
 }
 
 held item_at(object_number object, word index) {

@@ -51,9 +51,8 @@ std::int32_t default_hscroll(const gui_desc& desc) {
     constexpr class_set with_bar{c::grid, c::track_bar}, without_bar{c::combo, c::combo_ex, c::rich_edit};
     if (desc.class_code == c::edit)
         return desc.style_code == gui_style::multi ? scrolling::none : scrolling::without_bar;
-    return with_bar.has(desc.class_code)      ? scrolling::with_bar
-           : without_bar.has(desc.class_code) ? scrolling::without_bar
-                                              : scrolling::none;
+    if (with_bar.has(desc.class_code)) return scrolling::with_bar;
+    return without_bar.has(desc.class_code) ? scrolling::without_bar : scrolling::none;
 }
 
 void direct_scroll(gui_desc& desc) {

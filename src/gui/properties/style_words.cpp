@@ -141,10 +141,9 @@ const style_row& style_row_of(gui_class of, prop::code code) {
 
 void win_style_property_set(gui_class of, prop::code code, const slot& value, gui_style_words& words) {
     const style_row& row = style_row_of(of, code);
-    const std::uint32_t bits = !row.is_flag()                                           ? row.words().parse(value.value)
-                               : bool(gui_read_int32(value, 0, 1)) != row.bits.inverted ? row.bits.mask
-                                                                                        : 0;
-    row.store({bits, row.bits.mask}, words);
+    if (!row.is_flag()) return row.store({std::uint32_t(row.words().parse(value.value)), row.bits.mask}, words);
+    const bool is_set = bool(gui_read_int32(value, 0, 1)) != row.bits.inverted;
+    row.store({is_set ? row.bits.mask : 0, row.bits.mask}, words);
 }
 
 held win_style_property_get(gui_class of, prop::code code, const gui_style_words& words) {

@@ -108,13 +108,18 @@ void typesetter::measure_height(line& set, const rich_paragraph& of) {
 
 void typesetter::align(line& set, paragraph_alignment across, int width) const {
     using enum paragraph_alignment;
-    int spare = std::max(0, width - set.right), shift = across == right ? spare : across == centre ? spare / 2 : 0;
-    auto blanks = across == justified && set.is_full ? std::ranges::count(set.pieces, U" ", &piece::text) : 0;
+    int spare = std::max(0, width - set.right), shift = 0;
+    if (across == right) shift = spare;
+    if (across == centre) shift = spare / 2;
     set.left += shift;
+    auto blanks = across == justified && set.is_full ? std::ranges::count(set.pieces, U" ", &piece::text) : 0;
     for (piece& one : set.pieces) {
         one.left += shift;
-        const int more = one.text == U" " && blanks > 0 ? spare / blanks-- : 0;
-        one.width += more, shift += more, spare -= more;
+        if (blanks == 0 || one.text != U" ") continue;
+        const int more = spare / int(blanks--);
+        one.width += more;
+        shift += more;
+        spare -= more;
     }
 }
 

@@ -57,12 +57,14 @@ void rich_apply_format(const char_format& format, text_look& to) {
                                                            : std::optional(to.ink.value_or(colours::black.hex()));
 }
 
-void rich_apply_format(const para_format& format, paragraph_look& to) {
+paragraph_alignment alignment_of(gui_justify justify) {
     using enum paragraph_alignment;
-    if (format.alignment)
-        to.across = format.alignment == gui_justify::right  ? right
-                    : format.alignment == gui_justify::left ? left
-                                                            : centre;
+    if (justify == gui_justify::right) return right;
+    return justify == gui_justify::left ? left : centre;
+}
+
+void rich_apply_format(const para_format& format, paragraph_look& to) {
+    if (format.alignment) to.across = alignment_of(*format.alignment);
     to.first_indent = format.start_indent.value_or(to.first_indent);
     to.hanging = format.offset.value_or(to.hanging);
     to.right_indent = format.right_indent.value_or(to.right_indent);

@@ -65,7 +65,8 @@ object_number page_beside(object_number page, focus_direction way) { // 0 at the
     const std::vector<object_number> pages = psheet_pages(gui_parent_handle(page));
     const auto at = std::ranges::find(pages, page);
     if (at == pages.end()) return 0;
-    return way == backward ? (at == pages.begin() ? 0 : at[-1]) : (at + 1 == pages.end() ? 0 : at[1]);
+    if (way == backward) return at == pages.begin() ? 0 : at[-1];
+    return at + 1 == pages.end() ? 0 : at[1];
 }
 
 void psheet_fit_page(object_number page) {
@@ -91,11 +92,9 @@ void tab_outside_page(object_number sheet, focus_direction way) {
     for (const sheet_button which : frame.pressable()) ring.push_back(frame.window_of(which));
     if (!psheet_is_wizard(sheet)) ring.push_back(gui_object_hwnd(sheet));
     if (way == backward) std::ranges::reverse(ring);
-    const auto now = std::ranges::find(ring, os_focus());
     const bool is_on_page = gui_current_focus_object() != sheet;
-    std::ranges::rotate(ring, is_on_page          ? std::ranges::find(ring, page) + 1
-                              : now == ring.end() ? ring.begin()
-                                                  : now + 1);
+    const auto now = std::ranges::find(ring, is_on_page ? page : os_focus());
+    std::ranges::rotate(ring, now == ring.end() ? ring.begin() : now + 1);
     if (const auto to = std::ranges::find_if(ring, os_is_window); to != ring.end()) os_set_focus(*to);
 }
 

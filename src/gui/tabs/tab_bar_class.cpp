@@ -103,7 +103,9 @@ gui_edge_style edge_of(object_number tab, object_number page) { return gui_get_b
 
 // The light comes from the top left: it falls on the outline up to a point that depends on the side.
 void draw_bevel(canvas& on, rect place, box_side side, bool is_raised) {
-    const std::size_t last_lit = side == box_side::top ? 2 : side == box_side::left ? 1 : 3;
+    std::size_t last_lit = 3;
+    if (side == box_side::left) last_lit = 1;
+    if (side == box_side::top) last_lit = 2;
     const auto points = ctl_tab_outline_points(place, side, 1);
     on.polyline(std::span(points).first(last_lit + 1),
                 {os_system_colour(is_raised ? button_highlight : button_shadow)});
@@ -171,9 +173,9 @@ void ctl_tabbtn_draw_caption(canvas& on, object_number tab, object_number page) 
     if (text.empty()) return;
     const font face = win_font_or_usual(page && !gui_stored(tab, prop::font_obj) ? page : tab);
     const auto draw_in = [&](rect area, colour ink) {
-        return face->plan().rotation != 0           ? draw_rotated_caption(on, area.centre(), text, {face, ink})
-               : side_is_upright(joining_side(tab)) ? draw_stacked_caption(on, area, text, {face, ink})
-                                                    : draw_flat_caption(on, area, text, {face, ink});
+        if (face->plan().rotation != 0) return draw_rotated_caption(on, area.centre(), text, {face, ink});
+        if (side_is_upright(joining_side(tab))) return draw_stacked_caption(on, area, text, {face, ink});
+        return draw_flat_caption(on, area, text, {face, ink});
     };
     const rect area = uncovered_part(tab);
     const bool is_enabled = ctl_tab_enabled(tab),

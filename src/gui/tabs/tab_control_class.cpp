@@ -139,7 +139,8 @@ void focus_page(object_number control, object_number page) {
     const bool takes_focus = gui_can_take_focus(control);
     if (takes_focus && os_focus() == gui_object_hwnd(control)) return;
     const object_number first = swin_next_stop(page, focus_direction::forward);
-    swin_give_focus(gui_is_descendant(page, first) ? first : takes_focus ? control : page);
+    const object_number otherwise = takes_focus ? control : page;
+    swin_give_focus(gui_is_descendant(page, first) ? first : otherwise);
 }
 
 void user_chooses(object_number control, object_number tab) {

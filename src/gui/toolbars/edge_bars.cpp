@@ -42,7 +42,8 @@ span following(span bar, span area_before, span area_now, gui_attachment start, 
     const int at_start = bar.start == area_before.start ? area_now.start - area_before.start : 0;
     const int at_end = bar.end == area_before.end ? area_now.end - area_before.end : 0;
     const auto shift = [=](gui_attachment to) {
-        return to == gui_attachment::near_edge ? at_start : to == gui_attachment::far_edge ? at_end : 0;
+        if (to == gui_attachment::near_edge) return at_start;
+        return to == gui_attachment::far_edge ? at_end : 0;
     };
     return {bar.start + shift(start), bar.end + shift(end)};
 }

@@ -25,6 +25,12 @@ image own_picture(object_number button) {
         button, [](const gui_record& child) { return child.class_code == gui_class::bitmap && !child.dying; }));
 }
 
+tool_look look_of(look_state state) {
+    if (state.disabled) return tool_look::inactive;
+    if (state.pressed) return tool_look::pressed;
+    return state.hot ? tool_look::hot : tool_look::normal;
+}
+
 painted_tool ctl_painted_tool(object_number control, const tool& one) {
     const shown_tools& strip = ctl_tools_of(control);
     const bool is_current = strip.current == one.object && os_focus() == gui_object_hwnd(control);
@@ -34,14 +40,9 @@ painted_tool ctl_painted_tool(object_number control, const tool& one) {
                            .checked = settings_of(one.object).state != 0,
                            .hot = is_open || is_under_mouse || (is_current && strip.open == 0),
                            .focused = is_current};
-    const tool_look look = state.disabled  ? tool_look::inactive
-                           : state.pressed ? tool_look::pressed
-                           : state.hot     ? tool_look::hot
-                                           : tool_look::normal;
     const bool is_button = one.kind <= tool_kind::drop_down;
-    return {
-        {one}, one.kind, ctl_tool_caption(control, one), is_button ? ctl_toolbutton_picture(one.object, look) : nullptr,
-        state, is_open};
+    const image picture = is_button ? ctl_toolbutton_picture(one.object, look_of(state)) : nullptr;
+    return {{one}, one.kind, ctl_tool_caption(control, one), picture, state, is_open};
 }
 
 } // namespace

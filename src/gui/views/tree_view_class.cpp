@@ -25,7 +25,8 @@ struct item_numbers {
     std::vector<int> depths, pictures, selected_pictures;
 
     static int pick(const std::vector<int>& numbers, std::size_t i) { // a single one serves for all
-        return numbers.size() == 1 ? numbers[0] : i < numbers.size() ? numbers[i] : 0;
+        if (numbers.size() == 1) return numbers[0];
+        return i < numbers.size() ? numbers[i] : 0;
     }
     int picture(int i) const { return pick(pictures, i); }
     int selected_picture(int i) const { return selected_pictures.empty() ? picture(i) : pick(selected_pictures, i); }
@@ -119,7 +120,8 @@ int text_tree_add_items(const method_call& call, bool as_children) {
     const item_numbers numbers{given_ints(call, depths_item, 0), given_ints(call, pictures_item, quad_io()),
                                given_ints(call, selected_pictures_item, quad_io())};
     const int parent = as_children || beside == no_item ? beside : control.parent(beside);
-    const int at = beside != no_item ? control.after(beside) : as_children ? control.count() : 0;
+    int at = as_children ? control.count() : 0;
+    if (beside != no_item) at = control.after(beside);
     const auto items = items_of(texts.value, numbers, parent == no_item ? 0 : control.item(parent).depth + 1);
     if (items.empty()) return nothing_done;
     items_change(call.object);

@@ -142,7 +142,8 @@ constexpr class_set bars{gui_class::tool_bar, gui_class::status_bar, gui_class::
 
 gui_align corner_of_tab(gui_align side) {
     if (side == gui_align::top || side == gui_align::left) return gui_align::top_left;
-    return side == gui_align::right ? gui_align::top_right : side == gui_align::bottom ? gui_align::bottom_left : side;
+    if (side == gui_align::right) return gui_align::top_right;
+    return side == gui_align::bottom ? gui_align::bottom_left : side;
 }
 
 void gui_bar_attach_pattern(gui_settings& of) {

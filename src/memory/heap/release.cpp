@@ -55,7 +55,10 @@ pocket* cell_prerelease(pocket* p) {
     return p->count > r.threshold ? nullptr : r.owner(p);
 }
 
-pocket* native_prerelease(pocket* p) { return na_object_prerelease ? na_object_prerelease(p) : p->count ? nullptr : p; }
+pocket* native_prerelease(pocket* p) {
+    if (na_object_prerelease) return na_object_prerelease(p);
+    return p->count ? nullptr : p;
+}
 
 // A resource whose frame is gone: only the partner's pointer back still counts it.
 pocket* pair_prerelease(pocket* p) {

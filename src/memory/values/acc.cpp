@@ -153,8 +153,10 @@ template <value_type V> void read_value_of_item(pock_acc* acc) {
 
 template <element_type E, value_type V> constexpr acc_step reader() {
     constexpr bool to_character = V < value_type::unsigned64 && is_character(element_type(V));
-    if constexpr (E == nested)
-        return V == value_type::nested ? read_item : V == value_type::rats ? nonce_error : read_value_of_item<V>;
+    if constexpr (E == nested && V == value_type::nested)
+        return read_item;
+    else if constexpr (E == nested)
+        return V == value_type::rats ? nonce_error : read_value_of_item<V>;
     else if constexpr (E == rats)
         return to_character ? domain_error : nonce_error;
     else if constexpr (V == value_type::rats)
@@ -193,8 +195,10 @@ template <element_type E> void store_value_of_item(pock_acc* acc) {
 
 template <element_type E, element_type V> constexpr acc_step storer() {
     constexpr bool character_code = E != char8 && is_character(E) && (V == int8 || V == int16 || V == int32);
-    if constexpr (V == nested)
-        return E == nested ? store_item : E == rats ? nonce_error : store_value_of_item<E>;
+    if constexpr (E == nested && V == nested)
+        return store_item;
+    else if constexpr (V == nested)
+        return E == rats ? nonce_error : store_value_of_item<E>;
     else if constexpr (E == rats || V == rats)
         return is_character(E) || is_character(V) ? domain_error : nonce_error;
     else if constexpr (E == nested)

@@ -25,7 +25,8 @@ template <bool fold> int compare(const pocket* text, std::u16string_view with) {
             if (fold) a = case_upper(a), b = case_upper(b);
             if (a != b) return a < b ? -1 : 1;
         }
-        return count == with.size() ? 0 : count < with.size() ? -1 : 1;
+        if (count == with.size()) return 0;
+        return count < with.size() ? -1 : 1;
     });
 }
 
@@ -86,9 +87,8 @@ void rt_retype_chars_nested(slot& s, element_type to, bool keep_type) {
 held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape) {
     char32_t widest = 0;
     for (const char32_t c : text) widest |= c;
-    const element_type type = widest < 0x100     ? element_type::wchar8
-                              : widest < 0x10000 ? element_type::wchar16
-                                                 : element_type::wchar32;
+    element_type type = widest < 0x10000 ? element_type::wchar16 : element_type::wchar32;
+    if (widest < 0x100) type = element_type::wchar8;
     pocket* const p = pock_new(type, rank, text.size());
     std::copy_n(shape, rank, p->shape());
     switch (type) {

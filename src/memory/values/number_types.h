@@ -14,4 +14,9 @@ constexpr element_type type_for_numbers_up_to(double magnitude) {
     return magnitude <= INT32_MAX ? element_type::int32 : element_type::float64;
 }
 
+constexpr element_type type_for_number(std::int32_t n) {
+    if (n == std::int8_t(n)) return element_type::int8;
+    return n == std::int16_t(n) ? element_type::int16 : element_type::int32;
+}
+
 } // namespace zalvor

@@ -56,7 +56,9 @@ element_type narrowest_float(const double* x, word count) {
 
 // Negative values count as their complement; bit 1 keeps them from making a boolean.
 element_type type_of_extent(std::uint32_t extents) {
-    return extents < 2 ? boolean : extents < 128 ? int8 : extents < 32768 ? int16 : int32;
+    if (extents < 2) return boolean;
+    if (extents < 128) return int8;
+    return extents < 32768 ? int16 : int32;
 }
 
 element_type narrowest_decimal(const decimal_value* x, word count) {
@@ -221,7 +223,8 @@ struct bounds {
         const double bound = low <= 0 && -1 - low > high ? -1 - low : high;
         if (!(bound - 0.25 <= int32_high)) return beyond;
         if (bound + 0.25 < 2) return low < 0 ? int8 : boolean;
-        return bound + 0.25 < 128 ? int8 : bound + 0.25 < 32768 ? int16 : int32;
+        if (bound + 0.25 < 128) return int8;
+        return bound + 0.25 < 32768 ? int16 : int32;
     }
 };
 

@@ -180,7 +180,8 @@ void iface_json(zalvor_slot* s, int left_argument) {
 
 word iface_item_count(const zalvor_array* array) {
     const auto p = reinterpret_cast<const pocket*>(array);
-    return !p ? 0 : p->is_array() ? p->item_count() : 1;
+    if (!p) return 0;
+    return p->is_array() ? p->item_count() : 1;
 }
 
 void iface_read_z(zalvor_slot* s, void* block) {

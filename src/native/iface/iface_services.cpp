@@ -138,7 +138,8 @@ int iface_clipboard_has() { return sv_clipboard_has_known_format(); }
 std::size_t iface_get_setting(const char16_t* name, const char16_t* otherwise, char16_t* buffer, std::size_t size) {
     const std::optional<std::string> setting = cfg_get_setting(utf8_from_utf16(name));
     const std::u16string value = utf16_from_utf8(setting.value_or(""));
-    copy_text(setting && value.size() < size ? value.c_str() : otherwise ? otherwise : u"", buffer, size);
+    if (!otherwise) otherwise = u"";
+    copy_text(setting && value.size() < size ? value.c_str() : otherwise, buffer, size);
     return value.size();
 }
 

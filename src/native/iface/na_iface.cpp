@@ -18,14 +18,15 @@ namespace {
 
 [[gnu::tls_model("initial-exec")]] thread_local native_stretch* innermost = nullptr;
 
-bool has_only_numbers(const pocket* simple) {
-    const word floats = simple->element() == element_type::float64 ? 1
-                        : simple->element() == element_type::cmpx  ? 2
-                                                                   : 0;
-    if (simple->element() == element_type::decf_bid)
-        return std::ranges::all_of(pock_span<decimal_value>(simple), [](decimal_value x) { return dec_is_finite(x); });
-    return std::ranges::all_of(std::span(simple->data<double>(), floats * simple->item_count()),
-                               [](double x) { return std::isfinite(x); });
+bool has_only_numbers(const pocket* simple) { // no infinity, and nothing undefined
+    const auto finite = [](double x) { return std::isfinite(x); };
+    switch (simple->element()) {
+    case element_type::float64: return std::ranges::all_of(pock_span<double>(simple), finite);
+    case element_type::cmpx:
+        return std::ranges::all_of(std::span(simple->data<double>(), 2 * simple->item_count()), finite);
+    case element_type::decf_bid: return std::ranges::all_of(pock_span<decimal_value>(simple), dec_is_finite);
+    default: return true;
+    }
 }
 
 } // namespace

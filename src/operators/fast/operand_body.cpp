@@ -100,7 +100,8 @@ std::optional<idiom> op_argument_idiom(held function) {
     body_reader body(function, body_reader::watched::read);
     const bool omega = body.take(special::omega), alpha = body.take(special::alpha);
     if (!body.at_start() || !(alpha || omega)) return {};
-    return !alpha ? idiom::right : omega ? idiom::pair : idiom::left;
+    if (!alpha) return idiom::right;
+    return omega ? idiom::pair : idiom::left;
 }
 
 } // namespace zalvor

@@ -79,7 +79,13 @@ void compute_rows(unsigned function, const table& t) {
 bool write_rows(unsigned function, const table& t) {
     using namespace kernels;
     constexpr word worth_a_call = 16;
-    if (function != token::plus && function != token::minus && function != token::times) return false;
+    single_op op;
+    switch (function) {
+    case token::plus: op = op_single_plus; break;
+    case token::minus: op = op_single_reversed_minus; break;
+    case token::times: op = op_single_times; break;
+    default: return false;
+    }
     if (t.columns < worth_a_call || !op_has_real_items(reg.left.get()) || !op_has_real_items(reg.right.get()))
         return false;
     const double left = op_largest_magnitude(reg.left.get()), right = op_largest_magnitude(reg.right.get());
@@ -88,9 +94,6 @@ bool write_rows(unsigned function, const table& t) {
     if (type == float64 && (decimal_arithmetic() || !std::isfinite(bound))) return false;
     pock_coerce_slot(reg.left, type);
     pock_coerce_slot(reg.right, type);
-    const single_op op = function == token::plus    ? op_single_plus
-                         : function == token::minus ? op_single_reversed_minus
-                                                    : op_single_times;
     const arith_kernel kernel = kern_table.single_arith[op][kernel_row(type)][kernel_row(type)][0];
     const word bytes = info_of(type).bytes;
     std::uint8_t* const out = pock_new_shaped(reg.result, type, t.rank, t.shape)->data();

@@ -87,8 +87,9 @@ template <class T> bool reduce_numbers(const key_groups& g, unsigned function) {
     switch (function) {
     case token::plus: reduce_cells<double, T>(g, float64, 0, std::plus<>()); return true;
     case token::ceiling:
-        return reduce_cells<T, T>(g, type, limits::lowest(), [](T a, T b) { return std::max(a, b); }), true;
-    case token::floor: return reduce_cells<T, T>(g, type, limits::max(), [](T a, T b) { return std::min(a, b); }), true;
+        reduce_cells<T, T>(g, type, limits::lowest(), [](T a, T b) { return std::max(a, b); });
+        return true;
+    case token::floor: reduce_cells<T, T>(g, type, limits::max(), [](T a, T b) { return std::min(a, b); }); return true;
     default: return false;
     }
 }

@@ -4,6 +4,7 @@
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <vector>
 
@@ -46,7 +47,9 @@ bool bit_fold::reduce(const std::uint8_t* bits, word first, word count) const {
     }
     const bool s = decisive();
     const word at = pock_find_bit(bits, first, count, s), complements = at == count ? count - 1 : at;
-    const bool value = at == count ? !s : at == count - 1 ? s : apply(s, false);
+    bool value = apply(s, false);
+    if (at == count - 1) value = s;
+    if (at == count) value = !s;
     return value != (alternates() && complements % 2 != 0);
 }
 

@@ -15,6 +15,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace zalvor {
@@ -49,13 +50,15 @@ bool sum_vector(const axis_layout& l) {
 
 // ---- Numbers ----
 
+element_type type_of_short_fold(fold_op op, element_type type) {
+    if (is_extreme(op)) return type;
+    if (type == float64 || op == fold_times) return float64;
+    return type == int8 ? int16 : int32;
+}
+
 bool fold_short_rows(fold_op op, const axis_layout& l, unsigned axis) {
     const element_type type = reg.right->element();
-    const element_type result = is_extreme(op)                        ? type
-                                : type == float64 || op == fold_times ? float64
-                                : type == int8                        ? int16
-                                                                      : int32;
-    std::uint8_t* const out = new_result(result, axis);
+    std::uint8_t* const out = new_result(type_of_short_fold(op, type), axis);
     return kern_table.short_rows[op][kernel_row(type)](out, reg.right->data(), l.blocks, l.items);
 }
 
@@ -79,7 +82,8 @@ class column_folder {
   public:
     column_folder(fold_op op, element_type type, word rows) : op(op), type(type) {
         const bool small_sums = op == fold_plus && type < int32 && rows <= word(1) << (32 - 8 * info_of(type).bytes);
-        result = is_extreme(op) ? type : small_sums ? int32 : float64;
+        result = small_sums ? int32 : float64;
+        if (is_extreme(op)) result = type;
         kernel = small_sums ? kern_table.whole_columns[kernel_row(type)] : kern_table.columns[op][kernel_row(type)];
         constexpr word exact_int32_sums = 1 << 22;
         any_order =

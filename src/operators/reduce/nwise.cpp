@@ -174,8 +174,13 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
         run(kern_table.compare[function - token::less][column + 1][column], boolean, quad_ct());
         return true;
     }
-    if (function != token::plus && function != token::minus && function != token::times) return false;
-    const arith_op op = function == token::plus ? op_plus : function == token::minus ? op_minus : op_times;
+    arith_op op;
+    switch (function) {
+    case token::plus: op = op_plus; break;
+    case token::minus: op = op_minus; break;
+    case token::times: op = op_times; break;
+    default: return false;
+    }
     scal_take_fp_exceptions();
     if (!run(kern_table.direct[op][column + 1][column], type)) {
         reg.result.release();

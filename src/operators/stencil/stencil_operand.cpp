@@ -23,7 +23,8 @@ struct known_operand {
         const unsigned last = body.take_any({right_tack, comma, enclose, slash, times});
         if (body.at_start() && last != slash && last != times) {
             does = gathers;
-            form = last == comma ? window_form::ravelled : last == enclose ? window_form::enclosed : window_form::whole;
+            if (last == comma) form = window_form::ravelled;
+            if (last == enclose) form = window_form::enclosed;
         } else if (last == comma ? body.take({slash}) : last == slash && reg.right->rank() == 1) {
             read_reduction(body);
         } else if (last == times) {

@@ -62,7 +62,8 @@ date_time with_value(char32_t letter, date_time at, int value) {
 
 std::u32string half_day_name(bool afternoon) {
     const std::u32string& own = afternoon ? ctl_locale().pm : ctl_locale().am;
-    return !own.empty() ? own : afternoon ? U"PM" : U"AM";
+    if (!own.empty()) return own;
+    return afternoon ? U"PM" : U"AM";
 }
 
 std::optional<int> value_named(char32_t letter, std::u32string_view start) {

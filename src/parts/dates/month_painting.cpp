@@ -88,9 +88,9 @@ void month_view::paint_days(canvas& on, int panel) const {
         if (area == month_area::background) continue;
         const rect place = places.cell(panel, n / days_in_week, n % days_in_week).shrunk({1, 1, 0, 0});
         const bool is_selected = selected.contains(day);
-        text_style ink = in_colour(window, is_selected               ? os_system_colour(system_colour::highlight_text)
-                                           : area == month_area::day ? chosen.colours.text
-                                                                     : chosen.colours.other_months);
+        colour written = area == month_area::day ? chosen.colours.text : chosen.colours.other_months;
+        if (is_selected) written = os_system_colour(system_colour::highlight_text);
+        text_style ink = in_colour(window, written);
         if (bold_days.contains(day)) ink.face = heavy;
         if (is_selected) on.rectangle(place, {marked}, {marked}, rounded);
         if (day == circled) on.rectangle(place, {today_ring}, brush::none(), rounded);

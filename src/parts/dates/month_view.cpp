@@ -7,6 +7,8 @@
 #include "platform/windows/menu.h"
 #include "platform/windows/window.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {
@@ -106,7 +108,8 @@ month_hit month_view::hit(point at) const {
     if (panel == places.count()) return {background};
     if (places.title(panel).contains(at)) {
         const auto [month, year] = title_words(panel);
-        return {month.first.contains(at) ? title_month : year.first.contains(at) ? title_year : title, 0, panel};
+        if (month.first.contains(at)) return {title_month, 0, panel};
+        return {year.first.contains(at) ? title_year : title, 0, panel};
     }
     for (int row = month_layout::heading_row; row < month_layout::weeks; ++row)
         for (int column = places.first_column(); column < days_in_week; ++column) {

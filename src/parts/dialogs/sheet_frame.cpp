@@ -121,7 +121,9 @@ std::optional<sheet_button> sheet_frame::focused() const {
 }
 
 sheet_button sheet_frame::usual() const {
-    return focused().value_or(!is_wizard ? ok : wizard.finish && !wizard.next ? finish : next);
+    if (const std::optional<sheet_button> chosen = focused()) return *chosen;
+    if (!is_wizard) return ok;
+    return wizard.finish && !wizard.next ? finish : next;
 }
 
 } // namespace zalvor

@@ -7,10 +7,13 @@
 #include "parts/etched_line.h"
 #include "parts/mouse/sizing_zone.h"
 #include "parts/scaling.h"
+#include "parts/sides.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+
+#include <utility>
 
 namespace zalvor {
 
@@ -32,6 +35,17 @@ struct caption_button {
     rect place = {};
 };
 
+box_side caption_side(bool vertical, bool is_far) {
+    if (vertical) return is_far ? box_side::right : box_side::left;
+    return is_far ? box_side::bottom : box_side::top;
+}
+
+int glyph_turns(split_edge side) { // of a glyph that is drawn for the bottom
+    if (side == split_edge::left) return 1;
+    if (side == split_edge::top) return 2;
+    return side == split_edge::right ? 3 : 0;
+}
+
 // Where its parts lie, from the corner of the window.
 struct caption_layout {
     explicit caption_layout(const ctl_dock_record& record)
@@ -39,15 +53,10 @@ struct caption_layout {
           vertical(!floats && record.has(dock_flag::vertical)), outer(rect::of(os_window_rect(window).size())) {
         if (record.has(dock_flag::no_caption) || (!floats && record.has(dock_flag::caption_hidden))) return;
         if (floats) rim = os_metric(os_style(window).sizeable ? metric::sizing_frame : metric::border);
-        const bool is_far = !floats && record.has(dock_flag::far_caption);
         const int thickness = os_metric(metric::caption_height);
-        widths = margins::all(rim);
-        (vertical ? (is_far ? widths.right : widths.left) : (is_far ? widths.bottom : widths.top)) += thickness;
-        band = outer.shrunk(rim);
-        if (vertical)
-            band = rect::at({is_far ? band.right - thickness : band.left, band.top}, {thickness, band.height()});
-        else
-            band = rect::at({band.left, is_far ? band.bottom - thickness : band.top}, {band.width(), thickness});
+        const box_side side = caption_side(vertical, !floats && record.has(dock_flag::far_caption));
+        widths = margins::all(rim) + side_margin(side, thickness);
+        band = side_strip(outer.shrunk(rim), side, thickness);
         lay_out_buttons(record);
     }
 
@@ -147,9 +156,7 @@ void ctl_dock_draw_button(canvas& on, window_id window, const caption_button& bu
     if (mouse.over == button.is)
         on.draw_part(look_part::tool_button, button.place.grown({0, 0, 1, 1}),
                      {.pressed = mouse.pressed == button.is, .hot = true});
-    const split_edge side = split_state_of(window).side;
-    const int turns = side == split_edge::left ? 1 : side == split_edge::top ? 2 : side == split_edge::right ? 3 : 0;
-    gfx_draw_caption_glyph(on, button.glyph, turns, button.place);
+    gfx_draw_caption_glyph(on, button.glyph, glyph_turns(split_state_of(window).side), button.place);
 }
 
 void paint(const ctl_dock_record& record, message& m, msg::paint_frame& frame) {

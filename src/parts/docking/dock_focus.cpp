@@ -37,7 +37,8 @@ void ctl_dock_notify_focus_change(window_id, window_id gaining) {
     const window_id frame = os_top_level(gaining);
     const dock_record lender = lender_around(gaining);
     const ctl_dock_site* const site = ctl_dock_site_of(frame);
-    const menu bar = lender ? lender->bar : site ? site->bar : nullptr;
+    menu bar = site ? site->bar : nullptr;
+    if (lender) bar = lender->bar;
     if (bar && bar != os_menu_bar(frame)) os_set_menu_bar(frame, bar);
 }
 

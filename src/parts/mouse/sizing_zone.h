@@ -10,7 +10,10 @@ inline zone gui_sizing_zone(rect outer, point on_rim) {
     constexpr zone by_row_and_column[3][3] = {
         {top_left, top, top_right}, {left, frame, right}, {bottom_left, bottom, bottom_right}};
     constexpr int corner = 12;
-    const auto third = [](int n, int length) { return n < corner ? 0 : n < length - corner ? 1 : 2; };
+    const auto third = [](int n, int length) {
+        if (n < corner) return 0;
+        return n < length - corner ? 1 : 2;
+    };
     return by_row_and_column[third(on_rim.y, outer.height())][third(on_rim.x, outer.width())];
 }
 

@@ -102,6 +102,12 @@ void remove_leaf(found_node leaf) {
     follow_tree(leaf.container);
 }
 
+split_edge shared_edge(const split_bar& bar, bool is_second) { // of one of the two areas beside the bar
+    using enum split_edge;
+    if (bar.vertical) return is_second ? right : left;
+    return is_second ? bottom : top;
+}
+
 split_limit limit_for(window_state state, bool is_second) {
     return (state == window_state::minimised) == is_second ? split_limit::high : split_limit::low;
 }
@@ -301,11 +307,10 @@ window_id split_next_pane(window_id pane, bool backwards) {
 }
 
 split_pane_state split_state_of(window_id pane) {
-    using enum split_edge;
     const found_node leaf = leaf_of(pane), above = leaf.parent();
     if (!above) return {};
     const bool is_second = leaf.tree->is_second(leaf.at);
-    const split_edge side = above->bar.vertical ? (is_second ? right : left) : (is_second ? bottom : top);
+    const split_edge side = shared_edge(above->bar, is_second);
     if (above->limit == split_limit::none) return {window_state::normal, side};
     const bool is_least = above->limit == limit_for(window_state::minimised, is_second);
     return {is_least ? window_state::minimised : window_state::maximised, side};

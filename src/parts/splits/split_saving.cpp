@@ -39,7 +39,8 @@ std::uint32_t flags_of(split_limit limit) {
     return (limit == split_limit::low) * at_low_limit | (limit == split_limit::high) * at_high_limit;
 }
 split_limit limit_of(std::uint32_t flags) {
-    return flags & at_low_limit ? split_limit::low : flags & at_high_limit ? split_limit::high : split_limit::none;
+    if (flags & at_low_limit) return split_limit::low;
+    return flags & at_high_limit ? split_limit::high : split_limit::none;
 }
 
 int length_across(const split_bar& bar, extent container) { return bar.vertical ? container.width : container.height; }

@@ -66,7 +66,8 @@ rect split_tree::split_bar_rect(int at) const {
 
 int split_tree::only_side_shown(int at) const {
     const int first = first_of(at), second = nodes_[at].second;
-    return nodes_[first].shows == nodes_[second].shows ? nowhere : nodes_[first].shows ? first : second;
+    if (nodes_[first].shows == nodes_[second].shows) return nowhere;
+    return nodes_[first].shows ? first : second;
 }
 
 void split_tree::measure_needs() {
@@ -130,9 +131,11 @@ void split_tree::arrange() {
         split_node& node = nodes_[at];
         if (node.is_leaf) continue;
         const span room = room_of(at);
-        node.position = node.limit == split_limit::low    ? room.low
-                        : node.limit == split_limit::high ? room.high
-                                                          : std::clamp(wanted_position(at), room.low, room.high);
+        switch (node.limit) {
+        case split_limit::none: node.position = std::clamp(wanted_position(at), room.low, room.high); break;
+        case split_limit::low: node.position = room.low; break;
+        case split_limit::high: node.position = room.high; break;
+        }
         const rect area = turned(node.bar, node.area);
         const int after = std::min(node.position + node.bar.width, area.right);
         nodes_[first_of(at)].area = turned(node.bar, {area.left, area.top, node.position, area.bottom});
@@ -161,9 +164,8 @@ void split_tree::drag(int at, int position) {
     split_node& node = nodes_[at];
     const span room = room_of(at);
     node.limit_before_pin = split_limit::none;
-    node.limit = position <= room.low    ? split_limit::low
-                 : position >= room.high ? split_limit::high
-                                         : split_limit::none;
+    node.limit = position >= room.high ? split_limit::high : split_limit::none;
+    if (position <= room.low) node.limit = split_limit::low;
     if (node.limit == split_limit::none) want(at, position);
     arrange();
 }

@@ -35,10 +35,11 @@ void arrow_buttons::draw(canvas& on, const arrow& one, look_state state) {
     constexpr int sign_size = 8, apart = 2;
     on.draw_part(look_part::push_button, one.place, state);
     const rect sign = rect::at(one.place.centre(), {}).grown(sign_size / 2);
+    if (!one.doubled) return on.draw_part(one.sign, sign, state);
     const bool lies_flat = one.sign == look_part::arrow_left || one.sign == look_part::arrow_right;
-    const point shift = !one.doubled ? point{} : lies_flat ? point{apart, 0} : point{0, apart};
+    const point shift = lies_flat ? point{apart, 0} : point{0, apart};
     on.draw_part(one.sign, sign.moved(shift), state);
-    if (one.doubled) on.draw_part(one.sign, sign.moved(-shift), state);
+    on.draw_part(one.sign, sign.moved(-shift), state);
 }
 
 std::optional<int> arrow_buttons::press(window_id window, std::span<const arrow> arrows, point at) {

@@ -5,6 +5,8 @@
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {
@@ -158,7 +160,8 @@ void release_mouse(window_id window, point at) {
 void move_current(window_id window, bool forwards) {
     tool_strip& strip = strip_of(window);
     const int count = int(strip.tools.size()), step = forwards ? 1 : count - 1;
-    int next = strip.current == none ? (forwards ? count - 1 : 0) : strip.current;
+    int next = strip.current;
+    if (next == none) next = forwards ? count - 1 : 0; // one step before the first, or behind the last
     for (int tried = 0; tried < count; ++tried)
         if (next = (next + step) % count; can_press(strip.tools[next])) {
             strip.current = next;

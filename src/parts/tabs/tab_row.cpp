@@ -23,7 +23,8 @@ int button_gap() { return win_dpi_scale_always(3); } // between buttons, and bet
 int arrow_length() { return win_dpi_scale_always(18); }
 
 int picture_length(const image& picture, box_side side) {
-    return !picture ? 0 : side_is_upright(side) ? picture->size().height : picture->size().width;
+    if (!picture) return 0;
+    return side_is_upright(side) ? picture->size().height : picture->size().width;
 }
 
 std::u32string without_mnemonic(std::u32string caption) {
@@ -175,12 +176,17 @@ int tab_row::tab_at(point at) const {
 }
 
 int tab_row::tab_for_key(key code) const {
-    const int count = int(tabs.size()), now = index_of(chosen);
-    const int wanted = code == key::left || code == key::up      ? now - 1
-                       : code == key::right || code == key::down ? now + 1
-                       : code == key::home                       ? 0
-                       : code == key::end                        ? count - 1
-                                                                 : -1;
+    const int count = int(tabs.size());
+    int wanted = index_of(chosen);
+    switch (code) {
+    case key::left:
+    case key::up: --wanted; break;
+    case key::right:
+    case key::down: ++wanted; break;
+    case key::home: wanted = 0; break;
+    case key::end: wanted = count - 1; break;
+    default: return 0;
+    }
     return wanted >= 0 && wanted < count ? tabs[wanted].id : 0;
 }
 
@@ -219,9 +225,8 @@ void tab_row::paint_label(canvas& on, const tab& one, colour ink) const {
     const tab_label label = plan_.tab_size ? plan_.label : tab_label::centred;
     const int picture_at = label == tab_label::centred ? centred : picture_gap();
     const int text_at = before_text + (label == tab_label::at_edge ? picture_gap() : centred);
-    const box_side beginning = one.side == box_side::left  ? box_side::bottom
-                               : side_is_upright(one.side) ? box_side::top
-                                                           : box_side::left;
+    box_side beginning = side_is_upright(one.side) ? box_side::top : box_side::left;
+    if (one.side == box_side::left) beginning = box_side::bottom; // its text runs upwards
     const auto from = [&](int start) { return place.shrunk(side_margin(beginning, start)); };
 
     on.save();

@@ -23,7 +23,10 @@ int spawn(std::vector<std::string> words, child_streams streams, short kinship, 
     if (words.empty()) words.emplace_back();
     std::vector<char*> arguments;
     for (std::string& word : words) {
-        if (word.find('\0') != word.npos) return errno = EINVAL, -1; // half a command must not run
+        if (word.find('\0') != word.npos) { // half a command must not run
+            errno = EINVAL;
+            return -1;
+        }
         arguments.push_back(word.data());
     }
     arguments.push_back(nullptr);
@@ -118,14 +121,18 @@ std::optional<std::string> os_find_program(const std::string& name) {
         const auto status = os_status(path);
         return status && status->kind == file_kind::regular && access(path.c_str(), X_OK) == 0;
     };
-    if (name.find('\0') != name.npos) return errno = EINVAL, std::nullopt;
+    if (name.find('\0') != name.npos) {
+        errno = EINVAL;
+        return {};
+    }
     if (name.find('/') != name.npos) return access(name.c_str(), X_OK) == 0 ? os_full_path(name) : std::nullopt;
     const std::string own = os_program_path();
     std::istringstream folders(os_environment("PATH").value_or(""));
     for (std::string folder; std::getline(folders, folder, ':');)
         if (!folder.empty() && runs(folder + "/" + name)) return os_full_path(folder + "/" + name);
     if (const std::string beside = own.substr(0, own.rfind('/') + 1) + name; runs(beside)) return beside;
-    return errno = ENOENT, std::nullopt;
+    errno = ENOENT;
+    return {};
 }
 
 void os_let_child_go(int process) {

@@ -29,12 +29,17 @@ std::string private_path(const std::string& name) {
            std::to_string(geteuid());
 }
 
+open_file no_file(int error) {
+    errno = error;
+    return open_file();
+}
+
 open_file open_private_folder(const std::string& path = private_path("partners")) {
     mkdir(path.c_str(), S_IRWXU);
     open_file folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;
     if (!folder || fstat(folder, &status) != 0) return open_file();
-    if (status.st_uid != geteuid() || status.st_mode & (S_IRWXG | S_IRWXO)) return errno = EACCES, open_file();
+    if (status.st_uid != geteuid() || status.st_mode & (S_IRWXG | S_IRWXO)) return no_file(EACCES);
     return folder;
 }
 
@@ -118,13 +123,13 @@ open_file os_local_listen_at(const std::string& path) {
         const open_file probe(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
         const bool is_dead =
             S_ISSOCK(status.st_mode) && !at_entry(connect, probe, folder, name) && errno == ECONNREFUSED;
-        if (!is_dead) return errno = EADDRINUSE, open_file();
+        if (!is_dead) return no_file(EADDRINUSE);
     }
     const mode_t mask = umask(S_IRWXG | S_IRWXO);
     const bool bound = at_entry(bind, made, folder, early_name);
     const int error = errno;
     umask(mask);
-    if (!bound) return errno = error, open_file();
+    if (!bound) return no_file(error);
     if (listen(made, SOMAXCONN) == 0 && renameat(folder, early_name.c_str(), folder, name.c_str()) == 0) return made;
     unlinkat(folder, early_name.c_str(), 0);
     return open_file();
@@ -148,7 +153,8 @@ std::ptrdiff_t os_local_send(int stream, std::string_view bytes) {
 
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most) {
     const std::ptrdiff_t received = recv(stream, to, most, MSG_DONTWAIT);
-    return received < 0 ? after_failure() : received == 0 ? stream_ended : received;
+    if (received < 0) return after_failure();
+    return received == 0 ? stream_ended : received;
 }
 
 void os_local_await_any(std::span<awaited_stream> streams) {

@@ -31,7 +31,10 @@ std::string wants_folder() { return unit_folder() + "/" + start_target() + ".wan
 std::optional<std::string> unit_file(const std::string& name) { // behind a folder
     constexpr std::string_view marks = ":_.-";
     const auto is_allowed = [&](char c) { return (c > 0 && std::isalnum(c)) || marks.find(c) != marks.npos; };
-    if (name.empty() || !std::ranges::all_of(name, is_allowed)) return errno = EINVAL, std::nullopt;
+    if (name.empty() || !std::ranges::all_of(name, is_allowed)) {
+        errno = EINVAL;
+        return {};
+    }
     return "/" + name + ".service";
 }
 
@@ -52,8 +55,12 @@ std::string with_doubled(std::string_view marks, std::string_view text) {
 // So that the manager sees in it neither a specifier, a variable, another word nor another line.
 std::string quoted(const std::string& word, bool is_program) {
     std::string made = "\"";
-    for (const char c : with_doubled(is_program ? "%\\" : "%\\$", word))
-        made += c == '"' ? "\\\"" : c == '\n' ? "\\n" : c == '\r' ? "\\r" : std::string(1, c);
+    for (const char c : with_doubled(is_program ? "%\\" : "%\\$", word)) switch (c) {
+        case '"': made += "\\\""; break;
+        case '\n': made += "\\n"; break;
+        case '\r': made += "\\r"; break;
+        default: made += c;
+        }
     return made + '"';
 }
 
@@ -79,7 +86,10 @@ void on_signal(int signal) {
 bool os_install_service(const std::string& name, const std::vector<std::string>& words) {
     const auto file = unit_file(name), folder = os_current_folder();
     if (!file || !folder) return false;
-    if (folder->find_first_of("\r\n\\") != folder->npos) return errno = EINVAL, false; // that line has no escapes
+    if (folder->find_first_of("\r\n\\") != folder->npos) { // that line has no escapes
+        errno = EINVAL;
+        return false;
+    }
     if (!make_folders(wants_folder())) return false;
     const std::string path = unit_folder() + *file, text = unit_text(name, words, *folder);
     constexpr unsigned only_owner_writes = 0644;
@@ -91,7 +101,8 @@ bool os_install_service(const std::string& name, const std::vector<std::string>&
         return true;
     const int error = os_error();
     os_delete_file(path);
-    return os_set_error(error), false;
+    os_set_error(error);
+    return false;
 }
 
 bool os_remove_service(const std::string& name) {
@@ -125,7 +136,10 @@ bool os_report_service(service_phase phase, const std::string& text) {
     std::string name = os_environment("NOTIFY_SOCKET").value_or("");
     if (name.empty()) return true;
     sockaddr_un address{AF_UNIX, {}};
-    if (name.size() >= sizeof address.sun_path) return errno = ENAMETOOLONG, false;
+    if (name.size() >= sizeof address.sun_path) {
+        errno = ENAMETOOLONG;
+        return false;
+    }
     if (name[0] == '@') name[0] = '\0'; // no file has this one
     name.copy(address.sun_path, name.size());
     std::string report = "STATUS=" + text + "\n";

@@ -133,9 +133,8 @@ void start_application() {
     set_look();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
     watch_screens();
-    kind_of_display = QApplication::platformName() == "xcb" ? display::desktop
-                      : offscreen_asked                     ? display::offscreen
-                                                            : display::none;
+    kind_of_display = offscreen_asked ? display::offscreen : display::none;
+    if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display == display::desktop) notice_torn_windows();
 }
 
@@ -180,7 +179,10 @@ class qt_backend final : public backend {
 
     bool close() override {
         if (gettid() != our_thread || waits_under_way > 0 || calls_up > 0) return false;
-        return unless_lost([] { return delete qApp, true; });
+        return unless_lost([] {
+            delete qApp;
+            return true;
+        });
     }
 
     // A procedure that Qt calls may wait in its turn. The outer wait is over by then: it gives up its wakers.

@@ -95,7 +95,10 @@ class qt_canvas final : public canvas {
 
     void polygon(std::span<const point> points, const pen& edge, const brush& inside) override {
         if (points.empty()) return;
-        if (!pixels) return take(edge, inside), painter.drawPolygon(to_points(points));
+        if (!pixels) {
+            take(edge, inside);
+            return painter.drawPolygon(to_points(points));
+        }
         if (inside.tile || inside.style != fill_style::none) runs_of_polygon(points, bounds(), *this, filler(inside));
         std::vector<point> closed(points.begin(), points.end());
         closed.push_back(points.front());

@@ -99,9 +99,9 @@ std::vector<font_plan> font_faces() {
 }
 
 int text_flags(text_layout layout) {
-    const Qt::Alignment down = layout.down == alignment::start ? Qt::AlignTop
-                               : layout.down == alignment::end ? Qt::AlignBottom
-                                                               : Qt::AlignVCenter;
+    Qt::Alignment down = Qt::AlignVCenter;
+    if (layout.down == alignment::start) down = Qt::AlignTop;
+    if (layout.down == alignment::end) down = Qt::AlignBottom;
     return int(to_qt(layout.across) | down) | Qt::TextExpandTabs | (layout.wrap ? Qt::TextWordWrap : 0) |
            (layout.one_line ? Qt::TextSingleLine : 0) | (layout.mnemonics ? Qt::TextShowMnemonic : 0);
 }

@@ -201,9 +201,9 @@ bool take_input(QWidget& receiver, QEvent& event) {
     event.accept(); // for an override, this keeps Qt's shortcuts from the key
     switch (type) {
     case QEvent::KeyPress:
-    case QEvent::KeyRelease: return queue_key(receiver, static_cast<QKeyEvent&>(event)), true;
+    case QEvent::KeyRelease: queue_key(receiver, static_cast<QKeyEvent&>(event)); return true;
     case QEvent::InputMethod: return take_composed_text(receiver, static_cast<QInputMethodEvent&>(event));
-    case QEvent::Wheel: return queue_wheel(receiver, static_cast<QWheelEvent&>(event)), true;
+    case QEvent::Wheel: queue_wheel(receiver, static_cast<QWheelEvent&>(event)); return true;
     case QEvent::ShortcutOverride:
     case QEvent::ContextMenu: return true;
     default: return take_mouse(receiver, static_cast<QMouseEvent&>(event));
@@ -229,7 +229,8 @@ void watch_fingers(QWindow& touched, const QEvent& event) {
 
 bool key_is_locked(key code) {
     constexpr quint32 caps_lock = 0x2, num_lock = 0x10;
-    return native_modifiers & (code == key::caps_lock ? caps_lock : code == key::num_lock ? num_lock : 0);
+    if (code == key::caps_lock) return native_modifiers & caps_lock;
+    return code == key::num_lock && native_modifiers & num_lock;
 }
 
 bool play_key(QWidget& to, const msg::key_down& press) {

@@ -118,7 +118,7 @@ class part_painter {
         case tool_button: return tool();
         case check_box: return primitive<QStyleOptionButton>(QStyle::PE_IndicatorCheckBox);
         case radio_button: return primitive<QStyleOptionButton>(QStyle::PE_IndicatorRadioButton);
-        case combo_button: return button(), arrow(QStyle::PE_IndicatorArrowDown);
+        case combo_button: button(); return arrow(QStyle::PE_IndicatorArrowDown);
         case edit_frame: return primitive<QStyleOptionFrame>(QStyle::PE_FrameLineEdit);
         case group_frame: return rounded_frame();
         case header: return element<QStyleOptionHeader>(QStyle::CE_HeaderSection);
@@ -207,9 +207,9 @@ class part_painter {
         const QRect box = square(std::min(area.width(), area.height()) / 2);
         const QRect within = box.adjusted(0, 0, -1, -1);
         const int offset = box.width() / 4;
-        painter.setPen(qt_colour(state.disabled  ? system_colour::grey_text
-                                 : state.checked ? system_colour::caption_text
-                                                 : system_colour::button_text));
+        system_colour ink = state.checked ? system_colour::caption_text : system_colour::button_text;
+        if (state.disabled) ink = system_colour::grey_text;
+        painter.setPen(qt_colour(ink));
         if (which == look_part::close_mark) {
             painter.drawLine(box.topLeft(), box.bottomRight());
             painter.drawLine(box.bottomLeft(), box.topRight());

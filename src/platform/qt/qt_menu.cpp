@@ -270,7 +270,8 @@ void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment 
     list.filled = true;
     list.wanted_top = on_screen.y;
     const int width = list.sizeHint().width();
-    on_screen.x -= across == alignment::end ? width : across == alignment::centre ? width / 2 : 0;
+    if (across == alignment::centre) on_screen.x -= width / 2;
+    if (across == alignment::end) on_screen.x -= width;
     list.popup(to_qt(on_screen));
     if (shown->highlights_first) play_key(list, {key::down});
 }

@@ -40,7 +40,10 @@ class qt_tray_icon final : public tray_icon {
     bool show_balloon(const balloon_plan& plan) override {
         if (!can_call_qt() || !QSystemTrayIcon::isSystemTrayAvailable()) return false;
         end_balloon({balloon::hidden});
-        if (plan.text.empty()) return icon->showMessage({}, {}), true;
+        if (plan.text.empty()) {
+            icon->showMessage({}, {});
+            return true;
+        }
         static_assert(int(balloon_icon::error) == QSystemTrayIcon::Critical);
         const QString title = to_qt(plan.title), text = to_qt(plan.text);
         if (plan.picture)
@@ -57,9 +60,9 @@ class qt_tray_icon final : public tray_icon {
     bool can_call_qt() const { return icon && !has_lost_the_display(); } // the application may have gone first
 
     void report_click(QSystemTrayIcon::ActivationReason reason) {
-        const button which = reason == QSystemTrayIcon::Context       ? button::right
-                             : reason == QSystemTrayIcon::MiddleClick ? button::middle
-                                                                      : button::left;
+        button which = button::left;
+        if (reason == QSystemTrayIcon::Context) which = button::right;
+        if (reason == QSystemTrayIcon::MiddleClick) which = button::middle;
         const shift_state shift = shift_of(QApplication::queryKeyboardModifiers());
         post(told, msg::mouse_down{{}, which, shift, reason == QSystemTrayIcon::DoubleClick});
         post(told, msg::mouse_up{{}, which, shift});

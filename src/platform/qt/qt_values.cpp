@@ -63,7 +63,8 @@ image from_qt(const QImage& picture) {
 }
 
 Qt::Alignment to_qt(alignment across) {
-    return across == alignment::start ? Qt::AlignLeft : across == alignment::end ? Qt::AlignRight : Qt::AlignHCenter;
+    if (across == alignment::start) return Qt::AlignLeft;
+    return across == alignment::end ? Qt::AlignRight : Qt::AlignHCenter;
 }
 
 } // namespace zalvor::qt

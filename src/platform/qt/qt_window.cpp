@@ -44,10 +44,20 @@ std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget
     return nullptr;
 }
 
+Qt::WindowState to_qt_state(window_state state) {
+    if (state == window_state::minimised) return Qt::WindowMinimized;
+    return state == window_state::maximised ? Qt::WindowMaximized : Qt::WindowNoState;
+}
+window_state state_of(const QWidget& frame) {
+    if (frame.isMinimized()) return window_state::minimised;
+    return frame.isMaximized() ? window_state::maximised : window_state::normal;
+}
+
 // Qt asks the desktop to keep a window in front of its owner only if it is a tool or a dialog.
 Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
     if (style.pop_up) return Qt::ToolTip | (style.ignores_mouse ? Qt::WindowTransparentForInput : Qt::Widget);
-    Qt::WindowFlags flags = style.tool ? Qt::Tool : style.dialog || has_owner ? Qt::Dialog : Qt::Window;
+    Qt::WindowFlags flags = style.dialog || has_owner ? Qt::Dialog : Qt::Window;
+    if (style.tool) flags = Qt::Tool;
     flags.setFlag(Qt::WindowStaysOnTopHint, style.on_top);
     if (!style.title_bar) return flags | Qt::FramelessWindowHint;
     flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint;
@@ -149,9 +159,7 @@ class qt_peer final : public window_peer {
     void set_state(window_state state) override {
         if (!on_desktop()) return;
         frame->expect_echoes();
-        frame->setWindowState(state == window_state::minimised   ? Qt::WindowMinimized
-                              : state == window_state::maximised ? Qt::WindowMaximized
-                                                                 : Qt::WindowNoState);
+        frame->setWindowState(to_qt_state(state));
         state_asked = state;
         limit_size(frame->size());
     }
@@ -159,10 +167,7 @@ class qt_peer final : public window_peer {
     rect rect_on_desktop() override { return from_qt(frame->awaits_echoes() ? asked : frame->geometry()); }
 
     window_state state_on_desktop() override {
-        if (!frame->awaits_echoes())
-            state_asked = frame->isMinimized()   ? window_state::minimised
-                          : frame->isMaximized() ? window_state::maximised
-                                                 : window_state::normal;
+        if (!frame->awaits_echoes()) state_asked = state_of(*frame);
         return state_asked;
     }
 
@@ -328,11 +333,15 @@ class qt_peer final : public window_peer {
 
     // The limits are for the user: the size that we give is always allowed.
     void limit_size(QSize given) {
-        const bool fixed = top_level && !style.sizeable && !frame->isMaximized();
-        frame->setMinimumSize(fixed ? given : top_level ? least_size.boundedTo(given) : QSize(0, 0));
-        frame->setMaximumSize(fixed       ? given
-                              : top_level ? most_size.expandedTo(given)
-                                          : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+        QSize least(0, 0), most(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+        if (top_level && !style.sizeable && !frame->isMaximized()) {
+            least = most = given;
+        } else if (top_level) {
+            least = least_size.boundedTo(given);
+            most = most_size.expandedTo(given);
+        }
+        frame->setMinimumSize(least);
+        frame->setMaximumSize(most);
     }
 };
 

@@ -34,9 +34,9 @@ QPageLayout layout_of(const pdf_settings& given) {
     using kind = pdf_settings::margin_kind;
     const QPageSize own(QSizeF(given.width, given.height) / micrometres, QPageSize::Millimeter);
     const auto [top, right, bottom, left] = given.margins;
-    const QMarginsF margins = given.margins_are == kind::given
-                                  ? QMarginsF(left, top, right, bottom)
-                                  : QMarginsF() + (given.margins_are == kind::usual ? usual_margin : 0);
+    QMarginsF margins;
+    if (given.margins_are == kind::usual) margins += usual_margin;
+    if (given.margins_are == kind::given) margins = QMarginsF(left, top, right, bottom);
     return {given.width > 0 && given.height > 0 ? own : QPageSize(QPageSize::A4),
             given.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, margins, QPageLayout::Millimeter};
 }

@@ -33,7 +33,13 @@ QUrl moved_to(QUrl url, const QUrl& site) {
 
 QRegularExpression expression_of(const QString& pattern) {
     QString expression;
-    for (const QChar c : pattern) expression += c == '*' ? ".*" : c == '?' ? "." : QRegularExpression::escape(c);
+    for (const QChar c : pattern)
+        if (c == '*')
+            expression += ".*";
+        else if (c == '?')
+            expression += '.';
+        else
+            expression += QRegularExpression::escape(c);
     return QRegularExpression(QRegularExpression::anchoredPattern(expression));
 }
 

@@ -183,7 +183,6 @@ struct input_router {
     queued_message operator()(const msg::key_up& release) { return to_focus(release, false); }
 
     queued_message operator()(const msg::mouse_down& press) {
-        if (input.drag) return go_on_dragging(raw), queued_message{};
         input.held = raw.held;
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
@@ -197,7 +196,6 @@ struct input_router {
     }
 
     queued_message operator()(const msg::mouse_up& release) {
-        if (input.drag) return go_on_dragging(raw), queued_message{};
         const hit target = mouse_target(raw, release.shift);
         if (!(input.held = raw.held)) input.pressed = window_id::none;
         if (target.in == zone::client) return to_client(target.window, release);
@@ -205,7 +203,6 @@ struct input_router {
     }
 
     queued_message operator()(msg::mouse_move move) {
-        if (input.drag) return go_on_dragging(raw), queued_message{};
         if (!(move.held = input.held = raw.held)) input.pressed = window_id::none;
         const hit target = mouse_target(raw, move.shift);
         return target.in == zone::client ? to_client(target.window, move) : queued_message{};
@@ -243,8 +240,14 @@ struct input_router {
     queued_message operator()(msg::close_asked asked) {
         return os_is_enabled(raw.top_level) ? queued_message::of(raw.top_level, asked) : queued_message{};
     }
-    queued_message operator()(raw_input::pointer_gone) { return pointer_is_over(window_id::none), queued_message{}; }
-    queued_message operator()(raw_input::placed) { return follow_desktop(raw.top_level), queued_message{}; }
+    queued_message operator()(raw_input::pointer_gone) {
+        pointer_is_over(window_id::none);
+        return {};
+    }
+    queued_message operator()(raw_input::placed) {
+        follow_desktop(raw.top_level);
+        return {};
+    }
     queued_message operator()(raw_input::activated) {
         if (backend* const qt = loaded_backend()) follow_activation(qt->active_window());
         return {};
@@ -260,6 +263,11 @@ template <class M> void simulate(window_id over, M mouse, int held) {
 
 } // namespace
 
+bool is_about_buttons(const raw_input& raw) { // and where they are
+    return std::holds_alternative<msg::mouse_down>(raw.what) || std::holds_alternative<msg::mouse_up>(raw.what) ||
+           std::holds_alternative<msg::mouse_move>(raw.what);
+}
+
 void queue_input(raw_input raw) {
     // Of several moves in a row only the last counts.
     const bool replaces = std::holds_alternative<msg::mouse_move>(raw.what) && !input.waiting.empty() &&
@@ -272,6 +280,10 @@ std::optional<queued_message> take_input() {
     if (input.waiting.empty()) return {};
     const raw_input raw = std::move(input.waiting.front());
     input.waiting.pop_front();
+    if (input.drag && is_about_buttons(raw)) {
+        go_on_dragging(raw);
+        return queued_message{};
+    }
     queued_message routed = std::visit(input_router{raw}, raw.what);
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};
 }

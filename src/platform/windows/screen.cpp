@@ -88,7 +88,10 @@ void lose_display() {
     if (os_display_lost) os_display_lost();
 }
 
-display os_display() { return !the_backend() ? display::no_qt : lost ? display::none : qt->kind(); }
+display os_display() {
+    if (!the_backend()) return display::no_qt;
+    return lost ? display::none : qt->kind();
+}
 
 std::vector<screen_facts> os_screens() {
     constexpr rect area{0, 0, 1920, 1080};

@@ -25,7 +25,10 @@ template <std::uint8_t& switches> action switch_byte() { return ibx_switch_byte(
 
 action do_nothing() { return action::act_none; }
 action give_empty() { return give(pock_empty_numeric()); }
-action switch_timing() { return si_timing_mode = ibx::right().selector(), action::act_none; }
+action switch_timing() {
+    si_timing_mode = ibx::right().selector();
+    return action::act_none;
+}
 
 using enum hash_variant;
 

@@ -47,7 +47,8 @@ class name_rows { // the right argument
         for (std::size_t i = 0; i + 1 < path.size(); ++i)
             if (!ns_enter_segment(path[i])) err_signal(err::value);
         entries_.push_shared(sym_lookup(path.back(), insert::yes));
-        items_.emplace_back(other.empty() ? path.back() : other == command_channel ? u"" : other);
+        items_.emplace_back(other.empty() ? path.back() : other);
+        if (other == command_channel) items_.back().clear();
     }
 
   public:
@@ -69,7 +70,8 @@ held degrees_of(const name_rows& names) {
     std::vector<std::int8_t> degrees;
     for (word i = 0; i < names.size(); ++i) {
         const sv_variable variable = names.variable(i);
-        degrees.push_back(!variable ? not_shared : variable->partner ? shared : offered);
+        degrees.push_back(not_shared);
+        if (variable) degrees.back() = variable->partner ? shared : offered;
     }
     return pock_from_vector(element_type::int8, degrees.data(), degrees.size());
 }

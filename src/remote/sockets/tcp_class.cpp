@@ -118,10 +118,10 @@ held tcp_get_host_id(const tcp_socket& socket) {
 bool method(method_call& call) {
     const std::shared_ptr<tcp_socket> socket = tcp_socket::of(call.object);
     switch (call.number) {
-    case gui_event::tcp_send: return tcp_send_method(*socket, call), true;
+    case gui_event::tcp_send: tcp_send_method(*socket, call); return true;
     case gui_event::tcp_send_picture: return call.answer(tcp_send_picture(*socket, call));
     case gui_event::tcp_get_host_id: return call.answer(tcp_get_host_id(*socket));
-    case gui_event::tcp_close: return pock_close_object(call.object), true;
+    case gui_event::tcp_close: pock_close_object(call.object); return true;
     case gui_event::tcp_accept:
         if (!call.made_by_nq) socket->drop_listener();
         return true;

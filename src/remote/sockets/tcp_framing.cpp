@@ -33,9 +33,8 @@ template <class Make> held value_or_error(Make make) {
     return error ? deferred_error(error) : value;
 }
 
-void encode_raw(slot& data, std::vector<std::uint8_t>& made) {
+tcp_bytes encode_raw(slot& data, std::vector<std::uint8_t>& made) {
     made.resize(data->item_count());
-    if (made.empty()) return;
     pock_coerce_slot(data, element_type::int32);
     bool fits = true;
     std::ranges::transform(pock_span<std::int32_t>(data.get()), made.begin(), [&fits](std::int32_t n) {
@@ -43,21 +42,24 @@ void encode_raw(slot& data, std::vector<std::uint8_t>& made) {
         return std::uint8_t(n);
     });
     if (!fits) tcp_refuse(u"Value cannot be represented in a byte.");
+    return made;
 }
 
-void encode_utf8(const pocket* text, std::vector<std::uint8_t>& made) {
+tcp_bytes encode_utf8(const pocket* text, std::vector<std::uint8_t>& made) {
     if (text->element() == element_type::wchar32 && std::ranges::max(pock_span<char32_t>(text)) > highest_sent)
         tcp_refuse(u"Illegal unicode character.");
     const std::string bytes = pock_to_utf8(text);
     made.assign(bytes.begin(), bytes.end());
+    return made;
 }
 
-void encode_array(slot& data, bool unicode, std::vector<std::uint8_t>& made) {
+tcp_bytes encode_array(slot& data, bool unicode, std::vector<std::uint8_t>& made) {
     made = wsfile_partner_bytes(data, {.form = unicode ? partner_form::plain : partner_form::translated});
     const transfer_header header{
         made.size(), std::uint8_t(unicode ? architecture::ours : architecture::ours & ~architecture::unicode)};
     made.insert(made.begin(), header.bytes, 0);
     header.write(made.data());
+    return made;
 }
 
 std::size_t without_half_a_character(std::string_view text) {
@@ -82,15 +84,15 @@ held tcp_apl_decode(tcp_bytes body, std::uint8_t writer, const slot& space) {
 } // namespace
 
 tcp_bytes tcp_encode(const tcp_settings& how, slot& data, std::vector<std::uint8_t>& made) {
-    if (how.style == tcp_style::apl) return encode_array(data, how.encoding == tcp_encoding::unicode, made), made;
+    if (how.style == tcp_style::apl) return encode_array(data, how.encoding == tcp_encoding::unicode, made);
     pock_require_array(data);
     if (data->item_count() == 0) return {};
     if (data->is_nested() || data->is_character() != (how.style == tcp_style::characters)) err_signal(err::domain);
     if (info_of(data->element()).bytes > 1) pock_squeeze_slot(data);
-    if (how.encoding == tcp_encoding::utf8) return encode_utf8(data.get(), made), made;
+    if (how.encoding == tcp_encoding::utf8) return encode_utf8(data.get(), made);
     if (info_of(data->element()).bytes == 1) return pock_span<std::uint8_t>(data.get());
     if (data->is_character()) err_signal(err::domain);
-    return encode_raw(data, made), made;
+    return encode_raw(data, made);
 }
 
 word tcp_decoder::wanted(const tcp_settings& how) const {
@@ -104,12 +106,10 @@ held tcp_decoder::take(const tcp_settings& how, tcp_bytes bytes, held space) {
     if (how.style == tcp_style::apl) return array_from(bytes, space);
     if (how.encoding == tcp_encoding::utf8) return text_from(bytes);
     return value_or_error([&]() -> held {
-        if (how.style == tcp_style::raw) {
-            pocket* const numbers = pock_new(element_type::int16, 1, bytes.size());
-            return std::ranges::copy(bytes, numbers->data<std::int16_t>()), numbers;
-        }
-        pocket* const text = pock_new(element_type::wchar8, 1, bytes.size());
-        return std::copy(bytes.begin(), bytes.end(), text->data()), text;
+        if (how.style != tcp_style::raw) return pock_from_vector(element_type::wchar8, bytes.data(), bytes.size());
+        pocket* const numbers = pock_new(element_type::int16, 1, bytes.size());
+        std::ranges::copy(bytes, numbers->data<std::int16_t>());
+        return numbers;
     });
 }
 

@@ -126,14 +126,20 @@ bool tcp_socket::step() {
 }
 
 bool tcp_socket::tcp_bind() {
-    if (!os_socket_bind(socket_, settings.local, settings.datagrams)) return tcp_socket_error("bind"), false;
+    if (!os_socket_bind(socket_, settings.local, settings.datagrams)) {
+        tcp_socket_error("bind");
+        return false;
+    }
     current_ = bound;
     awaits_room_ = settings.datagrams;
     return true;
 }
 
 bool tcp_socket::tcp_listen() {
-    if (!os_socket_listen(socket_)) return tcp_socket_error("not listening"), false;
+    if (!os_socket_listen(socket_)) {
+        tcp_socket_error("not listening");
+        return false;
+    }
     current_ = listening;
     return true;
 }

@@ -263,6 +263,11 @@ class config_parser {
         return joined;
     }
 
+    std::string read_value(const full_name& name) {
+        if (at_string()) return read_string(true);
+        return peek() == '[' ? read_array(name) : read_number();
+    }
+
     void define_member(const full_name* parent, unsigned depth) {
         full_name name;
         name.raw = read_name();
@@ -274,7 +279,7 @@ class config_parser {
             read_list('}', [&] { define_member(&name, depth + 1); });
             return;
         }
-        std::string value = at_string() ? read_string(true) : peek() == '[' ? read_array(name) : read_number();
+        std::string value = read_value(name);
         if (std::find(guarded.begin(), guarded.end(), name.folded) != guarded.end()) {
             complain(level::warning,
                      "ignored \"" + name.raw +

@@ -53,7 +53,8 @@ int rt_wcsicmp(std::u16string_view a, std::u16string_view b) {
         const char32_t x = case_lower(a[i]), y = case_lower(b[i]);
         if (x != y) return x < y ? -1 : 1;
     }
-    return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
+    if (a.size() == b.size()) return 0;
+    return a.size() < b.size() ? -1 : 1;
 }
 
 std::u16string_view rt_trim_blanks(std::u16string_view text) {

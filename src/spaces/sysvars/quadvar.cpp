@@ -294,10 +294,10 @@ held* sysfn_sysvar_slot(unsigned code) {
 held* sysfn_slot_in(const variable_blocks& blocks, unsigned code) {
     if (code >= sysvar::count) return nullptr;
     const place p = places[code];
-    const held block = p.where == home::session     ? blocks.session
-                       : p.where == home::workspace ? blocks.workspace
-                       : p.where == home::space     ? blocks.space
-                                                    : held{};
+    held block;
+    if (p.where == home::session) block = blocks.session;
+    if (p.where == home::workspace) block = blocks.workspace;
+    if (p.where == home::space) block = blocks.space;
     return block.is_pocket() && block->is_nested() && p.item < block->item_count() ? block->items() + p.item : nullptr;
 }
 

@@ -108,9 +108,8 @@ dt_record sysfn_dt_number_in(decimal_value x, bool was_float, const dt_code_row&
     if (form.kind == units && !is_whole(x)) return dt_invalid();
     if (form.traits & never_negative && x < dec_zero) return faulty(why::date_time_type_allows_no_negative_values);
     const decimal_value units_in_day = dec_from_int64(seconds_in_day * form.units_in_second);
-    const decimal_value day = form.kind == units          ? dec_floor(dec_trunc(x) / units_in_day)
-                              : form.traits & sign_of_day ? dec_trunc(x)
-                                                          : dec_floor(x);
+    decimal_value day = form.traits & sign_of_day ? dec_trunc(x) : dec_floor(x);
+    if (form.kind == units) day = dec_floor(dec_trunc(x) / units_in_day);
     if (day > farthest) return dt_invalid();
     if (day < -farthest) return faulty(why::date_before_first_day);
     std::int64_t time;
@@ -173,7 +172,8 @@ decimal_value count_since_epoch(dt_moment moment, const dt_code_row& form) {
 // Vectors: the date in one, two or three items, then hour, minute, second and its fraction.
 
 unsigned date_items(const dt_code_row& form) {
-    return form.code == dt_code::day_and_time ? 1 : form.code == dt_code::ordinal_date ? 2 : 3;
+    if (form.code == dt_code::day_and_time) return 1;
+    return form.code == dt_code::ordinal_date ? 2 : 3;
 }
 
 vector_items default_items(const dt_code_row& form) {

@@ -275,7 +275,10 @@ class formatter {
         char32_t before = U' ';
         for (const char32_t c : text) {
             const char32_t model = std::exchange(before, c) == U' ' ? run.front() : run.back();
-            out_ += model == U'_' ? c : is_capital(model) ? case_upper(c) : case_lower(c);
+            if (model == U'_')
+                out_ += c;
+            else
+                out_ += is_capital(model) ? case_upper(c) : case_lower(c);
         }
     }
 

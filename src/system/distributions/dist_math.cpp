@@ -6,6 +6,7 @@
 #include <limits>
 #include <numbers>
 #include <span>
+#include <utility>
 
 namespace zalvor {
 
@@ -121,7 +122,7 @@ double inc_gamma_by_quadrature(double a, double x) {
 
 double dist_ipow(double x, std::int64_t n) {
     if (n < 0) return 1 / dist_ipow(x, -n);
-    if (n <= 3) return n == 0 ? 1 : n == 1 ? x : n == 2 ? x * x : x * x * x;
+    if (n <= 1) return n == 0 ? 1 : x;
     double product = n % 2 ? x : 1, base = x * x;
     for (n /= 2; n > 1; n /= 2, base *= base)
         if (n % 2) product *= base;
@@ -196,7 +197,8 @@ double dist_tan(double x) {
         if (is_zero(y)) return at_the_pole;
         return y / 3 + 2 * (square * square * y) / 945 + square * square * square * y / 4725 + square * y / 45 - 1 / y;
     }
-    const int depth = x > 1.4 ? 45 : x > 1 ? 35 : 25;
+    int depth = x > 1 ? 35 : 25;
+    if (x > 1.4) depth = 45;
     return x / continued(1, depth, 2 * depth - 1, [x](double d, double below) { return (2 * d - 1) - x * x / below; });
 }
 

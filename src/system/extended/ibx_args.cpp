@@ -68,10 +68,6 @@ action from_zero(action done) {
     return action::act_none;
 }
 
-element_type type_for_count(word highest) {
-    return highest <= INT8_MAX ? int8 : highest <= INT16_MAX ? int16 : highest <= INT32_MAX ? int32 : float64;
-}
-
 action by_model(unsigned number, const char* source) { return exec_run_apl_source(apl_source(number), source); }
 
 } // namespace zalvor::ibx

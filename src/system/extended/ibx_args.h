@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
@@ -37,7 +38,10 @@ class operand { // it follows its slot
     template <class T> std::span<T> items() const { return pock_span<T>(slot_.get()); }
     std::int32_t item(word i) const; // ibx_scalar_int32 of any item
 
-    operand that(bool holds, std::uint32_t error) const { return require(holds, error), *this; }
+    operand that(bool holds, std::uint32_t error) const {
+        require(holds, error);
+        return *this;
+    }
     operand of(type_set types, std::uint32_t error = err::domain) const;
     operand numeric() const { return that(slot_->is_numeric(), err::domain); }
     operand simple(std::uint32_t error = err::domain) const { return that(slot_->is_plain(), error); }
@@ -59,17 +63,20 @@ class operand { // it follows its slot
 };
 
 inline operand left(std::uint32_t if_missing = err::syntax) {
-    return require(bool(reg.left), if_missing), operand(reg.left);
+    require(bool(reg.left), if_missing);
+    return operand(reg.left);
 }
 inline operand right() { return operand(reg.right); }
-inline operand sole() { return require(!reg.left, err::syntax), right(); } // the right argument of a monadic service
+inline operand sole() { // the right argument of a monadic service
+    require(!reg.left, err::syntax);
+    return right();
+}
 inline int optional_selector() { return reg.left ? left().selector() : 0; }
 
 // Calls body with the items of an array of integers, or of floats too.
 template <class Body> auto with_integers(operand x, Body body) {
-    return x.type() == int8    ? body(x.items<std::int8_t>())
-           : x.type() == int16 ? body(x.items<std::int16_t>())
-                               : body(x.items<std::int32_t>());
+    if (x.type() == int8) return body(x.items<std::int8_t>());
+    return x.type() == int16 ? body(x.items<std::int16_t>()) : body(x.items<std::int32_t>());
 }
 
 held prim_vector_min_max(operand numbers); // both, in the type of the array, which is not empty
@@ -84,7 +91,6 @@ template <class T> std::span<T> zeroed_result(element_type type, word count) {
 // Of a primitive that has been given plain data: its answer, stored in that type. Indices may be made to count from 0.
 action stored_as(element_type type, action done = action::act_none);
 action from_zero(action done);
-element_type type_for_count(word highest);
 
 action by_model(unsigned number, const char* source); // the service of that number is this direct function
 

@@ -85,7 +85,10 @@ action ibx_bool_assign_by_table(bool value) {
     return assign_bits(value);
 }
 
-action ibx_bool_assign_direct(bool value) { return check_assignment(integers), assign_bits(value); }
+action ibx_bool_assign_direct(bool value) {
+    check_assignment(integers);
+    return assign_bits(value);
+}
 
 action ibx_bool_index_of() {
     const operand bits = left().vector().of({boolean});
@@ -118,7 +121,7 @@ action ibx_bool_plus_scan() {
         reg.result.share(reg.right.value);
     else
         op_scan_plus(0);
-    return stored_as(type_for_count(n));
+    return stored_as(type_for_numbers_up_to(double(n)));
 }
 
 action ibx_bool_plus_bool() {

@@ -58,7 +58,8 @@ struct grade_parameters {
 };
 
 element_type index_type(i32 code, word origin) { // code 0: the narrowest
-    const element_type needed = type_for_count(std::max<word>(right().with_axes()->shape()[0] + origin, 1) - 1);
+    const word count = right().with_axes()->shape()[0] + origin;
+    const element_type needed = type_for_numbers_up_to(double(std::max<word>(count, 1) - 1));
     require(code == 0 || element_type(code) >= needed, err::limit);
     return code == 0 ? needed : element_type(code);
 }
@@ -66,7 +67,8 @@ element_type index_type(i32 code, word origin) { // code 0: the narrowest
 word cell_bytes() {
     const word items = pock_shape_count(reg.right->rank() - 1, reg.right->shape() + 1);
     if (right().type() != boolean) return items * info_of(right().type()).bytes;
-    return require(items % 8 == 0, err::length), items / 8;
+    require(items % 8 == 0, err::length);
+    return items / 8;
 }
 
 action squeezed_if_short(action done) {
@@ -91,7 +93,7 @@ action ibx_index_of_small() {
     const operand table = left().vector();
     require((table.type() == boolean || one_or_two_bytes.has(table.type())) &&
             table->is_character() == reg.right->is_character());
-    const element_type type = std::min(type_for_count(quad_io() + table.count()), int32);
+    const element_type type = std::min(type_for_numbers_up_to(double(quad_io() + table.count())), int32);
     return stored_as(type, prim_index_of());
 }
 
@@ -146,8 +148,14 @@ action ibx_int32_without_scalar() {
     return stored_as(int32, prim_without());
 }
 
-action ibx_small_unique() { return sole().vector().of(one_or_two_bytes, err::nonce), unique(); }
-action ibx_nub_sieve() { return sole().vector().of({int8, int16}, err::nonce), nub_sieve(); }
+action ibx_small_unique() {
+    sole().vector().of(one_or_two_bytes, err::nonce);
+    return unique();
+}
+action ibx_nub_sieve() {
+    sole().vector().of({int8, int16}, err::nonce);
+    return nub_sieve();
+}
 
 action ibx_key_distinct_counts() {
     const operand keys = left().vector(err::nonce), partners = right().vector(err::nonce).of_length(keys.count());

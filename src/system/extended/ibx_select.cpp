@@ -45,7 +45,10 @@ action reshape_scalar(type_set types) {
 
 } // namespace
 
-action ibx_select_major_cells() { return left().simple(), select_along(checked_axis(false, err::nonce), quad_io()); }
+action ibx_select_major_cells() {
+    left().simple();
+    return select_along(checked_axis(false, err::nonce), quad_io());
+}
 
 action ibx_bool_select_major_cells() {
     left().of({boolean}).with_axes();
@@ -61,7 +64,8 @@ action ibx_select_last_axis() {
 }
 
 action ibx_bool_select_last_axis() {
-    return left().of({boolean}), select_along(checked_axis(true, err::domain), quad_io());
+    left().of({boolean});
+    return select_along(checked_axis(true, err::domain), quad_io());
 }
 
 action ibx_bool_index() {
@@ -82,7 +86,10 @@ action ibx_index_by_lists() {
     return action::act_none;
 }
 
-action ibx_index_generator() { return sole(), prim_index_generator(); }
+action ibx_index_generator() {
+    sole();
+    return prim_index_generator();
+}
 
 action ibx_select_by_coordinates() {
     const operand points = left().with_axes(err::nonce).of(integers_or_bits, err::nonce);

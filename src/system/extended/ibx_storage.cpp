@@ -24,9 +24,8 @@ word boxed(operand array, word i) {
     const word bytes = info_of(type).bytes;
     word item = type == boolean && bit_at(array->data(), i);
     std::memcpy(&item, array->data() + i * bytes, bytes);
-    return type == float64  ? item
-           : type == nested ? nested_box | item
-                            : simple_box | word(type) << type_position | item;
+    if (type == float64) return item;
+    return type == nested ? nested_box | item : simple_box | word(type) << type_position | item;
 }
 
 element_type type_in(word box) {
@@ -46,7 +45,8 @@ void unbox_nested(std::span<const word> boxes) {
         const held item = held::immediate(boxes[i] & ~nested_box);
         require(live.contains(item.bits));
         prim_dfs_leaves(item, [](held leaf) {
-            return require(leaf.is_pocket() && (leaf->is_plain() || ns_is_reference(leaf))), true;
+            require(leaf.is_pocket() && (leaf->is_plain() || ns_is_reference(leaf)));
+            return true;
         });
         reg.result->items()[i] = pock_share(item);
     }
@@ -82,7 +82,10 @@ action ibx_unbox_items() {
     const element_type type = count == 0 ? boolean : type_in(*given->data<word>());
     pocket* const items = pock_new_shaped(reg.result, type, given->rank() - as_bits, given->shape());
     const std::span<const word> boxes(given->data<word>(), count);
-    if (type == nested) return unbox_nested(boxes), action::act_none;
+    if (type == nested) {
+        unbox_nested(boxes);
+        return action::act_none;
+    }
     const word bytes = info_of(type).bytes;
     for (word i = 0; i < count; ++i) {
         if (type == boolean) set_bit_at(items->data(), i, boxes[i] & 1);

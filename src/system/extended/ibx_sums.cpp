@@ -46,8 +46,6 @@ template <class Test> action count_pairs(Test test) {
     return give(pock_from_u64(std::inner_product(a.begin(), a.end(), b.begin(), word(0), std::plus(), test)));
 }
 
-action finite(double last_sum) { return require(std::isfinite(last_sum)), action::act_none; }
-
 action minimum(operand items) {
     const temp_entry both{prim_vector_min_max(items)};
     return give(pock_item_at(both, 0));
@@ -103,19 +101,21 @@ action ibx_float_sum() {
     const std::span<double> x = right().vector().of({float64}).items<double>();
     const double sum =
         backwards ? std::accumulate(x.rbegin(), x.rend(), 0.0) : std::accumulate(x.begin(), x.end(), 0.0);
-    reg.result.set(pock_from_float(sum));
-    return finite(sum);
+    require(std::isfinite(sum));
+    return give(pock_from_float(sum));
 }
 
 action ibx_float_plus_scan() {
     const bool backwards = optional_selector();
     const std::span<double> sums = zeroed_result<double>(float64, right().vector().of({float64}).count()),
                             x = right().items<double>();
+    if (x.empty()) return action::act_none;
     if (backwards)
         std::partial_sum(x.rbegin(), x.rend(), sums.rbegin());
     else
         std::partial_sum(x.begin(), x.end(), sums.begin());
-    return finite(x.empty() ? 0 : backwards ? sums.front() : sums.back());
+    require(std::isfinite(backwards ? sums.front() : sums.back()));
+    return action::act_none;
 }
 
 action ibx_int32_double() {

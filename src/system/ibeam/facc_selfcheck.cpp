@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 
 #include <cfloat>
+#include <optional>
 
 namespace zalvor {
 
@@ -89,8 +90,10 @@ struct checker {
                 const bool is_whole = std::abs(beside) < far;
                 expect_converted<std::int32_t>(as_int32, &x, is_whole ? converted : not_whole,
                                                is_whole ? whole : optional<int>());
-                if (whole >= 0 || is_whole)
-                    expect_converted<word>(as_uint64, &x, !is_whole ? not_whole : whole < 0 ? too_low : converted, {});
+                if (is_whole)
+                    expect_converted<word>(as_uint64, &x, whole < 0 ? too_low : converted, {});
+                else if (whole >= 0)
+                    expect_converted<word>(as_uint64, &x, not_whole, {});
             }
         for (const double x : {DBL_MAX, -DBL_MAX})
             expect_converted<std::int32_t>(as_int32, &x, too_high, x < 0 ? INT32_MIN : INT32_MAX);

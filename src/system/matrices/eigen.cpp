@@ -149,7 +149,8 @@ class eigen_system {
         const auto determinant = [this](size_t k) { return a_[k][k] * a_[k + 1][k + 1] - a_[k][k + 1] * a_[k + 1][k]; };
         const number d = determinant(n_ - 3) + determinant(n_ - 2), u = 1.5 * d, w = root(u * u - 4 * (d * d));
         const number plus = 0.5 * (u + w), minus = 0.5 * (u - w), last = a_[n_ - 1][n_ - 1];
-        return the_nearer ? nearer(last, plus, minus) : nearer(last, minus, plus) == plus ? minus : plus;
+        if (the_nearer) return nearer(last, plus, minus);
+        return nearer(last, minus, plus) == plus ? minus : plus;
     }
 
     void take_step(number by) {

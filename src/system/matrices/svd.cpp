@@ -133,8 +133,10 @@ template <class T> class decomposition {
 
     bool mat_bidiag_svd(band b, size_t budget) {
         for (; budget != 0; --budget) {
-            if (b.row_pairs == b.first + 1 && b.row_pairs == b.column_pairs)
-                return mat_svd2(b.first), b.parts_converged;
+            if (b.row_pairs == b.first + 1 && b.row_pairs == b.column_pairs) {
+                mat_svd2(b.first);
+                return b.parts_converged;
+            }
             if (sweep_columns(b) || sweep_rows(b, budget)) return b.parts_converged;
         }
         return false;

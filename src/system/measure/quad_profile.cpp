@@ -270,9 +270,9 @@ void start_with(held request) {
     const auto mode = profile_mode(number);
     if (const profile_data* data = sysfn_profile_collected(); data && data->mode != mode)
         err_signal(err::domain, why::timer_change_needs_cleared_data);
-    const timer_kind timer = mode == profile_mode::cpu       ? timer_kind::best_cpu
-                             : mode == profile_mode::elapsed ? timer_kind::best_elapsed
-                                                             : timer_kind::none;
+    timer_kind timer = timer_kind::none;
+    if (mode == profile_mode::cpu) timer = timer_kind::best_cpu;
+    if (mode == profile_mode::elapsed) timer = timer_kind::best_elapsed;
     if (!precisions.contains(timer)) sysfn_profile_calibrate(timer, first_calibration_ms);
     sysfn_profile_start(mode, timer);
 }

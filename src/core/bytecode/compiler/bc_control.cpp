@@ -7,6 +7,8 @@
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -271,7 +273,8 @@ class defined_compiler : body_compiler {
     void leave_loop(bool for_good) {
         const auto loop = std::find_if(blocks.rbegin(), blocks.rend(), [](const block& b) { return b.head; });
         if (loop == blocks.rend()) return refuse(err::syntax, u":Continue or :Leave not inside a loop");
-        jump_to(for_good ? loop->end : loop->next ? loop->next : loop->head);
+        if (for_good) return jump_to(loop->end);
+        jump_to(loop->next ? loop->next : loop->head);
     }
 
     // What comes before the keyword's expression is evaluated.

@@ -9,6 +9,7 @@
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace zalvor {
@@ -48,10 +49,19 @@ bool is_array(const bc_compilation& c, const bc_node* node) {
 int item_estimate(const bc_compilation& c, const bc_node* node) {
     if (const held value = c.value_of(node))
         return value->rank() <= 1 ? int(std::min(value->item_count(), most_items)) : unknown;
-    return node->is == kind::strand ? int(node->count) : node->rank == 0 ? 1 : unknown;
+    if (node->is == kind::strand) return int(node->count);
+    return node->rank == 0 ? 1 : unknown;
 }
 
-int scalar_rank(int a, int b) { return a == b || a == 0 ? b : b == 0 ? a : unknown; }
+int scalar_rank(int a, int b) {
+    if (a == b || a == 0) return b;
+    return b == 0 ? a : unknown;
+}
+
+int reduced_rank(const bc_node* left, int b) {
+    if (left) return b == 0 ? unknown : b; // windows of several items
+    return b == unknown ? unknown : std::max(b, 1) - 1;
+}
 
 int monadic_rank(const bc_compilation& c, unsigned function, const bc_node* right) {
     using namespace token;
@@ -111,10 +121,10 @@ int dyadic_rank(const bc_compilation& c, unsigned function, const bc_node* left,
 int rank_estimate(const bc_compilation& c, const bc_node* left, const bc_node* f, const bc_node* right) {
     const int b = right->rank;
     if (f->is == kind::code) return left ? dyadic_rank(c, f->number, left, right) : monadic_rank(c, f->number, right);
-    if (is_derived(f, token::slash) || is_derived(f, token::slash_first))
-        return left ? (b == 0 ? unknown : b) : b <= 0 ? b : b - 1;
+    if (is_derived(f, token::slash) || is_derived(f, token::slash_first)) return reduced_rank(left, b);
     if (is_derived(f, token::backslash) || is_derived(f, token::backslash_first)) return b;
-    return !is_derived(f, token::each) ? unknown : left ? scalar_rank(left->rank, b) : b;
+    if (!is_derived(f, token::each)) return unknown;
+    return left ? scalar_rank(left->rank, b) : b;
 }
 
 // Constants.
@@ -317,9 +327,8 @@ bool is_step(const bc_compilation& c, const bc_node* node, shape_step step) {
     if (step.operation ? !is_derived(f, step.operation) || !part(f, bc_node::left)->is_code(step.function)
                        : !f->is_code(step.function))
         return false;
-    return step.left == left_is::none  ? !left
-           : step.left == left_is::any ? left != nullptr
-                                       : is_scalar(c, left, step.left);
+    if (step.left == left_is::none) return !left;
+    return step.left == left_is::any ? left != nullptr : is_scalar(c, left, step.left);
 }
 
 void become(bc_compilation& c, bc_node* node, idiom which, bc_node* left, bc_node* right,

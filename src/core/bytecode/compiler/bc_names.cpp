@@ -153,12 +153,16 @@ bc_class bc_name_class_of(bc_compilation& c, unsigned index) {
     case defined:
     case direct: {
         const int arguments = ask_attribute(c, index, valence);
-        return arguments == INT32_MIN ? bc_class::undefined : arguments != 0 ? bc_class::function : bc_class::niladic;
+        if (arguments == INT32_MIN) return bc_class::undefined;
+        return arguments != 0 ? bc_class::function : bc_class::niladic;
     }
     case defined_operator:
     case direct_operator: {
-        const int count = ask_attribute(c, index, operands);
-        return count == 1 ? bc_class::monadic_operator : count == 2 ? bc_class::dyadic_operator : bc_class::undefined;
+        switch (ask_attribute(c, index, operands)) {
+        case 1: return bc_class::monadic_operator;
+        case 2: return bc_class::dyadic_operator;
+        default: return bc_class::undefined;
+        }
     }
     default: return bc_class::undefined;
     }

@@ -10,6 +10,8 @@
 #include "runtime/settings/settings.h"
 #include "spaces/space.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -126,7 +128,9 @@ bc_node* bc_compilation::function_code(unsigned code, word offset) {
 }
 
 bc_node* bc_compilation::operand(bc_kind kind, unsigned index) {
-    const int rank = kind == bc_kind::named_constant ? 1 : kind == bc_kind::of_call ? bc_node::unknown : 0;
+    int rank = 0;
+    if (kind == bc_kind::named_constant) rank = 1;
+    if (kind == bc_kind::of_call) rank = bc_node::unknown;
     return make({.is = bc_node::kind::operand, .number = index, .of = kind, .rank = rank});
 }
 

@@ -757,10 +757,9 @@ class phrase_translator : bc_token_reader {
         finish_pending(result_wanted(branch));
         using kind = bc_phrase::kind;
         const bool as_value = keyword || ending == bc_ending::guard || ending == bc_ending::value;
-        const kind is = branch                  ? kind::branch
-                        : assigned && !as_value ? kind::assignment
-                        : level.left.empty()    ? kind::empty
-                                                : kind::value;
+        kind is = level.left.empty() ? kind::empty : kind::value;
+        if (assigned && !as_value) is = kind::assignment;
+        if (branch) is = kind::branch;
         return {is, instruction(bc_op::leave, level.left.empty() ? bc_list_item{} : level.left[0]), at};
     }
 

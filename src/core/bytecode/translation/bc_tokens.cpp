@@ -111,7 +111,8 @@ token_is bc_token_reader::operand_is(word offset) const {
     if (t.routine != 0 || !t.direct()) return token_is::other;
     const auto frame = si_top<dfn_frame>();
     const held operand = is_special(offset, special::alpha_alpha) ? frame->alpha_alpha : frame->omega_omega;
-    return operand.empty() ? token_is::other : exec_is_function(operand) ? token_is::function : token_is::value;
+    if (operand.empty()) return token_is::other;
+    return exec_is_function(operand) ? token_is::function : token_is::value;
 }
 
 token_is bc_token_reader::what_is(word offset, unsigned nesting) const {

@@ -285,7 +285,10 @@ class lines_translator : body_translator {
     // The same for one that takes a value.
     bool follow_with_value(const ctrl_route& route, bc_instruction in, word to, word keyword) {
         using enum ctrl_route::kind;
-        if (route.is == branch && has_lines()) return emit(bc_op::branch, in), true;
+        if (route.is == branch && has_lines()) {
+            emit(bc_op::branch, in);
+            return true;
+        }
         if (!to) return false;
         switch (route.is) {
         case jump_when_true:

@@ -91,7 +91,8 @@ struct cf_layout : cf_properties {
     unsigned full_trailer() const { return large ? 80 : 44; }
     unsigned trailer() const { return checksums ? full_trailer() : 0; }
     unsigned short_header() const { return large ? 72 : 52; }
-    unsigned header() const { return !extended ? short_header() : large ? 256 : 144; }
+    unsigned long_header() const { return large ? 256 : 144; }
+    unsigned header() const { return extended ? long_header() : short_header(); }
     unsigned least_header() const { return short_header() + (extended ? 3 * word() : 0); }
     file_offset lock_byte(cf_lock_role role) const { return (large ? 64 : 44) + unsigned(role); }
     file_offset end_of_space() const { return large ? UINT64_MAX : UINT32_MAX; }

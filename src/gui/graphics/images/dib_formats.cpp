@@ -111,13 +111,18 @@ bool dib_decompress(std::string_view runs, const packed_rows& form, std::vector<
     indexes.resize(dib::area(form.size));
     std::int64_t x = 0, y = height - 1;
     const auto put = [&](u8 byte, int nth) {
-        const u8 index = form.depth != nibble ? byte : nth % 2 ? byte & low_nibble : byte >> nibble;
+        u8 index = byte;
+        if (form.depth == nibble) index = nth % 2 ? byte & low_nibble : byte >> nibble;
         if (x < width) indexes[y * width + x++] = index;
+    };
+    const auto bytes_behind = [&](u8 count, u8 value) -> std::size_t { // after the count and the value
+        if (count > 0 || value < jump) return 0;
+        return value == jump ? 2 : (value * form.depth + 15) / 16 * 2;
     };
     for (std::size_t at = 0; y >= 0;) {
         if (at + 2 > runs.size()) return false;
         const u8 count = runs[at], value = runs[at + 1];
-        const std::size_t more = count > 0 || value < jump ? 0 : value == jump ? 2 : (value * form.depth + 15) / 16 * 2;
+        const std::size_t more = bytes_behind(count, value);
         const std::string_view data = runs.substr(at + 2, more);
         if (data.size() < more) return false;
         at += 2 + more;

@@ -146,8 +146,11 @@ class player {
         const font face = font_for(now.face.value_or(font_plan{}), map);
         if (!face) return;
         const auto is = [&](int alignment) { return (now.text_align & alignment) == alignment; };
-        const int before = is(centre) ? face->width(what.text) / 2 : is(right) ? face->width(what.text) : 0;
-        const int above = is(base_line) ? face->metrics().ascent : is(bottom) ? face->metrics().height : 0;
+        int before = 0, above = 0;
+        if (is(right)) before = face->width(what.text);
+        if (is(centre)) before = face->width(what.text) / 2; // its bits hold those of `right`
+        if (is(bottom)) above = face->metrics().height;
+        if (is(base_line)) above = face->metrics().ascent; // likewise
         const double angle = face->plan().rotation / tenths * radians_in_a_degree;
         const point back{mapping::pixels(before * std::cos(angle) + above * std::sin(angle)),
                          mapping::pixels(above * std::cos(angle) - before * std::sin(angle))};

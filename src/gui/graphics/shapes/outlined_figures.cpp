@@ -209,7 +209,8 @@ figures gfx_ellipse_object(const shape_reader& shape) {
     for (std::size_t i = 0; i < count; ++i) {
         const double from = has_start ? start[i] : last_end;
         const double next = start[(i + 1) % count];
-        last_end = has_end ? end[i] : next == no_start ? 0 : next;
+        last_end = next == no_start ? 0 : next;
+        if (has_end) last_end = end[i];
         const rect box = is_circle ? circle_box(at[i], radius[i], shape.settings) : box_at(at[i], size[i]);
         all.push_back(std::make_unique<ellipse_figure>(box, from, last_end, mode[i], look[i]));
     }

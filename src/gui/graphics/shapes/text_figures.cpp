@@ -73,8 +73,11 @@ struct text_figure : figure {
     }
 
     void gfx_text_align(point at, extent size, int across, int down) {
+        int before = 0;
+        if (across == right) before = size.width;
+        if (across == centre) before = size.width / 2;
         corner = {double(at.x), double(at.y)};
-        corner = within(-(across == centre ? size.width / 2 : across == right ? size.width : 0), -above(down, size));
+        corner = within(-before, -above(down, size));
     }
 
     rect gfx_rotated_text_box(extent size) const {

@@ -61,7 +61,8 @@ std::optional<prop::code> value_property(const grid_state& g) {
 
 void grid_copy_to_shared_edit(const grid_state& g) {
     if (g.input == 0 || is_own_input(g)) return;
-    os_set_text(g.shared_edit, has_state(g) ? input_settings(g).state ? U"1" : U"0" : os_text(grid_input_window(g)));
+    if (has_state(g)) return os_set_text(g.shared_edit, input_settings(g).state ? U"1" : U"0");
+    os_set_text(g.shared_edit, os_text(grid_input_window(g)));
 }
 
 void choose_item(combo_control& combo, std::u32string_view text) { // that which is the text, or else begins with it

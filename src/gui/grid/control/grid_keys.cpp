@@ -164,7 +164,8 @@ void grid_edit_in_view(grid_state& g) {
 gui_input_mode grid_input_mode(const grid_state& g) {
     using enum gui_input_mode;
     const gui_input_mode mode = g.settings().input_mode;
-    return mode == always_scroll ? scroll : mode == always_in_cell ? in_cell : mode;
+    if (mode == always_scroll) return scroll;
+    return mode == always_in_cell ? in_cell : mode;
 }
 
 void grid_set_input_mode(grid_state& g, gui_input_mode mode) {

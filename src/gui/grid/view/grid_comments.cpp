@@ -117,6 +117,12 @@ window_id ctl_comment_create_window(const grid_state& g) {
     return window;
 }
 
+grid_comment::form form_of(held text) {
+    using enum grid_comment::form;
+    if (text && text->is_nested()) return nested;
+    return text && text->rank() == 2 ? matrix : vector;
+}
+
 void close_window(grid_comment& comment) { os_destroy_window(std::exchange(comment.window, window_id::none)); }
 
 } // namespace
@@ -128,13 +134,12 @@ held grid_comment_value(const grid_comment& comment) {
 }
 
 void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size) {
-    using enum grid_comment::form;
     if (text) text_check_text_value(text, text_shape::rows);
     std::vector<std::u32string> rows = text_rows(text);
     if (!grid_comment_find(g, cell)) g.comment_at[cell] = g.comments.insert(g.comments.begin(), {.cell = cell});
     grid_comment& comment = *grid_comment_find(g, cell);
     comment.rows = std::move(rows);
-    comment.given_as = text && text->is_nested() ? nested : text && text->rank() == 2 ? matrix : vector;
+    comment.given_as = form_of(text);
     comment.size = given_or(size, usual_size);
     if (comment.window != window_id::none) grid_comment_show(g, cell, {}, comment.size, comment.transient);
     if (cell == g.current) grid_place_input(g);

@@ -48,7 +48,8 @@ std::optional<image> given_image(held objects, word index) { // nothing: there a
 int depth_of(const grid_state& g, int row) { return row < std::ssize(g.tree_depths) ? g.tree_depths[row] : 0; }
 
 node_state state_of(const grid_state& g, int row) {
-    return grid_row_is_leaf(g, row) ? leaf : grid_row_is_hidden(g, row + 1) ? closed : open;
+    if (grid_row_is_leaf(g, row)) return leaf;
+    return grid_row_is_hidden(g, row + 1) ? closed : open;
 }
 
 image grid_tree_image(const grid_state& g, node_state state) {
@@ -83,7 +84,8 @@ void paint_lines(const grid_state& g, canvas& on, rect title, rect node, int row
     const auto x_of = [&](int level) { return node.centre().x + (level - 1 - depth) * (node.width() + gap); };
     if (depth > 0) dotted(on, {x_of(depth), middle, node.right, middle + 1});
     for (int level = 1; level <= depth; ++level) {
-        const int bottom = continues_below(g, row, level) ? title.bottom : level == depth ? middle : title.top;
+        int bottom = level == depth ? middle : title.top;
+        if (continues_below(g, row, level)) bottom = title.bottom;
         dotted(on, {x_of(level), title.top, x_of(level) + 1, bottom});
     }
     if (state_of(g, row) == open) dotted(on, {x_of(depth + 1), middle, x_of(depth + 1) + 1, title.bottom});

@@ -32,9 +32,8 @@ template <class Interface, class Widget> class control_of : public qt_control, p
 };
 
 inline Qt::ScrollBarPolicy to_policy(bar_policy policy) {
-    return policy == bar_policy::never    ? Qt::ScrollBarAlwaysOff
-           : policy == bar_policy::always ? Qt::ScrollBarAlwaysOn
-                                          : Qt::ScrollBarAsNeeded;
+    if (policy == bar_policy::never) return Qt::ScrollBarAlwaysOff;
+    return policy == bar_policy::always ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAsNeeded;
 }
 
 std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);

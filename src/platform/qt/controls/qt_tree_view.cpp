@@ -229,7 +229,9 @@ class tree final : public view_of_items<tree_control, tree_widget> {
         if (w->isVisible()) w->scrollToItem(nodes[item]);
     }
     int top_item() const override {
-        return w->top_when_shown.value_or(w->isVisible() ? number_of(w->itemAt(0, 0)) : nodes.empty() ? no_item : 0);
+        if (w->top_when_shown) return *w->top_when_shown;
+        if (w->isVisible()) return number_of(w->itemAt(0, 0));
+        return nodes.empty() ? no_item : 0;
     }
     void set_top_item(int item) override {
         expand_above(item);

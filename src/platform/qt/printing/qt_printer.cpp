@@ -110,14 +110,17 @@ class pdf_job final : public print_job {
         end_page();
         if (!painter.isActive()) return {};
         painter.end();
-        const std::optional<QString> fault = !is_whole() ? "The pages could not be written"
-                                             : is_queue(settings.printer)
-                                                 ? spool(draft.fileName(), printer.docName(), settings)
-                                                 : replace_file(path, draft);
+        const std::optional<QString> fault = hand_over();
         return fault ? std::optional(from_qt(*fault)) : std::nullopt;
     }
 
   private:
+    std::optional<QString> hand_over() {
+        if (!is_whole()) return "The pages could not be written";
+        if (is_queue(settings.printer)) return spool(draft.fileName(), printer.docName(), settings);
+        return replace_file(path, draft);
+    }
+
     print_settings settings;
     QString path; // the current folder may change
     QTemporaryFile draft;

@@ -7,6 +7,8 @@
 #include "platform/windows/shade.h"
 #include "platform/windows/window.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {
@@ -82,12 +84,21 @@ reply ctl_hotkey_proc(message& m) {
     const window_id field = m.to;
     return m.handle(
         [&](msg::paint& wanted) { paint(field, wanted.on); }, [&](msg::enabled&) { os_invalidate(field); },
-        [&](msg::key_down& press) { return take_key(field, press), true; },
+        [&](msg::key_down& press) {
+            take_key(field, press);
+            return true;
+        },
         [&](msg::mouse_down& press) { press_mouse(field, press); },
-        [&](msg::mouse_up& release) { return release_mouse(field, release.at), m.pass(); },
+        [&](msg::mouse_up& release) {
+            release_mouse(field, release.at);
+            return m.pass();
+        },
         [&](msg::mouse_move& move) { follow_pointer(field, ctl_clear_button_rect(field).contains(move.at)); },
         [&](msg::mouse_left&) { follow_pointer(field, false); }, [&](msg::shade_changed&) { take_paper(field); },
-        [&](msg::context_menu& asked) { return offer_keys(field, asked.on_screen), true; },
+        [&](msg::context_menu& asked) {
+            offer_keys(field, asked.on_screen);
+            return true;
+        },
         [&](msg::menu_chosen& item) { ctl_hotkey_set(field, offered_keys[item.id - 1].first); });
 }
 
