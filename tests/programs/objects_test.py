@@ -79,6 +79,7 @@ class Objects(TalkingTest):
         self.assertEqual(client("'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'zalvor.S')"), "")
         self.assertEqual(client("f.c.onTicked←1 ⋄ f.c.Tick 3 ⋄ 1↓⎕DQ'f'"), "Ticked  3")
         self.assertEqual(self.server("S.V"), "2")
+        self.assertIn("with OLE clients attached", self.server(")SAVE calc"))
 
     def test_interrupt_and_death(self):
         client = self.client()

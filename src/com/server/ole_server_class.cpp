@@ -85,6 +85,8 @@ held get(const property_request& request) {
     case prop::exported_vars: return export_list_value(request.object, export_kind::variable);
     case prop::run_mode: return pock_from_wstr(run_mode_names[unsigned(ole_run_mode(request.object))]);
     case prop::class_id: return pock_from_utf8(ole_class_id(request.object));
+    case prop::type_lib_id: return pock_from_utf8(ole_workspace_libid());
+    case prop::type_lib_file: return pock_from_utf8(ole_typelib_file());
     case prop::last_error: return ocx_last_error_property(request.object);
     default: return {};
     }

@@ -42,6 +42,16 @@ std::string ole_typelib_file_name(const std::string& workspace) { // calc.zws ->
     return workspace.substr(0, dot != workspace.npos && dot > name_begins(workspace) ? dot : workspace.npos) + ".tlb";
 }
 
+std::u16string library_name(const std::string& path) { // /home/ann/calc.tlb -> calc
+    const std::string name = path.substr(name_begins(path));
+    return utf16_from_utf8(name.substr(0, name.rfind('.')));
+}
+
+std::string saved_workspace() { // in full; empty: there is none
+    const std::optional<found_workspace> saved = wsfile_open_on_path(sysfn_wsid_text());
+    return saved ? os_full_path(saved->path).value_or("") : "";
+}
+
 // The types of a class lie in an interface and a set of events of its own.
 void ole_save_server(object_number server, tlib_library& into) {
     const space_guard back;
@@ -97,11 +107,24 @@ std::vector<std::string> usual_command(const std::string& workspace, const std::
     std::vector<std::string> words{bind_engine_folder() + "zalvor"};
     std::istringstream given(utf8_from_utf32(more));
     for (std::string word; given >> word;) words.push_back(word);
+    const auto shows_session = [](object_number server) {
+        return ole_is_class_object(server) && settings_of(server).show_session;
+    };
+    if (std::ranges::any_of(gui_all_objects(), shows_session)) words.emplace_back("+s");
     words.push_back(workspace);
     return words;
 }
 
 } // namespace
+
+std::string ole_typelib_file() {
+    const std::string workspace = saved_workspace();
+    return workspace.empty() ? workspace : ole_typelib_file_name(workspace);
+}
+
+std::string ole_workspace_libid() {
+    return com_id_of_name(library_name(ole_typelib_file_name(utf8_from_utf32(sysfn_wsid_text()))));
+}
 
 bool ole_register_out_of_process(const std::string& program) {
     const std::optional<std::string> path = os_full_path(program);
@@ -111,8 +134,7 @@ bool ole_register_out_of_process(const std::string& program) {
 bool ole_register_method(method_call& call) {
     constexpr word more_item = 3; // words for the command
     if (call.number != gui_event::ole_register && call.number != gui_event::ole_unregister) return false;
-    const std::optional<found_workspace> saved = wsfile_open_on_path(sysfn_wsid_text());
-    const std::string workspace = saved ? os_full_path(saved->path).value_or("") : "";
+    const std::string workspace = saved_workspace();
     if (workspace.empty()) err_signal(err::domain, why::workspace_not_found);
     const std::u32string more = evt_message_text(call, more_item).value_or(U"");
     const bool done =
@@ -130,8 +152,7 @@ bool ole_process_servers(const std::string& workspace, std::vector<std::string> 
         return false;
     }
     tlib_library library;
-    const std::string file_name = path.substr(name_begins(path));
-    library.name = utf16_from_utf8(file_name.substr(0, file_name.rfind('.')));
+    library.name = library_name(path);
     library.id = com_id_of_name(library.name);
     library.program.command = std::move(command);
     for (const object_number server : gui_all_objects())

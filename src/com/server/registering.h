@@ -13,6 +13,10 @@ namespace zalvor {
 bool ole_process_servers(const std::string& workspace, std::vector<std::string> command);
 bool ole_unregister_servers(const std::string& workspace);
 
+// The library of the active workspace, registered or not.
+std::string ole_typelib_file(); // empty: the workspace isn't saved
+std::string ole_workspace_libid();
+
 bool ole_register_method(method_call& call); // OLERegister and OLEUnregister; false: it is another
 
 } // namespace zalvor

@@ -26,6 +26,11 @@ void require_single(const slot& value) {
     if (!value || (value->is_array() && value->item_count() != 1)) err_signal(err::length);
 }
 
+double first_number(slot& value) { // the usual ones without an accessor, which costs more than the rest
+    const bool is_usual = value->element() <= element_type::int32 || value->element() == element_type::float64;
+    return is_usual ? pock_item_float(value.get(), 0, 0) : pock_first_to_float(value);
+}
+
 // Fractions are cut off. What is no number, or lies beyond the bounds, has no such type.
 std::int64_t whole_item(slot& value, double low, double high, std::uint16_t code) {
     require_single(value);
@@ -35,7 +40,7 @@ std::int64_t whole_item(slot& value, double low, double high, std::uint16_t code
         return character;
     }
     if (!value->is_numeric()) com_error_cannot_convert_to(code);
-    const double number = std::trunc(pock_first_to_float(value));
+    const double number = std::trunc(first_number(value));
     if (!(number >= low && number <= high)) com_error_cannot_convert_to(code);
     return std::int64_t(number);
 }
@@ -161,7 +166,7 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
     case ZALVOR_VT_R8: {
         require_single(value);
         if (!value->is_numeric()) com_error_cannot_convert_to(code);
-        const double number = pock_first_to_float(value);
+        const double number = first_number(value);
         code == ZALVOR_VT_R8 ? void(made.r8 = number) : void(made.r4 = float(number));
         break;
     }
