@@ -63,10 +63,11 @@ template <class T> vector_of<wrapping> load_widened(const T* x) {
 }
 
 // These answer how many items they did; the rest is left to the plain loop.
-template <class T> size_t sums_by_vectors(i32* out, const T* x, size_t n, wrapping& overflows) {
+template <class T> size_t sums_by_vectors(i32* out, const T* x, size_t n, bool goes_on, wrapping& overflows) {
     using lanes = lanes_of<add, wrapping>;
-    const bool safe = sizeof(T) < 4 && n <= size_t(1) << (32 - 8 * sizeof(T));
+    const bool safe = !goes_on && sizeof(T) < 4 && n <= size_t(1) << (32 - 8 * sizeof(T));
     vector_of<wrapping> so_far{}, signs{};
+    if (goes_on) so_far += wrapping(out[-1]);
     size_t i = 0;
     for (; i + lanes::all <= n; i += lanes::all) {
         const auto items = load_widened(x + i), sums = lanes::accumulated(items, so_far);
@@ -76,9 +77,10 @@ template <class T> size_t sums_by_vectors(i32* out, const T* x, size_t n, wrappi
     for (size_t k = 0; k < lanes::all; ++k) overflows |= signs[k];
     return i;
 }
-template <class Op, class T> size_t extremes_by_vectors(T* out, const T* x, size_t n) {
+template <class Op, class T> size_t extremes_by_vectors(T* out, const T* x, size_t n, bool goes_on) {
     using lanes = lanes_of<Op, T>;
-    vector_of<T> so_far = x[0] - vector_of<T>{};
+    const T first = goes_on ? out[-1] : x[0];
+    vector_of<T> so_far = first - vector_of<T>{};
     size_t i = 0;
     for (; i + lanes::all <= n; i += lanes::all) store_vector(out + i, lanes::accumulated(load_vector(x + i), so_far));
     return i;
@@ -105,37 +107,42 @@ template <class Op, class R, class T> struct scanner {
             body(Op());
     }
 
-    void along_row(R* out, const T* x, size_t n) {
+    void along_row(R* out, const T* x, size_t n, bool goes_on) {
         constexpr size_t worth_vectors = vector_bytes;
         size_t i = 0;
         if constexpr (is_extreme<Op>) {
-            if (n >= worth_vectors) i = extremes_by_vectors<Op>(out, x, n);
+            if (n >= worth_vectors) i = extremes_by_vectors<Op>(out, x, n, goes_on);
         } else if constexpr (wraps && !alternates) {
-            if (n >= worth_vectors) i = sums_by_vectors(out, x, n, overflows);
+            if (n >= worth_vectors) i = sums_by_vectors(out, x, n, goes_on, overflows);
         }
-        if (i == 0) out[i++] = R(x[0]);
-        for (R so_far = out[i - 1]; i < n; ++i)
+        if (i == 0 && !goes_on) out[i++] = R(x[0]);
+        for (R so_far = *(out + i - 1); i < n; ++i)
             at_place(i, [&]<class Step>(Step) { out[i] = so_far = step<Step>(so_far, x[i]); });
     }
-    void down_columns(R* out, const T* x, size_t rows, size_t n) {
-        for (size_t k = 0; k < n; ++k) out[k] = R(x[k]);
-        for (size_t i = 1; i < rows; ++i, out += n, x += n)
+    void down_columns(R* out, const T* x, size_t rows, size_t n, bool goes_on) {
+        if (!goes_on)
+            for (size_t k = 0; k < n; ++k) out[k] = R(x[k]);
+        for (size_t i = goes_on ? 0 : 1; i < rows; ++i)
             at_place(i, [&]<class Step>(Step) {
+                R* const row = out + i * n;
+                const R* const above = row - n;
+                const T* const items = x + i * n;
 #pragma GCC ivdep
-                for (size_t k = 0; k < n; ++k) out[n + k] = step<Step>(out[k], x[n + k]);
+                for (size_t k = 0; k < n; ++k) row[k] = step<Step>(above[k], items[k]);
             });
     }
 };
 
-template <class Op, class R, class T> bool scan(void* result, const void* items, size_t blocks, size_t rows, size_t n) {
+template <class Op, class R, class T>
+bool scan(void* result, const void* items, size_t blocks, size_t rows, size_t n, bool goes_on) {
     scanner<Op, R, T> s;
     R* out = static_cast<R*>(result);
     const T* x = static_cast<const T*>(items);
     for (; blocks != 0; --blocks, out += rows * n, x += rows * n)
         if (n == 1)
-            s.along_row(out, x, rows);
+            s.along_row(out, x, rows, goes_on);
         else
-            s.down_columns(out, x, rows, n);
+            s.down_columns(out, x, rows, n, goes_on);
     return i32(s.overflows) >= 0;
 }
 

@@ -115,7 +115,9 @@ struct reduce_rows {
 
 // Each of `blocks` matrices of `rows` rows of n items is accumulated downwards, as so_far f item. Sums and differences
 // (x0-x1+x2...) of integers are int32; false when that is too narrow. Extremes have type t, the rest is float64.
-using scan_kernel = bool (*)(void* out, const void* items, std::size_t blocks, std::size_t rows, std::size_t n);
+// A scan that goes on takes up the row before its own first one, whose place along the axis is an even number.
+using scan_kernel = bool (*)(void* out, const void* items, std::size_t blocks, std::size_t rows, std::size_t n,
+                             bool goes_on);
 struct scan_rows {
     scan_kernel scan[5][4];       // [fold_op][t - 2]
     scan_kernel float_sums[2][3]; // [fold_plus or fold_minus][t - 2]: integers into float64

@@ -122,6 +122,9 @@ class conversion {
   public:
     conversion(const pocket* text, const separator_set& separators) : separators_(separators) {
         with_chars(text, [this](const auto* from, word count) {
+            const word most_fields = count / 2 + 1; // growing would copy all again and again
+            valid_.reserve(most_fields);
+            if (type_ == element_type::float64) floats_.reserve(most_fields);
             while (!add_all(from, count)) {
             }
         });

@@ -384,7 +384,9 @@ TEST_P(kernels, long_runs_may_begin_and_end_anywhere) {
         EXPECT_EQ(table.sum[2](from, n), std::accumulate(from, from + n, std::int64_t(0)));
 
         std::vector<std::int32_t> made(n + 1), expected(n + 1);
-        table.scan[fold_maximum][2](made.data() + 1, from, 1, n, 1);
+        const int half = n / 2 & ~1; // and goes on from there
+        table.scan[fold_maximum][2](made.data() + 1, from, 1, half, 1, false);
+        table.scan[fold_maximum][2](made.data() + 1 + half, from + half, 1, n - half, 1, true);
         std::partial_sum(from, from + n, expected.begin() + 1, [](auto a, auto b) { return std::max(a, b); });
         EXPECT_EQ(made, expected);
 

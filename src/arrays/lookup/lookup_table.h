@@ -1,7 +1,7 @@
 // What the exact lookups of cells and records share. Programs can ask for their hashes and tables, so these are fixed.
 #pragma once
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 
 #include <algorithm>
 #include <span>
@@ -35,7 +35,7 @@ class lookup_table {
 
     lookup_table(pocket* slots, std::int32_t empty)
         : slots_(slots->data<std::int32_t>()), size_(slots->item_count()), empty_(empty) {
-        std::fill_n(slots_, size_, empty);
+        ws_fill(slots_, size_, empty);
     }
 
     // For each i below the count, found(i, slot) with the slot of the cell for which same(its position, i), or else

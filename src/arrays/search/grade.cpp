@@ -54,7 +54,9 @@ struct grading {
 
     template <class Indices> void write(Indices next_index) const {
         with_indices(reg.result.get(), [&](auto* to) {
-            for (word i = 0; i < cells; ++i) to[i] = std::remove_pointer_t<decltype(to)>(next_index(i) + origin);
+            ws_in_stretches(cells, [&](word start, word end) {
+                for (word i = start; i < end; ++i) to[i] = std::remove_pointer_t<decltype(to)>(next_index(i) + origin);
+            });
         });
     }
 
@@ -68,7 +70,9 @@ struct grading {
         else
             std::for_each(places.begin(), places.end(), take_place);
         with_indices(reg.result.get(), [&, at = places.data()](auto* to) {
-            for (word i = 0; i < cells; ++i) to[at[key(i)]++] = std::remove_pointer_t<decltype(to)>(i + origin);
+            ws_in_stretches(cells, [&](word from, word end) {
+                for (word i = from; i < end; ++i) to[at[key(i)]++] = std::remove_pointer_t<decltype(to)>(i + origin);
+            });
         });
     }
 
@@ -90,12 +94,14 @@ struct grading {
         bool distinct = true;
         with_indices(reg.result.get(), [&](auto* to) {
             using index = std::remove_pointer_t<decltype(to)>;
-            std::fill_n(to, cells, index(-1));
-            for (word i = 0; i < cells && distinct; ++i) {
-                index& place = to[down ? cells - 1 - key(i) : key(i)];
-                distinct = place == index(-1);
-                place = index(i + origin);
-            }
+            ws_fill(to, cells, index(-1));
+            ws_in_stretches(cells, [&](word start, word end) {
+                for (word i = start; i < end && distinct; ++i) {
+                    index& place = to[down ? cells - 1 - key(i) : key(i)];
+                    distinct = place == index(-1);
+                    place = index(i + origin);
+                }
+            });
         });
         return distinct;
     }
@@ -108,7 +114,9 @@ struct grading {
         const auto keyed = [=](std::uint32_t cell, word k) {
             return word(std::uint32_t(key(cell, k)) ^ reversal) << 32 | cell;
         };
-        for (word i = 0; i < cells; ++i) words[i] = keyed(std::uint32_t(i), 0);
+        ws_in_stretches(cells, [&](word start, word end) {
+            for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(i), 0);
+        });
         radix_sort(words, spare, cells);
 
         struct level {
@@ -238,6 +246,7 @@ void grade_rows(const grading& g) {
 
 template <class T, class Before> void grade_by_items(const grading& g, const T* items, Before before) {
     g.sort_by_order([=, length = g.length](word a, word b) {
+        ws_meet_interrupt();
         const T *const x = items + a * length, *const y = items + b * length;
         return std::lexicographical_compare(x, x + length, y, y + length, before);
     });

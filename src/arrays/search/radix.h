@@ -34,11 +34,15 @@ template <class Key> std::vector<std::uint32_t> count_keys(word count, word rang
     word i = 0;
     if (range <= narrow && count > ways * narrow) {
         std::uint32_t apart[ways][narrow] = {};
-        for (; i + ways <= count; i += ways)
-            ++apart[0][key(i)], ++apart[1][key(i + 1)], ++apart[2][key(i + 2)], ++apart[3][key(i + 3)];
+        ws_in_stretches(count / ways, [&](word, word end) {
+            for (; i < end * ways; i += ways)
+                ++apart[0][key(i)], ++apart[1][key(i + 1)], ++apart[2][key(i + 2)], ++apart[3][key(i + 3)];
+        });
         for (word k = 0; k < range; ++k) counts[k] = apart[0][k] + apart[1][k] + apart[2][k] + apart[3][k];
     }
-    for (std::uint32_t* const at = counts.data(); i < count; ++i) ++at[key(i)];
+    ws_in_stretches(count - i, [&, from = i, at = counts.data()](word start, word end) {
+        for (word k = from + start; k < from + end; ++k) ++at[key(k)];
+    });
     return counts;
 }
 

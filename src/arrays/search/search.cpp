@@ -2,7 +2,7 @@
 
 #include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -47,7 +47,7 @@ template <class Rule> class hash_finder : public cell_finder {
         last_ = size - 1;
         home_shift_ = unsigned(64 - std::countr_zero(size));
         position_bits_ = lists.table_cells < 0xFFFFFFFF ? 32 : 48;
-        if (state == table_state::empty) std::fill_n(entries_, size, word(0));
+        if (state == table_state::empty) ws_fill(entries_, size, word(0));
     }
 
     void enter_from(word first) override {

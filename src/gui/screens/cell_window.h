@@ -10,6 +10,7 @@ class cell_window : public form_display {
   public:
     extent size() const override { return size_; }
     void show(const screen_picture& picture, const screen_caret& caret) override;
+    void lose_picture() override { shown_ = screen_picture(); }
     void begin_read() override;
     void end_read() override { reading_ = false; }
     std::optional<screen_key> next_key() override;

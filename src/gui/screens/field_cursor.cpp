@@ -53,6 +53,32 @@ std::optional<point> next_place(const std::vector<point>& places, point from, po
     return nearest(ahead, from);
 }
 
+// The fields of a form within a form that stand in the cursor's row or column, as seen from the end that a key leads
+// to.
+struct field_in_line {
+    int begin, end; // along the line
+    bool shows;
+    point place;
+};
+std::vector<field_in_line> fields_in_line(const located_field& at, point cursor, bool across, bool from_end) {
+    std::vector<field_in_line> found;
+    for (const form_field& field : at.field->inner->fields) {
+        const rect area = field.area.moved(at.origin);
+        if (across ? area.top != cursor.y : area.left != cursor.x) continue;
+        const int begin = across ? area.left : area.top, end = across ? area.right : area.bottom;
+        found.push_back(
+            {from_end ? -end : begin, from_end ? -begin : end, at.visible.contains(area.corner()), area.corner()});
+    }
+    return found;
+}
+
+std::optional<point> first_of(const std::vector<field_in_line>& fields, int from = INT32_MIN) {
+    const field_in_line* best = nullptr;
+    for (const field_in_line& field : fields)
+        if (field.begin >= from && (!best || field.begin <= best->begin)) best = &field;
+    return best ? std::optional(best->place) : std::nullopt;
+}
+
 int into_range(int at, int begin, int end) { return at < begin ? begin - at : at >= end ? end - 1 - at : 0; }
 
 } // namespace
@@ -111,6 +137,12 @@ int screen_read::exit_bits(const form_field& left) const {
 
 // Scrolls as little as makes the cell show: the field's own contents first, then the forms around it.
 void screen_read::scr_set_cursor(point target) {
+    const located_field at = here();
+    const std::u32string always_there = mask_here(); // in a date: the cursor stands behind it
+    const auto is_fixed = [&](int column) {
+        return column >= 0 && std::size_t(column) < always_there.size() && always_there[std::size_t(column)] != 0;
+    };
+    while (is_fixed(target.x - at.origin.x) && target.x + 1 < at.area.right) ++target.x;
     const field_path& path = fields_[std::size_t(current_)];
     for (std::size_t levels_out = 0; levels_out < path.size(); ++levels_out) {
         const rect area = scr_sr_locate_field(current_, levels_out).area;
@@ -162,14 +194,13 @@ outcome screen_read::scr_place_cursor(int position, std::optional<point> target,
     const located_field entered = scr_sr_locate_field(position);
     const rect contents = entered.contents();
     if (!target) { // tabs go along a row of fields that are handled by rows, and around to the next one
-        int row = entered.field->is(behaviour::by_rows) ? cursor_.y - left.origin.y : 0;
-        if (entered.field->is(behaviour::by_rows) && wrap != tab_wrap::none) {
-            row += wrap == tab_wrap::forward ? 1 : -1;
-            const bool outside = row < 0 || row >= contents.height();
-            if (outside && over_edge && key_read_) return end(exit_bits(*left.field) | read_status::at_edge);
-            if (outside) row = row < 0 ? contents.height() - 1 : 0;
-        }
-        target = entered.origin + point{0, std::clamp(row, 0, std::max(0, contents.height() - 1))};
+        const bool by_rows = entered.field->is(behaviour::by_rows);
+        const int further = wrap == tab_wrap::none ? 0 : wrap == tab_wrap::forward ? 1 : -1;
+        int row = by_rows ? cursor_.y - left.origin.y + further : 0;
+        const bool outside = row < 0 || row >= contents.height();
+        if (over_edge && key_read_ && (outside || !by_rows)) return end(exit_bits(*left.field) | read_status::at_edge);
+        if (outside) row = row < 0 ? std::max(0, contents.height() - 1) : 0;
+        target = entered.origin + point{0, row};
         if (entered.field->kind == field_kind::sub_form) target = nearest(places_in(entered, false), *target);
     } else if (step != point{} && entered.field->kind != field_kind::sub_form) {
         if (step.y != 0) target->y = step.y > 0 ? contents.top : contents.bottom - 1;
@@ -184,7 +215,8 @@ outcome screen_read::scr_place_cursor(int position, std::optional<point> target,
     untouched_ = leaves;
     if (!changes_field) return outcome::done;
     changed_ = insert_ = false;
-    if (key_read_ && here().field->is(behaviour::ends_when_entered)) return end(read_status::entered);
+    key_read_ = true; // or the key that a read began with
+    if (here().field->is(behaviour::ends_when_entered)) return end(read_status::entered);
     return outcome::done;
 }
 
@@ -252,14 +284,9 @@ void screen_read::scr_limit(key_code key) {
     if (at.field->kind == field_kind::right_entry && (key == keycmd::left_limit || key == keycmd::right_limit))
         return beep();
     if (at.field->kind == field_kind::sub_form) {
-        point best = cursor_;
         const bool across = key == keycmd::left_limit || key == keycmd::right_limit;
-        for (const point place : places_in(at, false)) {
-            if (across ? place.y != cursor_.y : place.x != cursor_.x) continue;
-            const int ahead = across ? place.x - best.x : place.y - best.y;
-            if (key == keycmd::right_limit || key == keycmd::down_limit ? ahead > 0 : ahead < 0) best = place;
-        }
-        return scr_set_cursor(best);
+        const bool forward = key == keycmd::right_limit || key == keycmd::down_limit;
+        return scr_set_cursor(first_of(fields_in_line(at, cursor_, across, forward)).value_or(cursor_));
     }
     const rect contents = at.contents();
     const point before = cursor_;
@@ -279,8 +306,16 @@ void screen_read::scr_page(key_code key) {
     const bool across = key == keycmd::left_screen || key == keycmd::right_screen;
     if (at.field->kind == field_kind::right_entry && across) return beep();
     const bool forward = key == keycmd::right_screen || key == keycmd::down_screen;
-    const rect contents =
-        at.field->kind == field_kind::sub_form ? rect::at(at.origin, at.field->inner->reach()) : at.contents();
+    if (at.field->kind == field_kind::sub_form) { // the outermost field that shows comes to the other side
+        const std::vector<field_in_line> fields = fields_in_line(at, cursor_, across, forward);
+        const field_in_line* outermost = nullptr;
+        for (const field_in_line& field : fields)
+            if (field.shows && (!outermost || field.begin < outermost->begin)) outermost = &field;
+        const int page = across ? at.visible.width() : at.visible.height();
+        if (outermost) scr_set_cursor(first_of(fields, outermost->end - page).value_or(cursor_));
+        return;
+    }
+    const rect contents = at.contents();
     const auto page = [&](int all_begin, int all_end, int begin, int end) {
         const int more = forward ? all_end - end : begin - all_begin;
         return std::min(more, end - begin - 1);
@@ -290,8 +325,6 @@ void screen_read::scr_page(key_code key) {
     if (by <= 0) return;
     const int way = forward ? -by : by;
     scr_scroll_group(fields_[std::size_t(current_)], across ? point{way, 0} : point{0, way});
-    if (at.field->kind == field_kind::sub_form)
-        if (const auto place = nearest(places_in(here(), true), cursor_)) scr_set_cursor(*place);
     if (!across && at.field->is(behaviour::by_rows)) untouched_ = true;
 }
 

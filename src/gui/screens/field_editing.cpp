@@ -9,6 +9,8 @@
 #include "session/log/input_line.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <cmath>
+
 namespace zalvor {
 
 namespace {
@@ -20,6 +22,36 @@ std::u32string_view without_blanks(std::u32string_view text) {
     while (!text.empty() && text.back() == blank) text.remove_suffix(1);
     while (!text.empty() && text.front() == blank) text.remove_prefix(1);
     return text;
+}
+
+// A number that was cut stays one, whatever signs the next field writes it with.
+struct {
+    std::u32string text;
+    std::optional<double> number;
+} latest_cut;
+std::optional<double> cut_number(int type) {
+    return latest_cut.text == ed_cut_off ? latest_cut.number : scr_typed_number(ed_cut_off, type);
+}
+
+// A row with too many digits keeps as many as a number can have. Decimals that its type asks for and that can't be had
+// stay open.
+std::u32string with_fewer_digits(std::u32string_view text, int type, int most) {
+    constexpr char32_t open = U'_';
+    const char32_t point = scr_class_chars(type).point;
+    std::u32string kept;
+    int digits = 0, decimals = 0;
+    bool has_point = false;
+    for (const char32_t c : text) {
+        if (digits == most && c != point) break;
+        kept += c;
+        digits += is_digit(c);
+        decimals += is_digit(c) && has_point;
+        has_point |= c == point;
+    }
+    const int wanted = fixed_decimals(type).value_or(0);
+    if (wanted > 0 && !has_point) kept += point;
+    for (; decimals < wanted; ++decimals) kept += digits++ < most ? U'0' : open;
+    return kept;
 }
 
 } // namespace
@@ -155,6 +187,10 @@ void screen_read::scr_cut() {
     const auto from = whole ? 0 : std::size_t(cursor_.x - at.origin.x);
     const std::u32string_view cut = std::u32string_view(line).substr(from);
     ed_cut_off = at.field->has_items() ? without_blanks(cut) : cut;
+    latest_cut = {ed_cut_off, {}};
+    if (at.field->is_numeric()) latest_cut.number = scr_typed_number(ed_cut_off, at.field->type);
+    if (at.field->kind == field_kind::date)
+        if (const auto day = scr_typed_date(ed_cut_off, scr_date_pattern(at.field->type))) latest_cut.number = *day;
     std::fill(line.begin() + std::ptrdiff_t(from), line.end(), blank);
     if (whole) at.field->items[std::size_t(row())] = {};
     store_here();
@@ -166,8 +202,13 @@ void screen_read::scr_cut() {
 void screen_read::scr_paste() {
     const located_field at = here();
     const bool is_number = at.field->is_numeric();
-    const auto number = scr_typed_number(ed_cut_off, at.field->type);
+    const auto number = cut_number(at.field->type);
     if (at.field->kind == field_kind::sub_form || (is_number && !number)) return beep();
+    const bool is_day = number && *number >= 0 && *number <= last_day_number && *number == std::floor(*number);
+    if (at.field->kind == field_kind::date && is_day && latest_cut.text == ed_cut_off) {
+        at.field->items[std::size_t(row())] = {.number = *number};
+        return store_here();
+    }
     if (at.field->kind == field_kind::right_entry) {
         scr_right_entry_end();
         at.field->items[std::size_t(row())] = {.number = *number};
@@ -206,7 +247,13 @@ bool screen_read::scr_validate(bool store) {
         const auto digits_in = [&](std::u32string_view part) { return int(std::ranges::count_if(part, is_digit)); };
         const std::optional<int> fixed = fixed_decimals(at.field->type);
         const int digits = digits_in(typed.substr(0, point_at)) + fixed.value_or(digits_in(typed.substr(point_at)));
-        if (digits > quad_pp()) value.reset();
+        if (digits > quad_pp()) {
+            value.reset();
+            std::u32string fewer = with_fewer_digits(typed, at.field->type, quad_pp());
+            fewer.resize(item.text.size(), blank);
+            std::u32string& line = text_here();
+            if (std::exchange(line, std::move(fewer)) != line) store_here();
+        }
     }
     if (!value || !store) return value.has_value();
     item = {.number = *value};

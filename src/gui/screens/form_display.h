@@ -12,6 +12,7 @@ class form_display {
     virtual extent size() const = 0; // cells
     virtual void show(const screen_picture& picture, const screen_caret& caret) = 0;
     virtual void hide() = 0;
+    virtual void lose_picture() = 0; // something else was written over it: all of it shows anew
 
     virtual void begin_read() {} // the keys are the form's
     virtual void end_read() {}   // or a callback's, for a while

@@ -93,6 +93,7 @@ class field_reader {
         temp_entry inner{pock_share(at(contents))};
         field_.kind = field_kind::sub_form;
         field_.inner = std::make_unique<screen_form>(read_form(inner, {}, nesting_ + 1));
+        if (field_.inner->fields.empty() && (depth_ == 0 || width_ == 0)) err_signal(err::limit);
         const extent reach = field_.inner->reach();
         if (depth_ == 0) depth_ = reach.height;
         if (width_ == 0) width_ = reach.width;

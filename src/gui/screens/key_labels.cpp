@@ -37,6 +37,7 @@ key_code scr_code_of_key(keystroke pressed) {
     if (pressed == keystroke{key::escape}) return keycmd::exit;
     if (pressed.code == key::tab && pressed.shift == with_shift) return keycmd::back_tab;
     if (pressed.character == U' ') return keycmd::destructive_space;
+    if (pressed == keystroke{key('L'), {.control = true}}) return keycmd::screen_redraw; // as at the prompt
     const key_code command = sess_command_for_key(pressed);
     return command == keycmd::unbound && pressed.character != 0 ? key_code(pressed.character) : command;
 }

@@ -117,6 +117,7 @@ screen_read::context context_of(const slot& given, const field_list& list) {
     }
     if (count > row) from.cursor.in_contents.y = number(row) - 1;
     if (count > column) from.cursor.in_contents.x = number(column) - 1;
+    if (count > flags) from.status = number(flags);
     if (count > key) {
         const temp_entry name{item(key)};
         from.key = io_keycode_from_text(name.value);
@@ -288,6 +289,7 @@ action scr_sr_step() {
         const std::optional<screen_key> key = display->next_key();
         if (!key) break;
         ws_meet_interrupt();
+        if (key->code == keycmd::screen_redraw || key->code == keycmd::reformat) display->lose_picture();
         now.read->take(*key);
     }
     const double seconds = seconds_left(now);
@@ -299,7 +301,7 @@ action scr_sr_step() {
 }
 
 void scr_sr_abandoned() {
-    readings.erase(top()->header_flags);
+    if (readings.erase(top()->header_flags) != 0) screen_read::forget_unfinished(); // else it has ended by itself
     if (form_display* const display = scr_display()) display->end_read();
 }
 

@@ -8,6 +8,16 @@
 
 namespace zalvor {
 
+struct screen_read::unfinished_edit {
+    field_path field;
+    point in_contents;
+    unsigned behaves;
+    bool insert, untouched;
+    std::optional<typed_digits> digits;
+};
+std::optional<screen_read::unfinished_edit> screen_read::unfinished_;
+void screen_read::forget_unfinished() { unfinished_.reset(); }
+
 screen_read::screen_read(std::vector<field_path> fields, std::vector<key_code> exits, extent screen)
     : fields_(std::move(fields)), exits_(std::move(exits)), screen_(screen), changed_fields_(fields_.size()) {
     form_changed();
@@ -45,8 +55,20 @@ void screen_read::begin(const std::optional<context>& from) {
     scr_place_cursor(position, target);
     if (!from) return;
     if (from->changed.size() == fields_.size()) changed_fields_ = from->changed;
+    if (from->status & read_status::timed_out) take_up_unfinished();
     if (from->key != keycmd::no_key) pending_ = from->key;
     if (pending_ != keycmd::no_key) take({});
+}
+
+void screen_read::take_up_unfinished() {
+    const located_field at = here();
+    const auto& left = unfinished_;
+    if (!left || left->field != fields_[std::size_t(current_)] || left->in_contents != cursor_ - at.origin ||
+        left->behaves != at.field->behaves)
+        return;
+    insert_ = left->insert;
+    untouched_ = left->untouched;
+    digits_ = left->digits;
 }
 
 outcome screen_read::end(int status) {
@@ -173,7 +195,12 @@ outcome screen_read::dispatch(key_code key) {
         scr_set_cursor({key == keycmd::start_of_line ? at.area.left : std::min(at.area.right, at.contents().right) - 1,
                         cursor_.y});
         return outcome::done;
-    case keycmd::home: scr_set_cursor(at.origin); return outcome::done;
+    case keycmd::home: {
+        if (at.field->kind == field_kind::sub_form) return scr_place_cursor(current_, {});
+        const bool stays = at.field->kind == field_kind::right_entry; // its cursor has one column
+        scr_set_cursor({stays ? cursor_.x : at.area.left, at.area.top});
+        return outcome::done;
+    }
     case keycmd::non_destructive_space: return scr_cursor_move(keycmd::right_character, true);
     case keycmd::non_destructive_backspace: return scr_cursor_move(keycmd::left_character, true);
     case keycmd::up_character:
@@ -219,6 +246,11 @@ screen_read::context screen_read::state() {
 }
 
 void screen_read::leave() {
+    const located_field at = here();
+    unfinished_.reset();
+    if (status_ & read_status::timed_out)
+        unfinished_ = {
+            fields_[std::size_t(current_)], cursor_ - at.origin, at.field->behaves, insert_, untouched_, digits_};
     scr_right_entry_end();
     keeps_highlight_ = here().field->is(behaviour::keeps_highlight) || (status_ & read_status::timed_out);
 }

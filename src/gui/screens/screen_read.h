@@ -77,6 +77,7 @@ class screen_read {
     };
 
     screen_read(std::vector<field_path> fields, std::vector<key_code> exits, extent screen);
+    static void forget_unfinished(); // what a read that timed out has left for the next one
 
     void form_changed(); // ⎕SM is another one, or the screen has another size. Errors: a field is no longer there
     void begin(const std::optional<context>& from);
@@ -155,6 +156,9 @@ class screen_read {
     void scr_right_entry_end();
 
     // screen_keys.cpp
+    struct unfinished_edit;
+    static std::optional<unfinished_edit> unfinished_;
+    void take_up_unfinished();
     outcome dispatch(key_code key);
     outcome scr_enter();
     outcome vertical(key_code key);

@@ -150,6 +150,8 @@ class terminal_display : public form_display {
         os_terminal_other_screen(false);
     }
 
+    void lose_picture() override { shown_ = screen_picture(); }
+
     void begin_read() override { os_terminal_raw(); }
     void end_read() override { os_terminal_usual_mode(); }
     int descriptor() const override { return standard_input; }

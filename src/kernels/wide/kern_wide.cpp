@@ -79,12 +79,13 @@ template <fold_op Op> __m512i extreme(__m512i a, __m512i b) {
     return Op == fold_maximum ? _mm512_max_epi32(a, b) : _mm512_min_epi32(a, b);
 }
 
-template <fold_op Op> bool running_extreme(void* result, const void* items, size_t blocks, size_t rows, size_t n) {
+template <fold_op Op>
+bool running_extreme(void* result, const void* items, size_t blocks, size_t rows, size_t n, bool goes_on) {
     if (blocks != 1 || n != 1 || rows < int32_lanes)
-        return narrower->scan[Op][int32_column](result, items, blocks, rows, n);
+        return narrower->scan[Op][int32_column](result, items, blocks, rows, n, goes_on);
     const auto out = static_cast<i32*>(result);
     const auto x = static_cast<const i32*>(items);
-    __m512i so_far = _mm512_set1_epi32(x[0]);
+    __m512i so_far = _mm512_set1_epi32(goes_on ? *(out - 1) : x[0]);
     const auto accumulated = [&](__m512i v) {
         v = extreme<Op>(v, so_far);
         if (_mm512_cmpneq_epi32_mask(v, so_far) == 0) return v; // records are rare, unless the items are in order

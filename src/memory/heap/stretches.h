@@ -9,11 +9,15 @@ namespace zalvor {
 
 // Calls step(start, end) for one stretch of the items after the other, and meets the interrupt between them.
 template <class Step> void ws_in_stretches(word count, Step&& step) {
-    constexpr word stretch = 1 << 22; // some milliseconds
+    constexpr word stretch = 1 << 20; // some milliseconds
     for (word start = 0; start < count; start += stretch) {
         ws_meet_interrupt();
         step(start, std::min(start + stretch, count));
     }
+}
+
+template <class Item> void ws_fill(Item* to, word count, Item item) {
+    ws_in_stretches(count, [&](word start, word end) { std::fill(to + start, to + end, item); });
 }
 
 // So many equal items at the end of a vector or string.

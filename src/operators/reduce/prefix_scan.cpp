@@ -31,9 +31,30 @@ using enum element_type;
 
 using kernels::kern_table;
 
+// A kernel knows no interrupt: many items are done piece by piece.
 bool run_kernel(kernels::scan_kernel kernel, element_type result, const axis_layout& l) {
-    std::uint8_t* const out = pock_new_like(reg.result, result, reg.right)->data();
-    return kernel(out, reg.right->data(), l.blocks, l.items, l.step);
+    constexpr word piece = 1 << 20;
+    std::uint8_t* out = pock_new_like(reg.result, result, reg.right)->data();
+    const std::uint8_t* x = reg.right->data();
+    const word block = l.items * l.step;
+    bool fits = true;
+    const auto run = [&](word blocks, word rows, bool goes_on) {
+        ws_meet_interrupt();
+        fits &= kernel(out, x, blocks, rows, l.step, goes_on);
+        out += blocks * rows * l.step * info_of(result).bytes;
+        x += blocks * rows * l.step * info_of(reg.right->element()).bytes;
+    };
+    if (block <= piece) {
+        const word together = piece / std::max<word>(block, 1);
+        for (word done = 0; done < l.blocks && fits; done += together)
+            run(std::min(together, l.blocks - done), l.items, false);
+        return fits;
+    }
+    const word together = std::max<word>(piece / l.step & ~word(1), 2);
+    for (word i = 0; i < l.blocks; ++i)
+        for (word done = 0; done < l.items && fits; done += together)
+            run(1, std::min(together, l.items - done), done != 0);
+    return fits;
 }
 
 bool op_scan_all_nonzero() {

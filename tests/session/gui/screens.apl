@@ -105,3 +105,17 @@ LIMIT ERROR
 INDEX ERROR
 »      ⎕SM←1 3⍴'a' 1 1 ⋄ ⎕SR 4294967297
 »                        ∧
+⍝ A number that was cut is one for every field. What time cut short goes on, and too many digits are cut.
+      ⎕SM←2 7⍴1234.5 1 1 0 9 6 0 0 2 1 0 9 5 0 ⋄ {}('QT' 'ER')(1 1 1 'CT')⎕SR 1 2
+      {}('QT' 'ER')(2 1 1 'PT')⎕SR 1 2 ⋄ 2⊃⎕SM[;1]
+ 1,234.5   
+      ⎕SM←1 7⍴0 1 1 0 9 52 8192 ⋄ r←('QT' 'ER')(1 1 1 '1')⎕SR 1 ⋄ {}('QT' 'ER')(1(2⊃r)(3⊃r)'2'(5⊃r))⎕SR 1 ⋄ ⎕SM[;1]
+12
+      ⎕PP←4 ⋄ ⎕SM←1 7⍴(,⊂'12345678')1 1 0 9 5 0 ⋄ {}('QT' 'ER')(1 1 1 'TB')⎕SR 1 ⋄ ⎕SM[;1]
+  1234      
+      ⎕SM←2 7⍴'a' 1 1 0 0 0 0 'b' 2 1 0 0 0 16 ⋄ ('QT' 'ER')(1 1 1 'TB')⎕SR 1 2 ⍝ the second one ends the read
+2 1 1    16  0 0 
+      ⎕SM←1 5⍴(0 13⍴⊂0)3 3 0 0
+LIMIT ERROR
+»      ⎕SM←1 5⍴(0 13⍴⊂0)3 3 0 0
+»         ∧
