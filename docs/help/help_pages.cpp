@@ -1,9 +1,10 @@
-// Makes the help pages: each Markdown file of the reference becomes a web page, and the list of topics says on which
-// page and at which heading a name is explained.
+// Makes the help pages: each Markdown file becomes a web page, and the list of topics says on which page of the
+// reference and at which heading a name is explained.
 //
 //     help_pages OUTPUT FILE.md...
 #include <md4c-html.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -16,10 +17,11 @@ namespace {
 
 using std::string;
 using std::string_view;
+using std::filesystem::path;
 
-string read(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("cannot read " + path.string());
+string read(const path& from) {
+    std::ifstream file(from, std::ios::binary);
+    if (!file) throw std::runtime_error("cannot read " + from.string());
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
@@ -105,21 +107,59 @@ string page_of(const string& title, const string& body) {
            body + "</html>\n";
 }
 
-string page_name(const std::filesystem::path& markdown) {
+bool is_reference(const path& markdown) { return markdown.parent_path().filename() == "reference"; }
+
+string page_name(const path& markdown) {
     const string stem = markdown.stem().string();
-    return (stem == "README" ? "index" : stem) + ".html";
+    if (stem != "README") return stem + ".html";
+    return is_reference(markdown) ? "index.html" : "readme.html";
 }
 
-void make_pages(const std::filesystem::path& output, const std::vector<std::filesystem::path>& files) {
+// Links to other files lead to their pages; of those to files that have none only the text stays.
+string with_links(const string& html, const path& markdown, const std::vector<path>& files) {
+    constexpr string_view opening = "<a href=\"", closing = "</a>";
+    string made;
+    std::size_t at = 0;
+    for (std::size_t link; (link = html.find(opening, at)) != html.npos;) {
+        const std::size_t start = link + opening.size(), quote = html.find('"', start), end = html.find(closing, quote);
+        const string target = html.substr(start, quote - start),
+                     heading = target.substr(std::min(target.find('#'), target.size()));
+        const path file =
+            (markdown.parent_path() / target.substr(0, target.size() - heading.size())).lexically_normal();
+        const auto page = std::find(files.begin(), files.end(), file);
+        const bool is_outside = target.find("://") != target.npos, is_here = target == heading;
+        made.append(html, at, link - at);
+        const string text = html.substr(quote + 2, end - quote - 2);
+        if (is_outside || is_here || page != files.end())
+            made +=
+                string(opening) + (page != files.end() ? page_name(*page) + heading : target) + "\">" + text + "</a>";
+        else
+            made += text;
+        at = end + closing.size();
+    }
+    return made + html.substr(at);
+}
+
+// They all lie beside the pages.
+string with_pictures(const string& html) {
+    constexpr string_view source = "src=\"";
+    string made;
+    std::size_t at = 0;
+    for (std::size_t picture; (picture = html.find(source, at)) != html.npos;) {
+        const std::size_t start = picture + source.size(), quote = html.find('"', start);
+        made.append(html, at, start - at) += path(html.substr(start, quote - start)).filename().string();
+        at = quote;
+    }
+    return made + html.substr(at);
+}
+
+void make_pages(const path& output, const std::vector<path>& files) {
     topics found;
-    for (const std::filesystem::path& file : files) {
-        const string markdown = read(file), name = page_name(file);
-        string html = with_anchors(html_of(markdown), name, found);
-        for (const std::filesystem::path& other : files) {
-            const string link = "href=\"" + other.filename().string();
-            replace_all(html, link, "href=\"" + page_name(other));
-        }
-        replace_all(html, "src=\"../", "src=\"");
+    for (const path& file : files) {
+        const string name = page_name(file);
+        topics not_listed;
+        string html = with_anchors(html_of(read(file)), name, is_reference(file) ? found : not_listed);
+        html = with_pictures(with_links(html, file, files));
         const string title = plain(html.substr(0, html.find("</h1>")));
         std::ofstream(output / name, std::ios::binary) << page_of(title, html);
     }

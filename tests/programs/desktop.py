@@ -37,7 +37,7 @@ class Desktop:
         self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1280x900x24", "-dpi", "96",
                                         "-nolisten", "tcp", "-noreset"], stdout=subprocess.PIPE, text=True, **quiet)
         self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8",
-                    "IgnoreKeyboardWarning": "1"}
+                    "IgnoreKeyboardWarning": "1", "ShowReadMe": "0"}
         # It runs the command when it is ready to manage windows.
         self.manager = subprocess.Popen(["openbox", "--sm-disable", "--config-file", RULES, "--startup", "echo ready"],
                                         env={**os.environ, **self.env}, stdout=subprocess.PIPE, text=True, **quiet)

@@ -91,8 +91,7 @@ void swin_write_to_support() {
 void swin_show_read_me() {
     const std::string page = win_help_location("readme.html");
     if (page.empty() || cfg_get_int("ShowReadMe", 1) == 0) return;
-    cfg_set_int("ShowReadMe", 0);
-    open(page);
+    if (ide_open_link(utf32_from_utf8(page))) cfg_set_int("ShowReadMe", 0);
 }
 
 } // namespace zalvor

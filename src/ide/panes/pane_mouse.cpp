@@ -51,10 +51,7 @@ void pane_mouse::press(const msg::mouse_down& press) {
     const int clicks = press.which == button::left ? count_clicks(press) : 1;
     if (clicks == 1) pressed_at = press.at;
     const text_place at = place_at(press.at);
-    if (press.which == button::middle) {
-        source.click(at, 1);
-        return source.paste(os_selected_text());
-    }
+    if (press.which == button::middle) return source.paste_at(at, os_selected_text());
     if (clicks == 2) return source.click(at, 2);
     if (clicks == 3) return sess_sel_select_line(at.line);
     sess_sel_begin_mouse(press);

@@ -64,8 +64,12 @@ class pane_source {
 
     // What the user does. A code is a command or a character: the pane has looked up what the key means.
     virtual void key(key_code code) = 0;
-    virtual void paste(std::u32string_view text) = 0; // at the cursor, by the middle button or by dropping it there
+    virtual void paste(std::u32string_view text) = 0; // at the cursor
     virtual void click(text_place at, int clicks) = 0;
+    virtual void paste_at(text_place at, std::u32string_view text) { // by the middle button
+        click(at, 1);
+        paste(text);
+    }
     virtual void select(const text_selection& /*wanted*/) {}
     virtual void drop_selection(text_place /*at*/, bool /*copies*/) {} // the selected text, dragged there
     virtual void scroll(direction along, scroll_action action, int proposed) = 0;

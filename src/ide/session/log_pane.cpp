@@ -56,6 +56,7 @@ class log_source final : public edited_source, public session_face {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt();
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
         if (code == keycmd::copy) return copy_or_interrupt();
+        if (code == keycmd::paste) return paste(os_clipboard_text().value_or(U"")); // as it is now
         if (code == keycmd::exit && !text.selection.empty()) return ed_select_nothing(text);
         if (code == keycmd::go_to_line) return go_to_line();
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
@@ -68,6 +69,15 @@ class log_source final : public edited_source, public session_face {
         ed_show_cursor(text);
     }
     void paste(std::u32string_view pasted) override { sess_paste_in_turn(std::u32string(pasted)); }
+    // What is pasted over an answer is meant for the line that is being typed, as on a terminal.
+    void paste_at(text_place at, std::u32string_view pasted) override {
+        const int length = log.text.lines.length(at.line);
+        if (at.line == log.head() || log.text.lines[at.line].marks & log_mark::changed)
+            edited_source::click({at.line, std::min(at.column, length)}, 1);
+        else
+            evt_push_input_key(keycmd::down_limit);
+        paste(pasted);
+    }
     void click(text_place at, int clicks) override {
         edited_source::click(at, clicks);
         if (clicks == 2) evt_push_input_key(keycmd::edit);

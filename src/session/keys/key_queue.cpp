@@ -48,9 +48,12 @@ std::optional<queued_key> evt_read_key() {
 
 std::u32string evt_text_typed_ahead() {
     constexpr std::u32string_view end_of_line = U"⏎ ";
+    constexpr std::size_t widest_row = 1000;
     std::u32string text;
     for (const queued_key& pressed : waiting) {
-        if (pressed.as_it_is) text += pressed.text;
+        if (text.size() > widest_row) break;
+        for (const char32_t c : std::u32string_view(pressed.text).substr(0, widest_row))
+            text += c == U'\n' ? end_of_line : std::u32string_view(&c, 1);
         if (pressed.code >= key_code(U' ') && pressed.code != keycmd::no_key) text += char32_t(pressed.code);
         if (pressed.code == keycmd::enter) text += end_of_line;
         if (pressed.code == keycmd::destructive_backspace && !text.empty() && !text.ends_with(end_of_line))
