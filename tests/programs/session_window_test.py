@@ -41,6 +41,13 @@ class SessionWindowTest(DesktopTest):
         self.enter("4")
         self.sees("2+4\n6")
 
+    def test_a_name_is_offered_and_taken(self):
+        self.open()
+        self.enter("long_name←42 ⋄ long_list←⍳3")
+        self.desktop.with_menu_open(lambda: self.desktop.do("type", "--delay", 12, "long_n"), "Tab")
+        self.desktop.keys("Return")
+        self.sees("\n42\n")
+
     def test_another_workspace_keeps_the_window_and_its_menus(self):
         window = self.open()
         self.enter(")clear")

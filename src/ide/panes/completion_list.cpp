@@ -74,7 +74,8 @@ reply sess_acpop_wndproc(message& m) {
                         sess_acpop_accept();
                     },
                     [](msg::mouse_wheel& wheel) { choose(list.chosen - wheel.turned / msg::mouse_wheel::notch); },
-                    [](msg::scrolled& it) { scroll_to(it.proposed); });
+                    [](msg::scrolled& it) { scroll_to(it.proposed); },
+                    [](msg::destroying&) { sess_acpop_close(); }); // also when the desktop has closed it
 }
 
 // The list would stay behind, or above other programs.

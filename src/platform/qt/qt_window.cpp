@@ -389,9 +389,10 @@ void notice_torn_windows() {
             constexpr int sent_by_a_program = 0x80;
             const auto& told = *static_cast<const xcb_destroy_notify_event_t*>(event);
             if ((told.response_type & ~sent_by_a_program) != XCB_DESTROY_NOTIFY) return false;
-            // Those that Qt has destroyed belong to no widget any more.
+            // Qt itself destroys some, and gives the widget another one.
             const auto* const torn = dynamic_cast<const frame_surface*>(QWidget::find(told.window));
-            if (torn && torn->isWindow()) queue_input(*torn, {.what = raw_input::torn_down{}});
+            const QWindow* const now = torn && torn->isWindow() ? torn->windowHandle() : nullptr;
+            if (now && now->winId() == told.window) queue_input(*torn, {.what = raw_input::torn_down{}});
             return false;
         }
     };
