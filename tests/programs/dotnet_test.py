@@ -101,8 +101,8 @@ class Assemblies(ProgramTest):
         done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=60,
                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
         self.assertEqual(done.stdout.splitlines(), [
-            "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY", "DOMAIN ERROR",
-            "Mean[3] r←(+/x)÷≢x", "               ∧", "till of Ann",
+            "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
+            'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
             "6 1.5", "True 11", "brass", "a till", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
         self.assertEqual(done.returncode, 7)
 

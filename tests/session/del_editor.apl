@@ -42,6 +42,21 @@
 [4]   :If y>3
 [5]       r←-y
 [6]   :EndIf
+⍝ A call that has stopped goes on where it stood, whatever number its line has now
+      ∇r←stops x
+[1]  ¦r←x÷0
+[2]  ¦r←r+1
+[3]  ¦∇
+      stops 5
+DOMAIN ERROR: Divide by zero
+stops[1] r←x÷0
+»            ∧
+      ∇stops[.5]⎕←'new'∇
+warning pendent operation
+      ∇stops[2]r←x÷2∇
+warning pendent operation
+      →⎕LC
+3.5
 ⍝ Misspelt numbers are passed over, the header cannot be deleted
       ∇f[12345]
 [7]  ¦[1.23456]

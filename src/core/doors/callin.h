@@ -7,6 +7,7 @@
 #include "core/exec.h"
 #include "memory/values/acc.h"
 
+#include <functional>
 #include <string_view>
 
 namespace zalvor {
@@ -45,6 +46,8 @@ inline bool si_is_native_call_frame(const si_frame* frame) {
            (frame->entry_type() == entry::call_in || frame->entry_type() == entry::reentry);
 }
 
+using failure_listener = std::function<void()>;
+
 struct call_options {
     std::u16string_view label = {};
     caller_kind kind = caller_kind::internal;
@@ -52,6 +55,7 @@ struct call_options {
     bool quiet = false;          // an error isn't shown
     bool interruptible = true;
     bool may_suspend = false; // a function that fails stays on the stack, and the caller waits for the user
+    const failure_listener* failed = nullptr; // is told of an error while what has failed still stands on the stack
 };
 
 // All of these answer 0 or the number of the error that ended the call, which ⎕DMX describes. Slots may be registers;

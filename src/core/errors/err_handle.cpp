@@ -9,6 +9,7 @@
 #include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/threads/focus.h"
+#include "core/threads/sync.h"
 #include "memory/heap/memory1.h"
 #include "runtime/exits.h"
 #include "session/io.h"
@@ -46,6 +47,12 @@ void release_registers() {
     cmd_run_shutdown();
     constexpr int asked_to_end = 2;
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
+}
+
+// Whoever has called from outside looks at the functions that have failed while they still stand there.
+void tell_caller(const call_options* call) {
+    if (!call) return sync_request_failed();
+    if (call->failed && *call->failed) (*call->failed)();
 }
 
 answer<bool> find_trap(const apl_error& error) {
@@ -104,6 +111,7 @@ action err_handle_signal(const apl_error& error) {
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();
+    if (!error.is_request()) tell_caller(call);
     const bool is_silent = error.number == err::quiet || error.number == err::step_stop;
     if (!is_silent && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
         io_show_error(error.number);

@@ -90,7 +90,8 @@ std::int32_t sync_run_nested_callback(const callback_request& call) {
     const space_guard back;
     temp_entry function, argument, result;
     if (const std::int32_t fault = sync_resolve_callback(call, function, argument)) return fault;
-    const std::uint32_t error = exec_call_from_outside({.kind = call.kind}, nullptr, &argument, function, &result);
+    const std::uint32_t error =
+        exec_call_from_outside({.kind = call.kind, .failed = &call.failed}, nullptr, &argument, function, &result);
     return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
 }
 
@@ -187,6 +188,12 @@ void sync_serve_requests() {
     }
     const ws_uninterrupted whole;
     for (wait_record& record : records) serve(record);
+}
+
+void sync_request_failed() {
+    const auto own = servers.find(thr_current_number());
+    if (own == servers.end() || !own->second.serves) return;
+    if (const failure_listener& told = own->second.serves->call->failed) told();
 }
 
 bool sync_cant_messages(std::string_view verb, bool print) {

@@ -15,6 +15,7 @@ struct callback_request {
     // These run on the interpreter's thread, and may signal errors.
     std::function<held()> argument;    // one reference for the callee; none is needed for a niladic function
     std::function<void(slot&)> result; // not called when there is none
+    failure_listener failed = nullptr;
 };
 constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread was killed, or the workspace went
 
@@ -27,6 +28,7 @@ std::int32_t sync_post_request(const std::function<void()>& work);
 void sync_register_own_thread(); // the calling one is the interpreter's
 void sync_forget_own_thread();   // it ends without a session: all requests are abandoned
 void sync_serve_requests();
+void sync_request_failed(); // if the running thread serves one
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.
 bool sync_cant_messages(std::string_view verb, bool print = true);

@@ -5,6 +5,7 @@
 #include "spaces/space.h"
 
 #include <algorithm>
+#include <span>
 
 namespace zalvor {
 
@@ -131,12 +132,30 @@ thread_view_closed::~thread_view_closed() noexcept(false) {
     si_swap_locals_back();
 }
 
+namespace {
+
+// The running thread only says what it is doing when it has to wait.
+bool thr_state_agrees(const apl_thread& thread) {
+    if (&thread == &thr_self()) return true;
+    si_frame* const top = thr_top(thread);
+    switch (thread.state()) {
+    case thread_state::direct_function: return si_is_direct_level(top);
+    case thread_state::defined_function: return !si_is_direct_level(top);
+    case thread_state::suspended:
+        return si_is_suspended(top) || si_begins_stack(top) || si_context_kind(top) == context_kind::evaluated_input;
+    default: return true;
+    }
+}
+
+} // namespace
+
 void thr_check_stacks() {
     for (const apl_thread* thread : thr_all()) {
         const si_frame* last = thr_top(*thread);
         while (last && !si_ends_thread(last)) last = last->below();
         const bool is_session = thread->number == 0;
         if (!last || si_is_thread_base(last) == is_session) fatal_syserror(syserror::stack_without_end, thread->number);
+        if (!thr_state_agrees(*thread)) fatal_syserror(syserror::stack_without_end, thread->number);
     }
 }
 

@@ -34,12 +34,15 @@ net_function function_here(const std::u16string& text) {
 }
 
 std::int32_t call_function(net_message& question, net_message& answer) {
+    err_report report;
     net_function named{{}, question.next_text()};
     named.place = question.next_number();
     callback_request request = net_call_of(named);
     request.argument = [&] { return question.next_value(); };
     request.result = [&](slot& result) { answer.value(result); };
+    request.failed = [&] { err_report_fill(report); };
     const std::int32_t status = sync_native_callback(request);
+    net_report_error(report, answer);
     if (status == sync_no_function) return std::int32_t(err::value);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
@@ -83,6 +86,13 @@ callback_request net_call_of(const net_function& named) {
 
 void net_drop_place(word number) { places.drop(number - 1); }
 void net_forget_places() { places.clear(); }
+
+void net_report_error(const err_report& report, net_message& answer) {
+    if (report.message.empty()) return;
+    answer.size = 0;
+    constexpr word texts = 3;
+    answer.begin_list(texts).text(report.message).text(report.stack).text(report.source);
+}
 
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
     net_message question(std::exchange(*message, {})), answer;

@@ -4,10 +4,13 @@
 #include "core/threads/sync.h"
 #include "memory/regs.h"
 #include "platform/clr/clr.h"
+#include "session/commands/error_report.h"
 
 #include <string>
 
 namespace zalvor {
+
+class net_message;
 
 // An APL function as .NET knows it.
 struct net_function {
@@ -34,6 +37,9 @@ class net_without_callbacks {
   private:
     const bool before_;
 };
+
+// If an APL function has failed, the answer is what .NET's half makes an exception of.
+void net_report_error(const err_report& report, net_message& answer);
 
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept; // on any thread
 

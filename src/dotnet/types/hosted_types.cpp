@@ -4,8 +4,8 @@
 #include "classes/oo_instance.h"
 #include "codes/err.h"
 #include "core/doors/callin.h"
-#include "core/errors/qem.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
 #include "dotnet/types/type_instances.h"
@@ -52,23 +52,18 @@ held instance_of(word object) { // not counted. VALUE ERROR: its workspace has g
     return instance;
 }
 
-// What ⎕DM says of a call that failed, for whoever sees the exception.
-std::u16string text_of_error(std::uint32_t number) {
-    const temp_entry lines{exec_execute_c_string("⎕DM")};
-    std::u16string text = sysfn_error_message(number);
-    for (word i = 1; lines && lines->is_nested() && i < lines->item_count(); ++i)
-        text += u'\n' + pock_to_u16(lines->items()[i].get());
-    return text;
-}
+err_report latest_failure; // of a member
+const failure_listener report_failure = [] { err_report_fill(latest_failure); };
+const call_options as_member{
+    .kind = caller_kind::dotnet, .result_expected = false, .quiet = true, .failed = &report_failure};
 
 struct failed_call {
     std::uint32_t number;
-    std::u16string text;
+    err_report report;
 };
 void check(std::uint32_t error) {
-    if (error != 0) throw failed_call{error, text_of_error(error)};
+    if (error != 0) throw failed_call{error, std::exchange(latest_failure, {})};
 }
-constexpr call_options as_member{.kind = caller_kind::dotnet, .result_expected = false, .quiet = true};
 
 struct member_in_place {
     held function, place; // not counted
@@ -177,8 +172,7 @@ void net_serve_hosted_call(net_message& request, net_message& answer) {
     try {
         serve(request, answer);
     } catch (const failed_call& failure) {
-        answer.size = 0;
-        answer.text(failure.text);
+        net_report_error(failure.report, answer);
         err_signal(failure.number);
     }
 }

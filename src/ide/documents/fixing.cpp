@@ -6,7 +6,6 @@
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
-#include "ide/documents/calls_in_edited_text.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_colours.h"
@@ -24,6 +23,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
+#include "session/editor/calls_in_edited_text.h"
 #include "session/text/line_values.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -2,6 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
+#include "ide/debugger/debugger.h"
 #include "ide/dialogs/link_box.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/document_captions.h"
@@ -120,7 +121,9 @@ class editor_source final : public edited_source, public document_face {
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void focus_changed(bool gained) override {
-        if (gained) ed_switch_to_window(&shown);
+        if (!gained) return;
+        ed_switch_to_window(&shown);
+        dbg_tab_chosen(shown);
     }
 
     // ---- the margin

@@ -49,6 +49,22 @@ void tell(window_id owner, const refusal& why_not) {
     dlg_message_box(owner, {.caption = why_not.caption, .text = why_not.reason, .icon = box_icon::error});
 }
 
+// Several objects go together or not at all. Each that can't is named with its reason.
+refusal refusal_of_any(const std::vector<object_transfer>& all) {
+    if (all.size() == 1) return expl_check_transfer(all.front());
+    constexpr std::size_t most_lines = 10;
+    refusal found;
+    std::size_t refused = 0;
+    for (const object_transfer& wanted : all) {
+        const refusal why_not = expl_check_transfer(wanted);
+        if (!why_not || ++refused > most_lines) continue;
+        if (refused == 1) found.caption = why_not.caption;
+        found.reason += (refused == 1 ? U"" : U"\n") + utf32_from_utf16(wanted.source) + U": " + why_not.reason;
+    }
+    if (refused > most_lines) found.reason += U"\n…";
+    return found;
+}
+
 enum class replacing { asks, agreed };
 enum class copy_end { goes_on, stops };
 
@@ -96,9 +112,12 @@ name_scope scope_of(window_id pane) { return objlist_of(pane).scope; }
 
 bool expl_copy_names_to_namespace(window_id owner, const std::vector<std::u16string>& names, std::u16string_view space,
                                   bool moves, name_scope scope) {
+    std::vector<object_transfer> all;
+    for (const std::u16string& name : names)
+        all.push_back({name, with_parent(space, expl_split_last_segment(name).own), moves, scope});
+    if (const refusal why_not = refusal_of_any(all)) return tell(owner, why_not), false;
     replacing how = replacing::asks;
-    for (const std::u16string& name : names) {
-        const object_transfer wanted{name, with_parent(space, expl_split_last_segment(name).own), moves, scope};
+    for (const object_transfer& wanted : all) {
         if (expl_copy_object(owner, wanted, how) == copy_end::stops) {
             expl_refresh_all();
             return false;

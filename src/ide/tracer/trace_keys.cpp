@@ -98,6 +98,19 @@ bool name_is_meant(const document& shown) { // and not the function itself, as a
     return column > 0 && column < line.size() && (sess_name_at(line, column) || sess_name_at(line, column - 1));
 }
 
+// The name may have lost its function while the call stands. What is edited then begins with the text of the call.
+void edit_by_name(const document& shown) {
+    const document_home home(shown);
+    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+    const bool is_lost = !entry || !entry->value;
+    document* const opened = ed_open_window(utf32_from_utf16(shown.name), {.line = std::max(0, shown.execution_line)});
+    if (!opened || !is_lost || opened->is_changed() || opened->name != shown.name) return;
+    ed_load_value(*opened, temp_entry{pock_share(shown.record()->traced)});
+    opened->unchanged = document::never;
+    ed_set_cursor(opened->text, {std::clamp(shown.execution_line, 0, opened->text.last_line()), 0});
+    ed_tell_faces(*opened, [](document_face& face) { face.kind_changed(); });
+}
+
 bool edit_function(document& shown) {
     if (name_is_meant(shown)) return false;
     if (shown.name.empty()) return false;
@@ -107,8 +120,7 @@ bool edit_function(document& shown) {
         shown.text.can_grow = true;
         ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
     } else {
-        const document_home home(shown);
-        ed_open_window(utf32_from_utf16(shown.name), {.line = std::max(0, shown.execution_line)});
+        edit_by_name(shown);
     }
     return true;
 }

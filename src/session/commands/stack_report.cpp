@@ -12,10 +12,7 @@ namespace {
 constexpr std::u32string_view no_stack = U"(no stack)";
 
 std::u32string name_of(const si_level& level, level_names names) {
-    const std::u16string name = si_function_name(level.function);
-    const std::u16string shown = name.empty() ? u"{}" : name;
-    if (names == level_names::plain) return utf32_from_utf16(shown);
-    return utf32_from_utf16(ns_full_name(si_home_space(level.function)) + u'.' + shown);
+    return utf32_from_utf16(sirep_level_name(level, names));
 }
 
 // The line that the level is at. Of a locked function none is shown.
@@ -41,6 +38,11 @@ std::u32string source_line(const si_level& level) {
 std::u32string line_number(const si_level& level) { return U"[" + utf32_from_utf8(std::to_string(level.line)) + U"]"; }
 
 } // namespace
+
+std::u16string sirep_level_name(const si_level& level, level_names names) {
+    const std::u16string name = si_function_name(level.function), shown = name.empty() ? u"{}" : name;
+    return names == level_names::plain ? shown : ns_full_name(si_home_space(level.function)) + u'.' + shown;
+}
 
 std::u32string sirep_level_line(const si_level& level, level_names names) {
     return name_of(level, names) + line_number(level) + (level.suspended ? U"* " : U"  ") + source_line(level);

@@ -13,6 +13,8 @@ struct apl_thread;
 
 enum class level_names { plain, qualified }; // f or #.space.f
 
+std::u16string sirep_level_name(const si_level& level, level_names names);
+
 // f[3]* r←÷x: the star stands behind a suspended level.
 std::u32string sirep_level_line(const si_level& level, level_names names);
 

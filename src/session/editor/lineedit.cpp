@@ -9,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
+#include "session/editor/calls_in_edited_text.h"
 #include "session/editor/linecmd.h"
 #include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
@@ -323,6 +324,7 @@ bool line_editor::fix() {
     std::vector<text> all;
     for (const auto& [number, line] : lines_) all.push_back(line);
     reg.right.set(pock_from_texts(all));
+    const calls_keep_their_lines moving;
     const action fixed = exec_fix_function();
     const bool done = fixed == action::act_none && reg.result->is_character(); // else it is the number of a line
     reg.result.release();

@@ -55,3 +55,14 @@ DOMAIN ERROR
       ⎕FIX ':Class Ear' ':Field Private heard←0' '∇r←Hear of' ':Access Public' 'of.onCollectionChanged←''Heard''' 'of.Add 5' 'r←heard' '∇' '∇Heard x' 'heard+←1' '∇' ':EndClass'
       (⎕NEW Ear).Hear c
 1
+      ⎕FX'r←fails' '⍝ note' 'r←1÷0' ⋄ t←⎕NEW Threading.Tasks.Task'fails' ⋄ t.RunSynchronously ⍬ ⍝ what .NET learns of an error
+DOMAIN ERROR: Divide by zero
+fails[2] r←1÷0
+»            ∧
+      e←t.Exception.InnerException ⋄ e.Message ⋄ ¯1↓e.AplStack ⋄ 3=+/e.AplSource=⎕UCS 10
+Function "fails" caused a "DOMAIN ERROR" on line 2
+#.fails[2]
+1
+      half←{'no'⎕SIGNAL 500} ⋄ t←⎕NEW Threading.Tasks.Task'half' ⋄ t.RunSynchronously ⍬ ⋄ t.Exception.InnerException.Message
+no
+no

@@ -87,7 +87,8 @@ std::vector<offered_choice> choices_for(const save_question& asked) {
     if (asked.may_be_variable)
         offered.push_back({writes | becomes_variable, U"Save as text in the workspace",
                            U"Create text variable in the workspace, and update the file"});
-    offered.push_back({writes, U"Only save file to disk", U"This won't affect the contents of the workspace"});
+    const auto place = asked.may_fix ? offered.end() : offered.begin(); // a text's place is its file
+    offered.insert(place, {writes, U"Only save file to disk", U"This won't affect the contents of the workspace"});
     offered.push_back({discards, U"Discard changes", {}});
     return offered;
 }

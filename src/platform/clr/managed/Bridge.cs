@@ -20,7 +20,12 @@ enum Operation {
 public sealed class AplError : Exception {  // that the interpreter signals, with its number
     public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Limit = 10, Domain = 11, Nonce = 16;
     public readonly int Number;
+    public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
     public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; }
+    internal AplError(int number, Given[] report) : this(number, (string)report[0].Value) {
+        AplStack = (string)report[1].Value;
+        AplSource = (string)report[2].Value;
+    }
 }
 
 [StructLayout(LayoutKind.Sequential)]

@@ -50,7 +50,8 @@ static unsafe class Callbacks {
             question(new Writer(&message));
             int status = Bridge.RunApl((long)what, &message);
             Given answer = message.Size == 0 ? null : new Reader(&message).Value();
-            if (status != Bridge.Done && status != Bridge.Exception) throw new AplError(status, answer == null ? null : answer.Value as string);
+            if (status != Bridge.Done && status != Bridge.Exception)
+                throw answer == null || answer.List == null ? new AplError(status) : new AplError(status, answer.List);
             if (status == Bridge.Exception) ExceptionDispatchInfo.Capture((Exception)answer.Value).Throw();
             return answer;
         } finally { Bridge.Free(&message); }

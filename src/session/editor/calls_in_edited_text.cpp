@@ -1,4 +1,4 @@
-#include "ide/documents/calls_in_edited_text.h"
+#include "session/editor/calls_in_edited_text.h"
 
 #include "core/functions/function.h"
 #include "session/display/source_text.h"
