@@ -132,6 +132,11 @@ class Objects(TalkingTest):
         while entries[0].exists() and entries[1].exists():  # it ends with its last client, whatever it does for him
             time.sleep(0.01)
 
+    def test_python_needs_no_session(self):
+        self.register()
+        done = self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON).replace("zalvor.S", "zalvor.T"), LIBRARY)
+        self.assertEqual(done, "3 5\n")
+
     def test_a_server_that_cannot_start_says_why(self):
         self.register()
         (self.folder / "calc.zws").unlink()
