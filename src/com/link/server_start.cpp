@@ -40,11 +40,14 @@ com_found link_start_server(const registered_class& wanted, gui_instance_mode mo
     com_found none{.known = true, .status = cannot_start, .class_id = wanted.id};
     const std::string name = utf8_from_utf16(wanted.name);
     const open_file lock(os_open(link_folder() + "/" + wanted.id + ".starts", open_for::replacing, owner_only));
-    if (!take_turn(lock)) return none;
-    if (com_found running = link_find_class(name, mode); running.known) return running;
-
     std::vector<std::string> words = wanted.library->program.command;
     words.emplace_back(embedding_switch);
+    if (!take_turn(lock)) {
+        none.report = failure_of(words, "another program waits for it, too");
+        return none;
+    }
+    if (com_found running = link_find_class(name, mode); running.known) return running;
+
     open_file stream;
     const int process = os_start_linked(words, link_to_starter, stream);
     if (process < 0) {

@@ -128,7 +128,7 @@ std::string ole_workspace_libid() {
 
 bool ole_register_out_of_process(const std::string& program) {
     const std::optional<std::string> path = os_full_path(program);
-    return path && ole_unregister_servers(*path) && ole_process_servers(*path, {*path});
+    return path && ole_process_servers(*path, {*path});
 }
 
 bool ole_register_method(method_call& call) {
@@ -137,9 +137,9 @@ bool ole_register_method(method_call& call) {
     const std::string workspace = saved_workspace();
     if (workspace.empty()) err_signal(err::domain, why::workspace_not_found);
     const std::u32string more = evt_message_text(call, more_item).value_or(U"");
-    const bool done =
-        ole_unregister_servers(workspace) &&
-        (call.number == gui_event::ole_unregister || ole_process_servers(workspace, usual_command(workspace, more)));
+    const bool done = call.number == gui_event::ole_unregister
+                          ? ole_unregister_servers(workspace)
+                          : ole_process_servers(workspace, usual_command(workspace, more));
     if (!done) err_signal(err::domain);
     return true;
 }

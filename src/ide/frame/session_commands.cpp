@@ -262,6 +262,7 @@ constexpr session_command commands[] = {
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},
     {u"[MakeExe]", make_program},
+    {u"[MakeAssembly]", make_program},
     {u"[ReExport]", make_program_again},
     {u"[Status]", ide_status_show, rule::status_shows},
     {u"[LanguageBar]", sess_langbar_toggle, rule::language_bar_shows},
