@@ -120,6 +120,9 @@ TEST_F(Log, PastesCutsAndInsertsLines) {
     log.text.selection = {{0, 6}, {0, 10}};
     type(U"2");
     EXPECT_EQ(shown()[0], U"      2two");
+    log.text.selection = {{0, 0}, {1, 0}}; // with its line end
+    type(U"3");
+    EXPECT_EQ(shown(), (texts{U"3", U"      "}));
 }
 
 TEST_F(Log, TakesBackWhatWasTypedCutAndPasted) {

@@ -138,7 +138,10 @@ bool sess_delete_selection(session_log& log) {
     const text_selection selected = log.text.selection;
     if (selected.empty()) return false;
     log.text.selection = {};
-    const text_place from = selected.from(), to = selected.to();
+    const text_place from = selected.from();
+    text_place to = selected.to();
+    const bool has_line_end = !selected.in_columns && to.column == 0 && to.line > from.line;
+    if (has_line_end) to = {to.line - 1, log.text.lines.length(to.line - 1)}; // what follows is another line still
     const auto part = [&](int line, std::size_t first, std::size_t end = std::u32string::npos) {
         const std::u32string& text = log.text.lines.text(line);
         return first < text.size() ? text.substr(first, end - std::min(end, first)) : std::u32string();
