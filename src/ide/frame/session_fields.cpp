@@ -6,6 +6,7 @@
 #include "parts/event_pump.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/settings/settings.h"
 #include "session/log/session_log.h"
 
 namespace zalvor {
@@ -13,7 +14,8 @@ namespace zalvor {
 namespace {
 
 std::u32string ed_name_at_caret_text() { // "demo (Function)"
-    if (!sess_log()) return {};          // the session is only being made
+    static const bool is_unwanted = cfg_get_int("NoCurrentObject", 0) != 0;
+    if (is_unwanted || !sess_log()) return {}; // the latter: the session is only being made
     const std::u32string name = swin_name_at_cursor(), is = swin_class_at_cursor();
     return is.empty() ? name : name + U" (" + is + U")";
 }
