@@ -29,11 +29,13 @@ enum item_id : int {
     is_setter,
     is_method,
     property_name,
+    is_exported,
     signature = 24,
 };
 
 struct member_page {
-    shown_object of;
+    shown_object of;         // the server
+    std::u16string own = {}; // the page is about this member alone
     export_kind kind = export_kind::function;
     declared_export shown = {}; // no name: none is
     bool has_changed = false, is_showing = false;
@@ -114,7 +116,8 @@ std::optional<declared_export> edited_in(window_id page) {
 // What shows.
 
 void enable_items(window_id page) {
-    const bool has_member = !state_of(page).shown.member.name.empty();
+    const member_page& state = state_of(page);
+    const bool has_member = state.own.empty() ? !state.shown.member.name.empty() : dlg_checked(page, is_exported);
     constexpr int of_member[] = {remove_export, save_now,  help_text, help_number,
                                  is_getter,     is_setter, is_method, signature};
     for (const int id : of_member) dlg_enable_item(page, id, has_member);
@@ -148,6 +151,13 @@ void show_member(window_id page, const std::u16string& name) {
     member_page& state = state_of(page);
     std::vector<std::u16string> others, all;
     state.shown = {};
+    if (!state.own.empty()) {
+        with_server(page, [&](object_number server) {
+            state.shown = export_load_edit(server, state.kind, name);
+            dlg_check(page, is_exported, export_includes(server, state.kind, name));
+        });
+        return props_member_details(page);
+    }
     with_server(page, [&](object_number server) {
         all = export_exported_names(server, state.kind);
         others = export_candidate_names(server, state.kind);
@@ -167,6 +177,8 @@ void show_member(window_id page, const std::u16string& name) {
 bool props_save_member(window_id page) {
     member_page& state = state_of(page);
     if (!state.has_changed || state.shown.member.name.empty()) return true;
+    if (!state.own.empty() && !dlg_checked(page, is_exported))
+        return with_server(page, [&](object_number server) { export_remove_name(server, state.kind, state.own); });
     const std::optional<declared_export> edit = edited_in(page);
     if (!edit) return false;
     if (const std::u32string faults = export_validate_edit(*edit); !faults.empty()) {
@@ -237,29 +249,33 @@ reply page_procedure(message& m) {
                     [&](signature_msg::changed&) { note_change(m.to); });
 }
 
-window_id props_member_page(window_id sheet, const shown_object& of, export_kind kind) {
+dialog_item choice_of_members() {
+    return item::grid({item::row({item::pair(U"&Exported:", item::of(item_kind::drop_list, exported).sized(24)),
+                                  item::button(remove_export, U"&Remove")}),
+                       item::row({item::pair(U"&Others:", item::of(item_kind::drop_edit, candidates).sized(24)),
+                                  item::button(add_export, U"E&xport")})});
+}
+
+window_id props_member_page(window_id sheet, const shown_object& of, export_kind kind, const std::u16string& own = {}) {
     const window_id page = os_create_window({.kind = window_kind::plain, .parent = sheet}, {});
-    state_of(page) = {.of = of, .kind = kind};
+    state_of(page) = {.of = of, .own = own, .kind = kind};
     const auto make_editor = [](window_id parent, int id) {
         return olepop_create(parent, id, signature_types::of_objects);
     };
-    item::items parts{
-        item::grid({item::row({item::pair(U"&Exported:", item::of(item_kind::drop_list, exported).sized(24)),
-                               item::button(remove_export, U"&Remove")}),
-                    item::row({item::pair(U"&Others:", item::of(item_kind::drop_edit, candidates).sized(24)),
-                               item::button(add_export, U"E&xport")})}),
-        dialog_item{.kind = item_kind::window, .id = signature, .make = make_editor}.growing()};
+    item::items parts{own.empty() ? choice_of_members()
+                                  : item::of(item_kind::check_box, is_exported, U"Other programs see &it"),
+                      dialog_item{.kind = item_kind::window, .id = signature, .make = make_editor}.growing()};
     if (kind == export_kind::function)
         parts.push_back(item::row({item::of(item_kind::radio_button, is_method, U"&Method"),
                                    item::of(item_kind::radio_button, is_getter, U"Property &Get"),
                                    item::of(item_kind::radio_button, is_setter, U"Property &Set"),
                                    item::of(item_kind::field, property_name).sized(16)}));
-    parts.push_back(item::row({item::pair(U"&Help:", item::of(item_kind::field, help_text).sized(24)),
+    parts.push_back(item::row({item::pair(U"&Help:", item::of(item_kind::field, help_text).sized(22)),
                                item::pair(U"HelpI&D:", item::of(item_kind::field, help_number).sized(6)),
                                item::button(save_now, U"&Save")}));
     dlg_fill(page, item::column(std::move(parts)));
-    std::vector<std::u16string> names;
-    with_server(page, [&](object_number server) { names = export_exported_names(server, kind); });
+    std::vector<std::u16string> names{own};
+    if (own.empty()) with_server(page, [&](object_number server) { names = export_exported_names(server, kind); });
     show_member(page, names.empty() ? std::u16string() : names.front());
     os_push_procedure(page, page_procedure);
     return page;
@@ -270,6 +286,22 @@ window_id props_member_page(window_id sheet, const shown_object& of, export_kind
 bool props_exports_members(const symtab_entry* entry) {
     const object_number object = entry->classified() == name_class::space ? pock_object_handle_of(entry->value) : 0;
     return gui_is(object, gui_class::ole_server) || gui_is(object, gui_class::active_x_control);
+}
+
+bool props_is_member_of_server(const symtab_entry* entry) {
+    const bool can_be = entry->classified() == name_class::function || entry->classified() == name_class::variable;
+    const object_number owner = can_be ? pock_object_handle_of(ns_owner_space(held(entry).as<symtab_entry>())) : 0;
+    return gui_is(owner, gui_class::ole_server) || gui_is(owner, gui_class::active_x_control);
+}
+
+window_id props_own_member_page(window_id sheet, const shown_object& of) {
+    const split_name name = expl_split_last_segment(of.name);
+    export_kind kind = export_kind::function;
+    expl_in_workspace(of.scope, [&] {
+        const symtab_entry* const entry = expl_existing_name(of.name);
+        if (entry && entry->classified() == name_class::variable) kind = export_kind::variable;
+    });
+    return props_member_page(sheet, {name.parent, of.scope}, kind, name.own);
 }
 
 window_id props_functions_page(window_id sheet, const shown_object& of) {

@@ -1,5 +1,6 @@
 #include "ide/properties/property_sheet.h"
 
+#include "ide/properties/member_facts.h"
 #include "ide/properties/member_pages.h"
 #include "ide/properties/property_pages.h"
 #include "ide/workspace_view/name_facts.h"
@@ -33,6 +34,8 @@ constexpr page_row pages[] = {
     {property_page::value, U"&Value", props_has_value_page, props_value_page},
     {property_page::events, U"&Events", props_has_events, props_events_page},
     {property_page::monitor, U"&Monitor", has_lines, props_build_monitor_page},
+    {property_page::exports, U"COM &Export", props_is_member_of_server, props_own_member_page, props_apply_member},
+    {property_page::monitor, U"COM &Member", props_is_foreign_member, props_foreign_member_page},
     {property_page::exports, U"COM Events", props_exports_members, props_declared_events_page, props_apply_member},
     {property_page::exports, U"COM &Functions", props_exports_members, props_functions_page, props_apply_member},
     {property_page::exports, U"COM Va&riables", props_exports_members, props_variables_page, props_apply_member},

@@ -5,26 +5,18 @@
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
 #include "com/values/component.h"
+#include "ide/properties/member_facts.h"
 #include "ide/typelibs/type_places.h"
 #include "ide/workspace_view/sorting.h"
 #include "runtime/text/utf.h"
-
-#include <cstdio>
 
 namespace zalvor {
 
 namespace {
 
-using table_rows = std::vector<std::vector<std::u32string>>;
-
 std::u32string text(const std::u16string& wide) { return utf32_from_utf16(wide); }
 std::u32string text(const std::string& utf8) { return utf32_from_utf8(utf8); }
 std::u32string decimal(auto number) { return text(std::to_string(number)); }
-std::u32string hexadecimal(std::uint32_t number) {
-    char digits[sizeof "0x00000000"];
-    std::snprintf(digits, sizeof digits, "0x%08x", number);
-    return text(std::string(digits));
-}
 std::u32string version_of(const tlib_library& library) {
     return decimal(library.major) + U"." + decimal(library.minor);
 }
@@ -32,7 +24,7 @@ std::u32string result_of(const tlib_member& member) {
     return member.result ? text(tlib_type_text(*member.result)) : std::u32string();
 }
 
-void sort(table_rows& rows) { // by the first column, as the tree is
+void sort(fact_rows& rows) { // by the first column, as the tree is
     std::vector<std::u32string> keys;
     for (const std::vector<std::u32string>& row : rows) keys.push_back(expl_without_case(row.front()));
     expl_arrange(rows, expl_order_of(keys, false));
@@ -129,15 +121,7 @@ fact_table member_details(const type_place& place, bool is_property) {
         if (found.method) tlib_add_member_rows(table.rows, *found.method);
         return table;
     }
-    for (const auto& [heading, row] : {std::pair(U"Property:", found.property),
-                                       {U"Get:", found.get},
-                                       {U"Put:", found.put},
-                                       {U"PutRef:", found.object_put}})
-        if (row) {
-            table.rows.push_back({heading});
-            tlib_add_member_rows(table.rows, *row);
-            table.rows.push_back({U""});
-        }
+    tlib_add_property_rows(table.rows, found);
     return table;
 }
 
@@ -171,27 +155,7 @@ fact_table table_of_library(const type_place& place, int kind) {
     }
 }
 
-std::u32string flags_of(const tlib_parameter& parameter) {
-    std::u32string flags = parameter.optional ? U"[Optional],[in]" : U"[in]";
-    if (parameter.type.code & ZALVOR_VT_BYREF) flags += U",[out]";
-    return flags;
-}
-
 } // namespace
-
-void tlib_add_member_rows(table_rows& to, const tlib_member& member) {
-    to.push_back({U"Name", text(member.name)});
-    to.push_back({U"Help String", text(member.help)});
-    to.push_back({U"HelpID", hexadecimal(member.help_context)});
-    to.push_back({U"DispID", hexadecimal(std::uint32_t(member.id))});
-    to.push_back({U""});
-    to.push_back({U"Result", result_of(member)});
-    to.push_back({U""});
-    if (member.parameters.empty()) return;
-    to.push_back({U"Arguments:"});
-    for (const tlib_parameter& one : member.parameters)
-        to.push_back({text(one.name), text(tlib_type_text(one.type)), flags_of(one)});
-}
 
 fact_table tlib_table_of(std::u16string_view path, int kind) {
     switch (kind) {

@@ -15,8 +15,4 @@ struct fact_table {
 };
 fact_table tlib_table_of(std::u16string_view path, int kind);
 
-// A member's description, a fact a row; three columns. Object Properties shows it too.
-struct tlib_member;
-void tlib_add_member_rows(std::vector<std::vector<std::u32string>>& to, const tlib_member& member);
-
 } // namespace zalvor
