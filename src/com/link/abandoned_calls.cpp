@@ -46,6 +46,11 @@ caller_id link_watch_caller(int stream) {
     return latest;
 }
 
+void link_forget_caller(caller_id caller) {
+    const std::lock_guard turn(calls.lock);
+    calls.gone.erase(caller);
+}
+
 served_for::served_for(caller_id caller) : before_(calls.served) { serve(caller); }
 served_for::~served_for() { serve(before_); }
 

@@ -7,7 +7,8 @@
 namespace zalvor {
 
 using caller_id = std::uint64_t;
-caller_id link_watch_caller(int stream); // never 0
+caller_id link_watch_caller(int stream);   // never 0
+void link_forget_caller(caller_id caller); // none of his calls runs any more
 
 class served_for { // a call, as long as it runs
   public:

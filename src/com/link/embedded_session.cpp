@@ -1,6 +1,7 @@
 #include "com/link/embedded_session.h"
 
 #include "com/link/serving.h"
+#include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "platform/programs/children.h"
 #include "platform/stream.h"
@@ -8,6 +9,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
+#include "session/interrupt.h"
 #include "session/io.h"
 #include "zalvor.h"
 
@@ -15,7 +17,8 @@ namespace zalvor {
 
 namespace {
 
-open_file& starter = *new open_file; // the stream to the program that has started us; none: somebody did so by hand
+open_file& starter = *new open_file; // the stream to the program that has started us
+bool was_started_by_program = false;
 
 class first_words_face : public session_face {
   public:
@@ -27,10 +30,14 @@ class first_words_face : public session_face {
 };
 std::optional<first_words_face> first_words;
 
+// Ctrl+C ends a session that somebody has started by hand.
 line_read nobody_types(const line_request& asked) {
     static const int never = os_event_make();
     io_input_descriptor = never;
-    return {asked.kind == prompt_kind::line ? line_status::paused : line_status::none, {}};
+    const bool is_prompt = asked.kind == prompt_kind::line, is_interrupted = ws_interrupt_pending;
+    if (is_interrupted) rt_signals_reset();
+    if (!is_prompt || (is_interrupted && !was_started_by_program)) return {line_status::none, {}};
+    return {line_status::paused, {}};
 }
 
 void end_when_unused(window_id clock) {
@@ -42,7 +49,8 @@ void end_when_unused(window_id clock) {
 
 void link_begin_embedded() {
     starter = os_take_link(link_to_starter);
-    if (starter) {
+    was_started_by_program = bool(starter);
+    if (was_started_by_program) {
         os_make_stream_null(standard_output);
         sess_add_face(first_words.emplace());
     }
@@ -57,7 +65,7 @@ void link_serve_starter() {
     static const window_id clock =
         os_create_window({}, [](message& m) { return m.handle([&](msg::timer&) { end_when_unused(m.to); }); });
     link_has_ended = [] { os_set_timer(clock, 0, short_break); };
-    if (starter) link_take_caller(std::move(starter));
+    if (was_started_by_program) link_take_caller(std::move(starter));
 }
 
 std::string link_first_words() { return first_words ? first_words->text : ""; }

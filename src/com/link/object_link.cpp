@@ -206,7 +206,10 @@ std::shared_ptr<object_link> object_link::over(open_file stream) {
     return link;
 }
 
-object_link::~object_link() { end(); }
+object_link::~object_link() {
+    end();
+    link_forget_caller(caller_);
+}
 
 void object_link::end() {
     if (!stream_) return;
