@@ -31,6 +31,7 @@ apl_thread& new_thread(slot& record, apl_thread& parent, const thread_owner* own
     if (parent.has(thread_flag::children_mask_interrupts)) made->flags = thread_flag::masks_interrupts;
     apl_thread& thread = thr_add(record);
     thread.parent = &parent;
+    thread.dotnet_domain = parent.dotnet_domain;
     ++parent.children;
     thread.owner = owner;
     thread.resume = first;

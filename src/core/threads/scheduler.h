@@ -59,6 +59,9 @@ struct apl_thread {
     std::vector<std::int32_t> wanted_tokens;
     std::vector<std::u32string> holds, wanted_holds;
 
+    static constexpr std::int32_t usual_domain = -1;
+    std::int32_t dotnet_domain = usual_domain; // that its calls of .NET go to, and its children's
+
     int last_error = 0;           // errno, as its latest native call left it
     std::shared_ptr<void> worker; // makes its asynchronous calls
 

@@ -21,7 +21,7 @@ namespace {
 
 struct binding {
     std::u16string name;                      // in full
-    word number = 0;                          // of its source
+    word number = 0;                          // of its source, with that of the AppDomain above it, as objects have
     word component = 0;                       // the object that components take
     std::vector<std::u16string> members = {}; // of a namespace
 };
@@ -125,14 +125,13 @@ void make_source(binding& made, slot& value, column_types given, const std::u16s
         put_value(request, made, value);
         net_call(clr_operation::bind_table, request.number(one_row), answer);
     }
-    temp_entry number{answer.next_value()};
-    made.number = word(pock_int(number));
+    made.number = answer.next_number();
     made.component = answer.next_object();
 }
 
 void forget(const binding& gone) {
     net_message request, nothing;
-    net_call(clr_operation::unbind, request.number(std::int32_t(gone.number)), nothing);
+    net_call(clr_operation::unbind, request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number)), nothing);
     if (symtab_entry* const entry = entry_of(gone.name)) entry->type &= ~symtab_entry::may_trigger;
 }
 
@@ -253,20 +252,22 @@ void db_notify_change(const slot& assigned) {
     if (of == bindings.end()) return;
     temp_entry value{pock_share(entry_of(of->name)->value)};
     net_message request, nothing;
-    put_value(request.number(std::int32_t(of->number)), *of, value);
+    put_value(request.number(std::int32_t(of->number)).in_domain(clr_domain_of(of->number)), *of, value);
     net_call(clr_operation::binding_changed, request, nothing);
 }
 
 std::int32_t db_change_from_dotnet(net_message& told) {
     return sync_post_request([&] {
         change what;
-        for (word* const number : {&what.number, &what.kind, &what.row, &what.column}) {
-            temp_entry value{told.next_value()};
-            *number = word(pock_int(value));
-        }
+        for (word* const number : {&what.number, &what.kind, &what.row, &what.column}) *number = told.next_number();
         what.value.set(told.next_value());
         apply(what);
     });
+}
+
+void db_forget_domain(clr_domain domain) {
+    for (std::size_t i = bindings.size(); i-- != 0;)
+        if (clr_domain_of(bindings[i].number) == domain) unbind(bindings.begin() + std::ptrdiff_t(i));
 }
 
 void db_ws_event(ws_event event) {

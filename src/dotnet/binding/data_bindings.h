@@ -14,5 +14,6 @@ action db_ibeam_list();
 
 std::int32_t db_change_from_dotnet(net_message& change); // on any thread; 0, or an error's number
 void db_ws_event(ws_event event);
+void db_forget_domain(clr_domain domain); // which is about to go
 
 } // namespace zalvor

@@ -1,14 +1,12 @@
 #include "dotnet/bridge/net_call.h"
 
 #include "codes/err.h"
-#include "core/errors/status_output.h"
+#include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
-#include "memory/values/nested_vector.h"
-#include "memory/values/pockutil.h"
-#include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
 
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -24,44 +22,29 @@ struct released_handle {
 };
 std::vector<released_handle>& released = *new std::vector<released_handle>;
 
-bool has_run = false;
-
 void release_handles() {
-    net_message request, answer;
-    request.begin_list(released.size() * 2);
-    for (const auto [number, times] : released) request.number(std::int32_t(number)).number(times);
-    released.clear();
-    clr_call(clr_operation::release, request, answer);
-    for (word places = answer.next_number(); places-- != 0;) net_drop_place(answer.next_number());
-}
-
-const std::string& start() { return clr_start(net_run_apl_callback); }
-
-std::u16string complaint() {
-    const std::string& why = start();
-    return why.empty() ? u"" : u"Could not load bridge interface library. (" + utf16_from_utf8(why) + u")";
+    std::map<clr_domain, std::vector<released_handle>> all;
+    for (const released_handle& each : std::exchange(released, {})) all[clr_domain_of(each.number)].push_back(each);
+    for (const auto& [domain, handles] : all) {
+        net_message request, answer;
+        request.begin_list(handles.size() * 2);
+        for (const auto [number, times] : handles) request.number(std::int32_t(number)).number(times);
+        if (clr_call(domain, clr_operation::release, request, answer) != 0) continue; // it has gone
+        for (word places = answer.next_number(); places-- != 0;) net_drop_place(answer.next_number());
+    }
 }
 
 } // namespace
 
-bool net_load_bridge_library() {
-    static const bool runs = [] {
-        has_run = true;
-        if (start().empty()) return true;
-        ide_status_printf(u"%ls", complaint());
-        return false;
-    }();
-    return runs;
-}
-
-void net_prepare_call() {
+clr_domain net_prepare_call(const net_message& request) {
     if (!net_load_bridge_library()) err_signal(err::domain);
     if (!released.empty()) release_handles();
+    return request.domain() ? *request.domain() : net_current_domain();
 }
 
 void net_call(clr_operation operation, const net_message& request, net_message& answer) {
-    net_prepare_call();
-    net_check_status(clr_call(operation, request, answer), answer);
+    const clr_domain domain = net_prepare_call(request);
+    net_check_status(clr_call(domain, operation, request, answer), answer);
 }
 
 void net_check_status(std::int32_t status, net_message& answer) {
@@ -70,9 +53,10 @@ void net_check_status(std::int32_t status, net_message& answer) {
 }
 
 void net_forget_functions() {
-    if (!has_run) return;
-    net_message request, nothing;
-    net_call(clr_operation::forget_functions, request, nothing);
+    for (const clr_domain domain : net_all_domains()) {
+        net_message request, nothing;
+        clr_call(domain, clr_operation::forget_functions, request, nothing);
+    }
 }
 
 void net_count_handle(word number) { ++received[number]; }
@@ -82,10 +66,9 @@ void net_release_handle(word number) {
     if (count) released.push_back({number, count.mapped()});
 }
 
-action net_bridge_status() {
-    constexpr int framework = 2;
-    return give(pock_strand([] { return pock_from_int(framework); }, [] { return pock_bool(start().empty()); },
-                            [] { return pock_from_wstr(complaint()); }));
+void net_forget_handles(clr_domain domain) {
+    std::erase_if(received, [=](const auto& each) { return clr_domain_of(each.first) == domain; });
+    std::erase_if(released, [=](const released_handle& each) { return clr_domain_of(each.number) == domain; });
 }
 
 } // namespace zalvor

@@ -121,7 +121,13 @@ net_message& net_message::nothing() {
     return *this;
 }
 
+net_message& net_message::in_domain(clr_domain number) {
+    domain_ = number;
+    return *this;
+}
+
 net_message& net_message::object(word number) {
+    if (number != 0 && !domain_) domain_ = clr_domain_of(number);
     put(head_of(net_kind::object, 0));
     put(number);
     return *this;

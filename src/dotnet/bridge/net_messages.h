@@ -4,6 +4,7 @@
 #include "memory/regs.h"
 #include "platform/clr/clr.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -20,6 +21,10 @@ class net_message : public clr_message {
     net_message(const net_message&) = delete;
 
     clr_message give() { return std::exchange(static_cast<clr_message&>(*this), {}); }
+
+    // Who gets it: the AppDomain of its first object, if nobody has said.
+    net_message& in_domain(clr_domain number);
+    std::optional<clr_domain> domain() const { return domain_; }
 
     net_message& nothing();
     net_message& object(word number);
@@ -39,6 +44,7 @@ class net_message : public clr_message {
 
   private:
     std::int64_t read_ = 0;
+    std::optional<clr_domain> domain_;
 
     std::byte* append(word bytes);
     const std::byte* take(word bytes);

@@ -5,6 +5,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_workers.h"
 #include "dotnet/calls/net_callbacks.h"
+#include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -67,7 +68,8 @@ void enter(const slot& name, held value, name_class is) {
 }
 
 word handle_of(held space) { // VALUE ERROR: it has gone, or comes from a file
-    const word handle = net_handle_of_value(space);
+    word handle = net_handle_of_value(space);
+    if (!handle) handle = net_find_type_again(temp_entry{pock_share(space)});
     return handle ? handle : (err_signal(err::value), handle);
 }
 

@@ -17,9 +17,11 @@ namespace {
 constexpr int clock_id = 1;
 constexpr double clock_seconds = 0.1; // for what moves by itself: a caret, an animation
 
-void let_controls_act() { // what their display has sent; events may call APL
-    net_message nothing, answer;
-    net_call(clr_operation::serve_controls, nothing, answer);
+void let_controls_act(object_number one) { // what their display has sent; events may call APL
+    const word control = net_object_number(one);
+    if (!control) return;
+    net_message request, answer;
+    net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)), answer);
 }
 
 void tell_size(object_number object, extent now) {
@@ -31,7 +33,8 @@ void tell_size(object_number object, extent now) {
 
 reply control_procedure(object_number object, message& m) {
     return m.handle([&](msg::sized& now) { tell_size(object, now.to); },
-                    [&](msg::descriptor_ready&) { let_controls_act(); }, [&](msg::timer&) { let_controls_act(); });
+                    [&](msg::descriptor_ready&) { let_controls_act(object); },
+                    [&](msg::timer&) { let_controls_act(object); });
 }
 
 void create(const creation& made) {

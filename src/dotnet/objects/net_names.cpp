@@ -4,6 +4,7 @@
 #include "core/quadsym.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
@@ -130,12 +131,30 @@ word net_find_type(const std::u16string& name) {
     return answer.next_object();
 }
 
+word net_find_type_again(const slot& space) {
+    if (!ns_has_flag(space.value, space_record::type_path) || net_place_of(space.value)) return 0;
+    const std::u16string shown = pock_to_u16(ns_deref_space(space.value)->display_form.get());
+    const std::u16string name = shown.substr(1, shown.size() - 2); // without its parentheses
+    const word type = net_find_type(name);
+    net_record_place(space, {name, type});
+    return type;
+}
+
+namespace {
+
+bool is_found_type(const symtab_entry* entry) { // T←DateTime is the user's own name
+    if (entry->classified() != name_class::type_path_space) return false;
+    const held own_name = ns_is_space(entry->value) ? ns_deref_space(entry->value)->own_name : held{};
+    return own_name.empty() || own_name.as<symtab_entry>()->text() == entry->text();
+}
+
+} // namespace
+
 void net_expunge_resolved_names(const slot& space) {
     held_list names;
     sym_list_defined(ns_deref_space(space.value)->table, names);
     for (word i = 0; i < names.size(); ++i)
-        if (const auto entry = names[i].as<symtab_entry>(); entry->classified() == name_class::type_path_space)
-            sysfn_expunge_symbol(entry);
+        if (const auto entry = names[i].as<symtab_entry>(); is_found_type(entry)) sysfn_expunge_symbol(entry);
 }
 
 void net_ws_event(ws_event event) {
@@ -144,11 +163,13 @@ void net_ws_event(ws_event event) {
     if (event != ws_event::cleared && event != ws_event::loaded) return;
     net_forget_instances();
     net_forget_places();
-    if (event == ws_event::cleared) return;
+    if (event == ws_event::loaded) net_expunge_all_types();
+}
+
+void net_expunge_all_types() {
     held_list names;
     ws_gather_blocks(names, [](const pocket* block) {
-        return block->kind() == pocket_class::name &&
-               static_cast<const symtab_entry*>(block)->classified() == name_class::type_path_space;
+        return block->kind() == pocket_class::name && is_found_type(static_cast<const symtab_entry*>(block));
     });
     for (word i = 0; i < names.size(); ++i) sysfn_expunge_symbol(names[i].as<symtab_entry>());
 }
@@ -157,7 +178,9 @@ bool net_resolve_name_via_using(slot& name) {
     constexpr std::size_t longest = 511;
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (text.size() > longest || text.starts_with(u' ')) return false;
-    if (const word handle = net_handle_of_value(reg.current_space)) {
+    word handle = net_handle_of_value(reg.current_space);
+    if (!handle) handle = net_find_type_again(temp_entry{pock_share(reg.current_space)});
+    if (handle) {
         if (net_declares_field(pock_object_handle_of(reg.current_space), text))
             return false; // .NET would ask for it here
         if (net_resolve_member(name, handle)) return true;

@@ -1,10 +1,12 @@
 #include "dotnet/objects/net_objects.h"
 
+#include "classes/oo_core.h"
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
+#include "dotnet/types/kept_instances.h"
 #include "gui/events/methods.h"
 #include "gui/objects/object_create.h"
 #include "memory/heap/resources.h"
@@ -198,6 +200,24 @@ void net_make_place(slot& name, net_place place) {
     ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
     net_stand_for(space, std::move(place));
     name.value.as<symtab_entry>()->classify(name_class::type_path_space);
+}
+
+void net_forget_domain(clr_domain domain) {
+    for (auto known = clients.begin(); known != clients.end();) {
+        if (clr_domain_of(known->first) != domain) { ++known; continue; }
+        gui_native<net_client>(known->second).handle = 0;
+        known = clients.erase(known);
+    }
+    if (clr_domain_of(latest_exception) == domain) latest_exception = 0;
+    net_forget_handles(domain);
+    net_forget_instances(domain);
+    net_expunge_all_types();
+    held_list places; // that references to types still have
+    ws_gather_blocks(places, [](const pocket* block) { return rt_res_is(held(block), resource_kind::dotnet_type); });
+    for (word i = 0; i < places.size(); ++i)
+        if (const auto place = rt_res_payload<const net_place>(places[i], resource_kind::dotnet_type);
+            place && place->type != 0 && clr_domain_of(place->type) == domain)
+            rt_res_give_back(places[i].as<resource_record>());
 }
 
 std::u16string net_shortened(std::u16string text, std::size_t longest) {

@@ -5,6 +5,7 @@
 #include "codes/action.h"
 #include "gui/objects/class_routines.h"
 #include "memory/regs.h"
+#include "platform/clr/clr.h"
 
 #include <string>
 
@@ -36,6 +37,8 @@ const net_place* net_recorded_place(held space);
 void net_record_place(const slot& space, net_place place);
 void net_make_place(slot& name, net_place place); // the name, in the current namespace, has it from now on
 held net_type_space(net_place type);              // without a name; one reference
+
+void net_forget_domain(clr_domain domain); // it has gone, with its objects and types
 
 // EXCEPTION goes with an object, which ⎕EXCEPTION answers: see net_signal_exception.
 action net_current_exception();

@@ -10,6 +10,7 @@
 #include "spaces/space_life.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -35,13 +36,16 @@ void let_go(word object) {
 }
 
 void release_abandoned() {
-    const std::vector<word> candidates = held_by_us_alone();
-    net_message request, answer;
-    request.begin_list(candidates.size());
-    for (const word object : candidates) request.number(std::int32_t(object));
-    net_call(clr_operation::find_abandoned, request, answer);
-    for (const word object : candidates)
-        if (answer.next_flag()) let_go(object);
+    std::map<clr_domain, std::vector<word>> candidates;
+    for (const word object : held_by_us_alone()) candidates[clr_domain_of(object)].push_back(object);
+    for (const auto& [domain, objects] : candidates) {
+        net_message request, answer;
+        request.in_domain(domain).begin_list(objects.size());
+        for (const word object : objects) request.number(std::int32_t(object));
+        net_call(clr_operation::find_abandoned, request, answer);
+        for (const word object : objects)
+            if (answer.next_flag()) let_go(object);
+    }
     look_again_at = std::max(fewest, 2 * kept_places.size());
 }
 
@@ -52,6 +56,13 @@ void net_keep_instance(const slot& instance) {
     if (!object || kept_places.contains(object)) return;
     if (kept_places.size() >= look_again_at) release_abandoned();
     kept_places[object] = kept_instances.add(temp_entry{pock_share(ns_deref_space(instance.value))});
+}
+
+void net_forget_instances(clr_domain domain) {
+    std::vector<word> gone;
+    for (const auto& [object, place] : kept_places)
+        if (clr_domain_of(object) == domain) gone.push_back(object);
+    for (const word object : gone) let_go(object);
 }
 
 void net_forget_instances() {

@@ -2,10 +2,12 @@
 #pragma once
 
 #include "memory/regs.h"
+#include "platform/clr/clr.h"
 
 namespace zalvor {
 
 void net_keep_instance(const slot& instance); // .NET has been given it
 void net_forget_instances();                  // their workspace has gone
+void net_forget_instances(clr_domain domain); // this one has
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_domains.h"
 #include "memory/values/items.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/stock_boxes.h"

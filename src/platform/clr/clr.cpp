@@ -8,24 +8,32 @@
 #include <cfenv>
 #include <cstdlib>
 #include <dlfcn.h>
+#include <map>
+#include <mutex>
+#include <shared_mutex>
 #include <string>
 
 namespace zalvor {
 
 namespace {
 
-clr_entry entry = nullptr;
+clr_entry entry = nullptr; // of the first AppDomain
+std::map<clr_domain, clr_entry> others;
+std::shared_mutex others_lock;
 bool hosted = false;
 
-const clr_host& services(clr_callback_routine run_apl) {
-    static const clr_host host{
-        .grow = clr_grow, .free = clr_free, .run_apl = run_apl, .prefer_large_pages = os_prefer_large_pages};
+const clr_host& services(clr_callback_routine run_apl, const char* domain_name = nullptr) {
+    static const clr_host host{.grow = clr_grow,
+                               .free = clr_free,
+                               .run_apl = run_apl,
+                               .prefer_large_pages = os_prefer_large_pages,
+                               .domain_name = domain_name};
     return host;
 }
 
-std::string start(clr_callback_routine run_apl) {
+std::string start(clr_callback_routine run_apl, const char* domain_name) {
     if (hosted) return {};
-    const clr_host& host = services(run_apl);
+    const clr_host& host = services(run_apl, domain_name);
     const std::string library = os_library_path(), folder = library.substr(0, library.rfind('/'));
     void* const bridge = dlopen((folder + "/libzalvor-dotnet.so").c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!bridge) {
@@ -85,13 +93,36 @@ void clr_look_in() {
     entry(std::int32_t(clr_operation::none), &nothing, &answer);
 }
 
-const std::string& clr_start(clr_callback_routine run_apl) {
-    static const std::string complaint = start(run_apl);
+const std::string& clr_start(clr_callback_routine run_apl, const char* domain_name) {
+    static const std::string complaint = start(run_apl, domain_name);
     return complaint;
 }
 
-std::int32_t clr_call(clr_operation operation, const clr_message& request, clr_message& answer) {
-    const std::int32_t status = entry(std::int32_t(operation), &request, &answer);
+namespace {
+
+clr_entry entry_of(clr_domain domain) { // null: it has gone
+    if (domain == 0) return entry;
+    const std::shared_lock reading(others_lock);
+    const auto found = others.find(domain);
+    return found == others.end() ? nullptr : found->second;
+}
+
+} // namespace
+
+void clr_add_domain(clr_domain number, std::uint64_t address) {
+    const std::unique_lock writing(others_lock);
+    others[number] = reinterpret_cast<clr_entry>(address);
+}
+
+void clr_remove_domain(clr_domain number) {
+    const std::unique_lock writing(others_lock);
+    others.erase(number);
+}
+
+std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer) {
+    const clr_entry called = entry_of(to);
+    if (!called) return clr_has_gone;
+    const std::int32_t status = called(std::int32_t(operation), &request, &answer);
     std::feclearexcept(FE_ALL_EXCEPT);
     return status;
 }

@@ -46,6 +46,12 @@ enum class clr_operation : std::int32_t {
     unbind,
     event_handler,
 
+    // Of AppDomains.
+    make_domain,
+    this_domain,
+    unload_domain,
+    empty_domain,
+
     // Of types that are made from APL classes: HostedOperations.cs.
     describe_type = 100,
     build_types,
@@ -81,7 +87,7 @@ using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* me
 constexpr std::int32_t clr_exception = 90; // the answer is the exception's object
 
 // Empty: it runs. Otherwise why it can't, for the user. `run_apl` answers like `clr_call`.
-const std::string& clr_start(clr_callback_routine run_apl);
+const std::string& clr_start(clr_callback_routine run_apl, const char* domain_name);
 
 // A program of .NET starts the interpreter: it hands over its entry, and gets what `Bridge.Start` wants. Signals stay
 // the program's own.
@@ -90,7 +96,14 @@ bool clr_is_hosted();
 constexpr double clr_patience = 0.2; // seconds
 void clr_look_in(); // .NET ends our thread there when the program ends, and waits for that: so no wait may be longer
 
+// An AppDomain. The upper half of an object's number tells whose it is.
+using clr_domain = std::int32_t; // 0: the first one
+constexpr clr_domain clr_domain_of(std::uint64_t object) { return clr_domain(object >> 32); }
+void clr_add_domain(clr_domain number, std::uint64_t entry); // as .NET has made it
+void clr_remove_domain(clr_domain number);
+
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
-std::int32_t clr_call(clr_operation operation, const clr_message& request, clr_message& answer);
+constexpr std::int32_t clr_has_gone = 6; // VALUE ERROR: there is no such AppDomain any more
+std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer);
 
 } // namespace zalvor

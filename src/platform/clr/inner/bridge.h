@@ -13,6 +13,7 @@ struct clr_host { // what .NET may ask for
     void (*free)(clr_message* message) noexcept;
     clr_callback_routine run_apl;
     void (*prefer_large_pages)(std::uint8_t* range, std::size_t bytes);
+    const char* domain_name; // of the first AppDomain
 };
 
 // The entry, or null with a reason in `why`, which has room for 256 bytes.

@@ -3,6 +3,7 @@ using System;
 using System.Linq;
 using System.Reflection;
 using System.Runtime.InteropServices;
+using System.Threading;
 
 namespace Zalvor {
 
@@ -12,6 +13,7 @@ enum Operation {
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
     BindList, BindTable, BindingChanged, Unbind, EventHandler,
+    MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
     Browse = 300, LoadToBrowse, UnloadFromBrowser
@@ -50,9 +52,12 @@ public static unsafe class Bridge {
     static RunAplFunction runApl;
     static LargePagesFunction preferLargePages;
 
-    // Called once. Null: the halves are of different builds.
+    internal static IntPtr Services;
+
+    // Called once in each AppDomain. Null: the halves are of different builds.
     public static IntPtr Start(IntPtr host) {
         var services = (Host*)host;
+        Services = host;
         if ((long)services->Version != Version) return IntPtr.Zero;
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
@@ -66,7 +71,21 @@ public static unsafe class Bridge {
 
     internal static void Grow(Message* message, long room) { grow(message, room); }
     internal static void Free(Message* message) { free(message); }
-    internal static int RunApl(long what, Message* message) { return runApl(what, message); }
+    internal static int RunApl(long what, Message* message) {
+        if (!Open()) throw new AplError(AplError.Domain);
+        try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
+    }
+
+    // Calls in either direction. An AppDomain cannot go while there are any.
+    static int inside;
+    const int closed = int.MinValue / 2;
+
+    static bool Open() {
+        if (Interlocked.Increment(ref inside) > 0) return true;
+        Interlocked.Decrement(ref inside);
+        return false;
+    }
+    internal static bool Close() { return Interlocked.CompareExchange(ref inside, closed, 0) == 0; }
 
     // New memory of that size comes page by page, which costs far more than to fill it.
     internal static void ExpectMuch(void* newArray, long bytes) {
@@ -77,6 +96,7 @@ public static unsafe class Bridge {
     }
 
     static int Enter(int operation, Message* request, Message* answer) {
+        if (!Open()) return AplError.Value;
         try {
             var from = new Reader(request);
             var to = new Writer(answer);
@@ -87,7 +107,7 @@ public static unsafe class Bridge {
             if (thrown is AplError) return ((AplError)thrown).Number;
             new Writer(answer).Object(thrown);
             return Exception;
-        }
+        } finally { Interlocked.Decrement(ref inside); }
     }
 
     static Type[] Overload(Given types) {
@@ -107,7 +127,7 @@ public static unsafe class Bridge {
     }
 
     static void AnswerSource(Source made, ref Writer to) {  // its number, and what components take
-        to.Value((int)Source.Add(made));
+        to.Value(Source.Add(made));
         to.Object(made.Component);
     }
 
@@ -191,6 +211,10 @@ public static unsafe class Bridge {
             to.Value(function == null ? 0 : function.Place);
             return;
         }
+        case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;
+        case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
+        case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
+        case Operation.EmptyDomain: Objects.Clear(); return;
         case Operation.OpenControl: {
             int window, connection;
             Controls.Open(from.Target(), out window, out connection);

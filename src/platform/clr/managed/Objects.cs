@@ -11,6 +11,8 @@ static class Objects {
         int IEqualityComparer<object>.GetHashCode(object of) { return RuntimeHelpers.GetHashCode(of); }
     }
 
+    public static long Domain;  // stands above the numbers: each AppDomain has its own
+
     static readonly List<object> held = new List<object> { null };  // number 0 is no object
     static readonly Stack<int> free = new Stack<int>();
     static readonly List<int> given = new List<int> { 0 };  // how often the interpreter has received each number
@@ -25,12 +27,15 @@ static class Objects {
                 numbers[value] = number;
             }
             ++given[number];
-            return number;
+            return Domain | (long)number;
         }
     }
 
     public static object Find(long number) {
-        lock (held) return number > 0 && number < held.Count ? held[(int)number] : null;
+        if (number == 0) return null;
+        if ((number ^ Domain) >> 32 != 0) throw new AplError(AplError.Domain);
+        number ^= Domain;
+        lock (held) return number < held.Count ? held[(int)number] : null;
     }
 
     public static void Release(long number, int times) {  // others may be on their way to it
@@ -39,6 +44,15 @@ static class Objects {
             numbers.Remove(held[(int)number]);
             held[(int)number] = null;
             free.Push((int)number);
+        }
+    }
+
+    public static void Clear() {
+        lock (held) {
+            held.RemoveRange(1, held.Count - 1);
+            given.RemoveRange(1, given.Count - 1);
+            free.Clear();
+            numbers.Clear();
         }
     }
 

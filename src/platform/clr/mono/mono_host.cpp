@@ -45,7 +45,7 @@ extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_s
     mono_set_signal_chaining(true);            // our handlers get the faults that are not .NET's
     mono_config_parse(nullptr);
     mono_config_parse_memory(settings);
-    MonoDomain* const domain = mono_jit_init_version("Zalvor", "v4.0.30319");
+    MonoDomain* const domain = mono_jit_init_version(host->domain_name, "v4.0.30319");
     unsetenv("MONO_THREADS_SUSPEND");
     if (!domain) return fail("The runtime did not start");
     mono_domain_set_config(domain, folder, "zalvor.config"); // some assemblies ask for its name, if not for the file

@@ -1,0 +1,182 @@
+#include "dotnet/bridge/net_domains.h"
+
+#include "codes/err.h"
+#include "codes/messages.h"
+#include "core/errors/status_output.h"
+#include "core/threads/scheduler.h"
+#include "dotnet/binding/data_bindings.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/objects/net_names.h"
+#include "dotnet/objects/net_objects.h"
+#include "memory/values/items.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "runtime/version.h"
+#include "spaces/object_doors.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::int32_t framework = 0; // the only runtime here; ⌶ calls it 2
+constexpr std::int32_t not_here = -1, not_in_this_product = -2;
+
+std::int32_t& runtime() {
+    static std::int32_t selected = cfg_get_int("ZALVOR_NETCORE", framework);
+    return selected;
+}
+
+std::u16string usual_name(clr_domain number) {
+    const std::string version = std::to_string(version_major) + std::to_string(version_minor);
+    std::ostringstream name;
+    name << "Zalvor" << version << "Unicode" << (rt_no_gui ? "Runtime" : "") << "Domain#" << std::hex << number;
+    return utf16_from_utf8(name.str());
+}
+
+const std::string& start() {
+    static const std::string name = utf8_from_utf16(usual_name(0));
+    return clr_start(net_run_apl_callback, name.c_str());
+}
+
+std::u16string complaint() { // empty: it runs
+    if (runtime() == not_in_this_product) return u".NET interface is not supported in vurevav";
+    if (runtime() == not_here) return u".NET interface is not supported by this interpreter";
+    const std::string why = runtime() == framework ? start() : "This runtime is not available";
+    return why.empty() ? u"" : u"Could not load bridge interface library. (" + utf16_from_utf8(why) + u")";
+}
+
+bool was_loaded = false; // or it was tried, and the user knows why not
+
+struct app_domain {
+    clr_domain number;
+    word object; // that stands for it
+};
+std::vector<app_domain> made; // beside the first one, which stays as long as the process
+
+clr_domain latest = 0;
+std::optional<clr_domain> usual = 0; // of threads that have none of their own; nothing: the next call makes another
+
+app_domain open_domain(std::u16string name = {}) {
+    net_message request, answer;
+    const clr_domain number = ++latest;
+    if (name.empty()) name = usual_name(number);
+    request.number(number).text(name).in_domain(0);
+    net_call(clr_operation::make_domain, request, answer);
+    clr_add_domain(number, answer.next_number());
+    net_message question, itself;
+    net_call(clr_operation::this_domain, question.in_domain(number), itself);
+    return made.emplace_back(number, itself.next_object());
+}
+
+// False: it is being called, and stays.
+bool unload(clr_domain number) {
+    db_forget_domain(number);
+    net_message request, answer;
+    net_call(clr_operation::unload_domain, request.number(number).in_domain(0), answer);
+    if (!answer.next_flag()) return false;
+    clr_remove_domain(number);
+    std::erase_if(made, [=](const app_domain& each) { return each.number == number; });
+    return true;
+}
+
+void leave(clr_domain number) { // whoever worked there goes on where the thread does that started it
+    for (apl_thread* const thread : thr_all())
+        while (thread->dotnet_domain == number) {
+            const apl_thread* from = thread->parent;
+            while (from && from->dotnet_domain == number) from = from->parent;
+            thread->dotnet_domain = from ? from->dotnet_domain : apl_thread::usual_domain;
+        }
+}
+
+} // namespace
+
+bool net_load_bridge_library() {
+    if (was_loaded) return runtime() == framework && start().empty();
+    was_loaded = true;
+    const std::u16string why = complaint();
+    if (!why.empty()) ide_status_printf(u"%ls", why);
+    return why.empty();
+}
+
+clr_domain net_current_domain() {
+    const clr_domain own = thr_self().dotnet_domain;
+    if (own != apl_thread::usual_domain) return own;
+    if (!usual) usual = open_domain().number;
+    return *usual;
+}
+
+std::vector<clr_domain> net_all_domains() {
+    std::vector<clr_domain> all{0};
+    for (const app_domain& each : made) all.push_back(each.number);
+    return all;
+}
+
+action net_bridge_status() {
+    constexpr std::int32_t code_of_framework = 2;
+    const std::int32_t code = runtime() == framework              ? code_of_framework
+                              : runtime() == not_in_this_product ? not_here
+                                                                 : runtime();
+    return give(pock_strand([=] { return pock_from_int(code); }, [] { return pock_bool(complaint().empty()); },
+                            [] { return pock_from_wstr(complaint()); }));
+}
+
+action net_create_app_domain() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const app_domain domain = open_domain(pock_to_u16(reg.right.get()));
+    thr_self().dotnet_domain = domain.number;
+    net_expunge_all_types();
+    return give(net_wrap_handle(domain.object));
+}
+
+action net_unload_app_domain() {
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    const auto domain = std::ranges::find(made, net_handle_of_value(reg.right.value), &app_domain::object);
+    if (domain == made.end()) return give(pock_bool_zero());
+    const clr_domain number = domain->number;
+    if (!unload(number)) return give(pock_bool_zero());
+    leave(number);
+    if (usual == number) usual.reset();
+    net_forget_domain(number);
+    return give(pock_bool_one());
+}
+
+namespace {
+
+bool unload_all() {
+    if (!was_loaded || !complaint().empty() || clr_is_hosted()) return false;
+    for (const clr_domain number : net_all_domains()) {
+        if (number == 0) {
+            db_forget_domain(number);
+            net_message request, nothing;
+            net_call(clr_operation::empty_domain, request.in_domain(number), nothing);
+        } else {
+            unload(number);
+        }
+        net_forget_domain(number);
+    }
+    for (apl_thread* const thread : thr_all()) thread->dotnet_domain = apl_thread::usual_domain;
+    usual.reset();
+    return true;
+}
+
+} // namespace
+
+action net_unload_default_domain() { return give(pock_bool(unload_all())); }
+
+action net_select_runtime() {
+    const std::int32_t wanted =
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
+    unload_all();
+    was_loaded = false;
+    return give(pock_from_int(std::exchange(runtime(), wanted)));
+}
+
+} // namespace zalvor
