@@ -131,7 +131,8 @@ void make_source(binding& made, slot& value, column_types given, const std::u16s
 
 void forget(const binding& gone) {
     net_message request, nothing;
-    net_call(clr_operation::unbind, request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number)), nothing);
+    net_call(clr_operation::unbind, request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number)),
+             nothing);
     if (symtab_entry* const entry = entry_of(gone.name)) entry->type &= ~symtab_entry::may_trigger;
 }
 

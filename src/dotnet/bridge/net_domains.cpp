@@ -113,6 +113,7 @@ clr_domain net_current_domain() {
 }
 
 std::vector<clr_domain> net_all_domains() {
+    if (!was_loaded) return {};
     std::vector<clr_domain> all{0};
     for (const app_domain& each : made) all.push_back(each.number);
     return all;
@@ -120,7 +121,7 @@ std::vector<clr_domain> net_all_domains() {
 
 action net_bridge_status() {
     constexpr std::int32_t code_of_framework = 2;
-    const std::int32_t code = runtime() == framework              ? code_of_framework
+    const std::int32_t code = runtime() == framework             ? code_of_framework
                               : runtime() == not_in_this_product ? not_here
                                                                  : runtime();
     return give(pock_strand([=] { return pock_from_int(code); }, [] { return pock_bool(complaint().empty()); },

@@ -1,5 +1,5 @@
-// Which runtime of .NET there is, and its AppDomains: worlds of types and objects of their own. Each APL thread works in
-// one, and so do the threads that it starts. An object stays in the one that made it.
+// Which runtime of .NET there is, and its AppDomains: worlds of types and objects of their own. Each APL thread works
+// in one, and so do the threads that it starts. An object stays in the one that made it.
 #pragma once
 
 #include "codes/action.h"

@@ -1,6 +1,12 @@
 #include "dotnet/bridge/net_workers.h"
 
+#include "codes/messages.h"
 #include "dotnet/bridge/net_call.h"
+#include "gui/objects/object.h"
+#include "memory/object_table.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 
 namespace zalvor {
 
@@ -19,7 +25,28 @@ struct net_job : worker_job {
 
 } // namespace
 
-bool net_has_worker() { return thr_current_number() != 0 && thr_can_switch(); }
+namespace {
+
+std::int32_t first_thread_has_one = 0;
+
+bool is_of_control(held space) {
+    for (const space_record* at = ns_is_space(space) ? ns_deref_space(space) : nullptr; at;
+         at = ns_deref_space(at->parent))
+        if (gui_is(pock_space_object_handle(at), gui_class::net_control)) return true;
+    return false;
+}
+
+} // namespace
+
+bool net_has_worker(held space) {
+    return (thr_current_number() != 0 || first_thread_has_one) && thr_can_switch() && !is_of_control(space);
+}
+
+action net_route_first_thread() {
+    const std::int32_t wanted =
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
+    return give(pock_from_int(std::exchange(first_thread_has_one, wanted)));
+}
 
 action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish) {
     const clr_domain domain = net_prepare_call(request);

@@ -145,7 +145,7 @@ action net_finish_assignment() {
 } // namespace
 
 action net_fetch_property() {
-    if (!net_has_worker()) return give(net_property_value(reg.right));
+    if (!net_has_worker(reg.right.value.as<member_cell>()->space)) return give(net_property_value(reg.right));
     net_message request;
     about(request, reg.right).begin_list(0);
     return net_call_on_worker(clr_operation::get, request, thread_state::dotnet_property, net_finish_property);
@@ -170,7 +170,7 @@ action net_assign_member() {
     const bool of_event = reg.left.value.as<member_cell>()->kind.bits == word(net_member::event);
     about(request, reg.left).begin_list(0);
     of_event ? add_event_handler(request, reg.right) : void(request.value(reg.right));
-    if (net_has_worker())
+    if (net_has_worker(reg.left.value.as<member_cell>()->space))
         return net_call_on_worker(clr_operation::set, request, thread_state::dotnet_property, net_finish_assignment);
     net_call(clr_operation::set, request, answer);
     return action::act_none;
@@ -212,7 +212,7 @@ action net_invoke_method() {
     net_message request, answer;
     request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker())
+    if (net_has_worker(reg.function.as<net_method>()->space))
         return net_call_on_worker(clr_operation::invoke, request, thread_state::dotnet_method, net_finish_method);
     net_call(clr_operation::invoke, request, answer);
     return give(answer.next_value());
@@ -222,7 +222,7 @@ action net_new_dotnet_object(const slot& type) {
     net_message request, answer;
     request.object(handle_of(type.value)).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker())
+    if (net_has_worker(type.value))
         return net_call_on_worker(clr_operation::create, request, thread_state::dotnet_method, net_finish_new_object);
     net_call(clr_operation::create, request, answer);
     return give(answer.next_value());

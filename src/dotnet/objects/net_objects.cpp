@@ -176,7 +176,8 @@ void net_record_place(const slot& space, net_place place) {
     temp_entry record{
         rt_res_new(resource_kind::dotnet_type, nothing, std::make_shared<const net_place>(std::move(place)))};
     symtab_entry* const hidden = sym_lookup(hidden_name, insert::yes);
-    hidden->value = record.give();
+    held before = std::exchange(hidden->value, record.give());
+    pock_release(before);
     hidden->classify(name_class::trigger);
 }
 
@@ -204,7 +205,10 @@ void net_make_place(slot& name, net_place place) {
 
 void net_forget_domain(clr_domain domain) {
     for (auto known = clients.begin(); known != clients.end();) {
-        if (clr_domain_of(known->first) != domain) { ++known; continue; }
+        if (clr_domain_of(known->first) != domain) {
+            ++known;
+            continue;
+        }
         gui_native<net_client>(known->second).handle = 0;
         known = clients.erase(known);
     }

@@ -48,6 +48,8 @@ std::u16string net_shortened(std::u16string text, std::size_t longest); // with 
 
 // Services of ⌶.
 action net_type_object();          // a type as an object of .NET
+action net_using_handle_ibeam();   // (type value): the value as an object of that type
+action net_type_info();            // of which types there are objects here, and how many
 action net_load_assembly_ibeam();  // is it there?
 action net_exception_text_ibeam(); // that text, not longer than asked for
 

@@ -2,10 +2,14 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_domains.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/object_doors.h"
+
+#include <map>
 
 namespace zalvor {
 
@@ -25,6 +29,40 @@ action net_type_object() {
     net_message request, answer;
     net_call(clr_operation::type_object, request.object(type), answer);
     return give(answer.next_value());
+}
+
+action net_using_handle_ibeam() {
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->item_count() != 2) err_signal(err::length);
+    const word type = net_handle_of_value(reg.right->items()[0]);
+    if (type == 0) err_signal(err::domain);
+    temp_entry value{pock_share(reg.right->items()[1])};
+    net_message request, answer;
+    net_call(clr_operation::make_value, request.value(value).object(type), answer);
+    return give(answer.next_value());
+}
+
+action net_type_info() {
+    std::map<std::u16string, std::int32_t> counts;
+    for (const clr_domain domain : net_all_domains()) {
+        net_message request, answer;
+        net_call(clr_operation::count_objects, request.in_domain(domain), answer);
+        for (word types = answer.next_number(); types-- != 0;) {
+            const std::u16string name = answer.next_text();
+            counts[name] += std::int32_t(answer.next_number());
+        }
+    }
+    temp_entry table{pock_new_matrix(element_type::nested, counts.size(), 2)};
+    if (counts.empty()) *table->items() = pock_empty_text();
+    word next = 0;
+    for (const auto& [name, count] : counts) {
+        const held text = pock_from_wstr(name); // may move the table
+        table->items()[next++] = text;
+        const held number = pock_from_int(count);
+        table->items()[next++] = number;
+    }
+    return give(table.give());
 }
 
 action net_load_assembly_ibeam() {

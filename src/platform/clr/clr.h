@@ -45,6 +45,8 @@ enum class clr_operation : std::int32_t {
     binding_changed,
     unbind,
     event_handler,
+    make_value,
+    count_objects,
 
     // Of AppDomains.
     make_domain,

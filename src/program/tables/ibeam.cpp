@@ -163,9 +163,7 @@ constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 
 constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 4010, 4011, 4012, 4013, 14671, 39000};
 
 // Numbers whose services belong to layers that aren't there yet.
-constexpr std::int32_t reserved[] = {
-    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023, 2100, 2101, 2102, 2103, 2105, 2300, 2455, 2520,
-};
+constexpr std::int32_t reserved[] = {2023, 2455};
 
 std::int32_t service_number() {
     constexpr auto wrong = why::invalid_i_beam_function_selection;

@@ -66,3 +66,8 @@ Function "fails" caused a "DOMAIN ERROR" on line 2
       half←{'no'⎕SIGNAL 500} ⋄ t←⎕NEW Threading.Tasks.Task'half' ⋄ t.RunSynchronously ⍬ ⋄ t.Exception.InnerException.Message
 no
 no
+      ready←{2∊ended} ⋄ second←{_←⎕DL 0.01 ⋄ ended,←2} ⋄ 2520⌶1 ⍝ then the first thread leaves the others time as well
+0
+      ended←⍬ ⋄ {}second&0 ⋄ Threading.SpinWait.SpinUntil'ready'60000 ⋄ 2520⌶0
+1
+1

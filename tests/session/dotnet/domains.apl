@@ -15,10 +15,8 @@ DOMAIN ERROR
       half←{⍵÷2} ⋄ Linq.Enumerable.Sum(1 5 2)'half'
 4
       early←{⎕←2019⌶d ⋄ ⍵} ⋄ {}Linq.Enumerable.Sum(1 2)'early' ⍝ not while it calls
-DOMAIN ERROR
-»      early←{⎕←2019⌶d ⋄ ⍵} ⋄ {}Linq.Enumerable.Sum(1 2)'early' ⍝ not while it 
-»      calls
-»                               ∧
+0
+0
       U←DateTime ⋄ 2019⌶d ⋄ 2019⌶d ⋄ home≡where 0 ⋄ a b d
 1
 0

@@ -89,3 +89,15 @@ Parameter name: index
  Date  Day  DayOfWeek 
       2020⌶'list.Cou' ⍝ completion knows the members
 3   Count  
+      l←⎕NEW Collections.ArrayList ⋄ {}l.Add 2016⌶Byte 5 ⋄ l.Contains¨5,2016⌶Byte 5 ⍝ a number of that very type
+0 1
+      2016⌶Byte 500
+EXCEPTION: Value was either too large or too small for an unsigned byte.
+»      2016⌶Byte 500
+»          ∧
+      2016⌶Byte
+DOMAIN ERROR
+»      2016⌶Byte
+»          ∧
+      ⎕ML←1 ⋄ ((2102⌶0)[;1]⍳⊂'System.Collections.ArrayList')⊃(2102⌶0)[;2]
+1

@@ -12,7 +12,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind, EventHandler,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
@@ -209,6 +209,18 @@ public static unsafe class Bridge {
             to.Text(function == null ? "" : function.Written);
             to.Text(function == null ? "" : function.Name);
             to.Value(function == null ? 0 : function.Place);
+            return;
+        }
+        case Operation.MakeValue: {  // the value, and its type
+            object made = Casts.Argument(from.Value(), TypeIn(from.Value().Value)).Value;
+            if (made == null) to.Value(null);
+            else to.Object(made);
+            return;
+        }
+        case Operation.CountObjects: {
+            var counts = Objects.Count();
+            to.Value(counts.Length);
+            foreach (var each in counts) { to.Text(each.Key.FullName); to.Value(each.Count()); }
             return;
         }
         case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;

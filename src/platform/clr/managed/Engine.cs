@@ -25,18 +25,20 @@ static class Engine {
     static readonly HashSet<Assembly> ready = new HashSet<Assembly>();
     static readonly Dictionary<string, Assembly> forgotten = new Dictionary<string, Assembly>();  // by their names
 
-    // The interpreter has another workspace now: those of the assemblies come again when they are needed.
-    public static void Forget() {
-        lock (ready) {
-            foreach (Assembly each in ready) forgotten[each.GetName().Name] = each;
-            ready.Clear();
-        }
-    }
+    // The interpreter has another workspace now: those of the assemblies come again when they are needed. It must not
+    // wait here, for whoever has the lock may be waiting for it.
+    static volatile bool hasAnother;
+    public static void Forget() { hasAnother = true; }
 
     public static void BringBack(string ofClass) {  // Assembly/Class
+        if (!hasAnother && forgotten.Count == 0) return;
         Assembly assembly = null;
         lock (ready) {
-            if (forgotten.Count == 0) return;
+            if (hasAnother) {
+                hasAnother = false;
+                foreach (Assembly each in ready) forgotten[each.GetName().Name] = each;
+                ready.Clear();
+            }
             int slash = ofClass.IndexOf('/');
             if (slash < 0 || !forgotten.TryGetValue(ofClass.Substring(0, slash), out assembly)) return;
             forgotten.Remove(ofClass.Substring(0, slash));

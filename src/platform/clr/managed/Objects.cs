@@ -1,6 +1,7 @@
 // Objects that the interpreter holds. Each has one number for as long as anybody holds it.
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Runtime.CompilerServices;
 
 namespace Zalvor {
@@ -45,6 +46,10 @@ static class Objects {
             held[(int)number] = null;
             free.Push((int)number);
         }
+    }
+
+    public static IGrouping<Type, object>[] Count() {  // but for types by themselves
+        lock (held) return numbers.Keys.Where(each => !(each is TypeHandle)).GroupBy(each => View.Unwrapped(each).GetType()).ToArray();
     }
 
     public static void Clear() {
