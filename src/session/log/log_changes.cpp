@@ -34,14 +34,15 @@ log_changes sess_log_changes(const session_log& log) {
         while (line > 0 && is_inserted(log, line)) --line;
         return line;
     };
+    int latest = -1;
     for (const int line : sess_changed_lines(log)) {
+        const bool goes_on = std::exchange(latest, line) == line - 1 && !all.lines.empty();
         const std::u32string& text = log.text.lines.text(line);
         if (!is_inserted(log, line)) {
             all.lines.push_back({name_of(line), true, text});
             continue;
         }
-        const text_line* const base = name_of(above(line));
-        if (all.lines.empty() || all.lines.back().line != base) all.lines.push_back({base});
+        if (!goes_on) all.lines.push_back({name_of(above(line))});
         all.lines.back().below.push_back(text);
     }
     const int base = above(log.text.cursor.line);
@@ -71,10 +72,11 @@ log_step::log_step(session_log& log, step_kind kind) : log_(log), kind_(kind) {
 log_step::~log_step() {
     log_undo& undoing = log_.undoing;
     if (--undoing.depth > 0) return;
-    const bool is_same_line = before_.cursor_line == sess_log_changes(log_).cursor_line;
+    const log_changes now = sess_log_changes(log_);
+    const bool is_same_line = before_.cursor_line == now.cursor_line;
     const bool was_typing = std::exchange(undoing.goes_on, kind_ != step_kind::whole);
     const bool goes_on = was_typing && kind_ == step_kind::types_on && is_same_line;
-    if (goes_on || sess_log_changes(log_).lines == before_.lines) return;
+    if (goes_on || now.lines == before_.lines) return;
     constexpr std::size_t most_steps = 200;
     undoing.redo.clear();
     undoing.undo.push_back(std::move(before_));
