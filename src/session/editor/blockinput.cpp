@@ -12,7 +12,11 @@
 #include "session/log/input_line.h"
 #include "session/log/session_log.h"
 #include "spaces/symtab.h"
+#include "syntax/keywords.h"
 #include "syntax/scan.h"
+
+#include <algorithm>
+#include <cctype>
 
 namespace zalvor {
 
@@ -21,6 +25,19 @@ namespace {
 constexpr std::u16string_view block_name = u"__session_input__";
 constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
+
+// Only such a line can end what is open. To look at the whole of a long text after each line would take too long.
+bool may_close(std::u32string_view line, typed_source typed) {
+    if (typed != typed_source::script) return line.find_first_of(U"}:") != line.npos;
+    const std::size_t colon = line.find_first_not_of(U" \t");
+    if (colon == line.npos || line[colon] != U':') return false;
+    const std::u32string_view rest = line.substr(colon + 1);
+    const auto is_letter = [](char32_t c) { return c < 0x80 && std::isalpha(int(c)); };
+    const keyword_row* const word = tok_keyword_by_text({rest.begin(), std::ranges::find_if_not(rest, is_letter)});
+    constexpr control::keyword ends[] = {control::end, control::end_class, control::end_interface,
+                                         control::end_namespace};
+    return word && std::ranges::find(ends, word->code) != std::end(ends);
+}
 
 // Asks for lines until nothing is open. False when the input ends or is interrupted before.
 bool collect(std::vector<std::u32string>& lines, typed_source typed) {
@@ -34,7 +51,7 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
         const line_read read = le_read_line(prompt);
         if (read.status != line_status::line) break;
         lines.emplace_back(le_without_blanks(read.text, prompt.size()));
-        open = is_open();
+        open = !may_close(lines.back(), typed) || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
     if (open && io_input_redirected()) {

@@ -125,7 +125,7 @@ void keep_to_the_limit(session_log& log) {
             U"Input Limit: There are too many changed lines to execute.\n\nThis limit can be increased by modifying "
             U"the INPUT_SIZE setting and restarting the interpreter.\n\nDo you want to undo the changes?",
         .icon = box_icon::question,
-        .buttons = {U"Yes", U"No"},
+        .buttons = {U"&Yes", U"&No"},
         .default_button = 1,
         .escape_button = 1};
     if (sess_ask_faces(question) == 0) sess_undo_all_changes(log);
@@ -220,7 +220,7 @@ bool may_change_the_log() {
                                     .text = U"This will permanently modify the session log\n"
                                             U"Are you sure you want to do this?",
                                     .icon = box_icon::warning,
-                                    .buttons = {U"Yes", U"No"},
+                                    .buttons = {U"&Yes", U"&No"},
                                     .escape_button = 1};
     return sess_ask_faces(question) == 0;
 }

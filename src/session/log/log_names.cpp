@@ -24,7 +24,7 @@ void sess_delete_object() {
     const message_box_plan question{.title = U"Delete Items",
                                     .text = U"Are you sure you want to delete these items",
                                     .icon = box_icon::question,
-                                    .buttons = {U"Yes", U"No"},
+                                    .buttons = {U"&Yes", U"&No"},
                                     .escape_button = 1};
     if (sess_ask_faces(question) == 0) (void)cmd_erase(U" " + name);
 }

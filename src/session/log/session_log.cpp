@@ -32,6 +32,8 @@ void follow_lines(edited_text& text, int first, int count, int now) {
     follow(text.selection.anchor.line);
     follow(text.selection.end.line);
     follow(text.view.top);
+    text.view.top =
+        std::clamp(text.view.top, 0, std::max(0, text.lines.count() - text.view.rows)); // none is left blank
 }
 
 void replace_lines(session_log& log, int first, int count, line_list lines) {
