@@ -54,6 +54,8 @@ class SessionWindowTest(DesktopTest):
         self.sees("clear ws")
         self.assertEqual(self.desktop.window(TITLE), window)
         self.desktop.with_menu_open(lambda: self.desktop.keys("alt+f"), "Escape")
+        self.enter("2+3")  # the keyboard is back in the text
+        self.sees("\n5\n")
 
     def test_ctrl_c_ends_what_runs(self):
         window = self.open()

@@ -1,4 +1,6 @@
 // Writing the settings store, and the window for years of two digits.
+#include "parts/kept_places.h"
+#include "parts/scaling.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "runtime/settings/cfgstore.h"
@@ -95,6 +97,12 @@ TEST_F(cfgstore, the_session_remembers_its_windows_and_answers) {
     cfg_set_string("WindowRects\\Editor", "10,20");
     EXPECT_FALSE(cfg_load_window_rect("Editor", edges));
     EXPECT_EQ(edges, (window_edges{10, 20, 300, 400}));
+
+    win_choose_dpi_percentage(100);
+    win_keep_place({10, 20, 300, 400}, "Editor");
+    win_choose_dpi_percentage(200); // a denser screen
+    EXPECT_EQ(win_kept_place("Editor"), (rect{20, 40, 600, 800}));
+    win_choose_dpi_percentage(0);
 
     const column_layout layout{{1, 0}, {0x20202020, 10}};
     cfg_save_listview_columns(layout, "List");
