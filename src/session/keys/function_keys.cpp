@@ -1,9 +1,11 @@
 #include "session/keys/function_keys.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "runtime/settings/cmdline.h"
 #include "session/io.h"
 #include "session/keys/key_names.h"
 
@@ -31,6 +33,13 @@ int key_number() {
     return int(pock_require_numeric_singleton(reg.right.value, 0, most, 0));
 }
 
+void check_room_for(std::size_t count, int number) {
+    constexpr std::size_t least = 10'240; // bytes
+    static const std::size_t most = rt_startup_size(least, least, "PFKEY_SIZE") / sizeof(key_code);
+    for (const auto& [other, codes] : definitions) count += other == number ? 0 : codes.size();
+    if (count > most) err_signal(err::limit, why::buffer_too_small, err_arguments({u"PFKEY", u"PFKEY_SIZE"}));
+}
+
 void define(int number) {
     pock_require_array(reg.left);
     if (reg.left->rank() > 1) err_signal(err::rank);
@@ -39,6 +48,7 @@ void define(int number) {
         const temp_entry name{pock_item_at(reg.left, i)};
         codes.push_back(io_keycode_from_text(name.value));
     }
+    check_room_for(codes.size(), number);
     if (std::ranges::find(playing, number, &playing_key::number) != playing.end()) playing.clear();
     if (codes.empty())
         definitions.erase(number);
