@@ -39,6 +39,12 @@ symtab_entry* find_public(const space_record* space, const class_level* level, c
     return nullptr;
 }
 
+// All others of an object may be its members.
+bool is_own_name_of_object(const symtab_entry* entry) {
+    const name_class is = entry ? entry->classified() : name_class::undefined;
+    return is == name_class::variable || is == name_class::function || is == name_class::space;
+}
+
 // Null when it takes more than a look at its tables to find a name there.
 const space_record* ordinary_space(held space) {
     if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
@@ -46,7 +52,7 @@ const space_record* ordinary_space(held space) {
     const auto record = space.as<space_record>();
     constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::is_interface |
                              space_flag::cast_view | isolate_marker;
-    if (record->flags & unusual || record->interface_info) return nullptr;
+    if (record->flags & unusual) return nullptr;
     return reg.previous_space && space == reg.current_space ? nullptr : record; // a method sees its own level
 }
 
@@ -55,6 +61,7 @@ symtab_entry* find_behind_dot(held space, const symtab_entry* name) {
     if (!record) return nullptr;
     const auto table = record->table.as<symtab_entry>();
     symtab_entry* const entry = table->left ? sym_find_plain(table, name) : nullptr;
+    if (record->interface_info) return is_own_name_of_object(entry) ? entry : nullptr;
     if (is_in_use(entry) || !(record->flags & space_flag::has_members)) return entry;
     return find_public(record, oo_first_level(record), name);
 }
@@ -248,6 +255,7 @@ symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation*
     const held last = last_space_of(a->names, path, a->window);
     const space_record* const space = last ? ordinary_space(last) : nullptr;
     if (!space || space->flags & (word(space_flag::has_members) | space_record::root)) return nullptr;
+    if (space->interface_info) return nullptr; // it may be a member
     if (space->table->type & symtab_entry::may_trigger) return nullptr;
     return sym_enter_in_table(temp_entry{pock_share(space->table)}, entry_in(a->names, path.names.back())->text());
 }
