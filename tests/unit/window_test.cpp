@@ -61,8 +61,8 @@ TEST_F(Mailbox, ProceduresPassDownAndMayDestroyTheirWindow) {
     });
     os_post(box, letter{1});
     EXPECT_EQ(os_send(box, letter{5}), 29);
-    // Other windows may still have messages, this one has none.
-    for (window_id to; (to = os_next_message({}, 0).taken.to) != window_id::none;) EXPECT_NE(to, box);
+    // Other windows may still have messages, and timers that are always due; this one has none.
+    for (int left = 1000; left > 0; --left) EXPECT_NE(os_next_message({}, 0).taken.to, box);
     EXPECT_EQ(os_data<std::string>(box), "");
 }
 
