@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "com/client/ole_client_class.h"
+#include "com/types/component_files.h"
 #include "com/types/tlib_lookup.h"
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/message_boxes.h"
@@ -36,11 +37,20 @@ bool ocx_show_help(method_call& call) {
         if (member->rank() > 1) err_signal(err::rank);
         if (!has_member(client, pock_to_u16(member.get()))) err_signal(err::domain);
     }
-    if (!client.types || client.types->help_file.empty()) err_signal(err::domain);
-    return ocx_open_help_file(client.types->help_file);
+    const std::u16string file = ocx_help_file_property(call.object);
+    if (file.empty()) err_signal(err::domain);
+    return ocx_open_help_file(file);
 }
 
 } // namespace
+
+std::u16string ocx_help_file_property(object_number client) {
+    const tlib_library_ref types = gui_native<ole_client>(client).types;
+    if (types && !types->help_file.empty()) return types->help_file;
+    const held id = gui_stored(client, prop::class_id);
+    const auto registered = id && id->is_character() ? reg_find_class(pock_to_utf8(id.get())) : std::nullopt;
+    return registered ? registered->library->help_file : std::u16string();
+}
 
 bool ocx_open_help_file(const std::u16string& file) {
     const std::optional<std::string> path = os_follow_links(utf8_from_utf16(file));

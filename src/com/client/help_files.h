@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-bool ocx_help_method(method_call& call);             // false: it is another method
+std::u16string ocx_help_file_property(object_number client); // its own, or that of the file that registers its class
+bool ocx_help_method(method_call& call);                     // false: it is another method
 bool ocx_open_help_file(const std::u16string& file); // false: there is none, and the user has been told, or no program
 
 } // namespace zalvor

@@ -70,10 +70,7 @@ bool apply(const property_change& change) {
 held get(const property_request& request) {
     switch (request.code) {
     case prop::last_error: return ocx_last_error_property(request.object);
-    case prop::help_file: {
-        const tlib_library_ref types = gui_native<ole_client>(request.object).types;
-        return types ? pock_from_wstr(types->help_file) : pock_empty_text();
-    }
+    case prop::help_file: return pock_from_wstr(ocx_help_file_property(request.object));
     case prop::type_list: {
         const tlib_library_ref types = gui_native<ole_client>(request.object).types;
         return types && !types->enums.empty() ? tlib_enum_names(*types) : held{};
@@ -116,6 +113,8 @@ std::shared_ptr<const tlib_interface> with_declared(object_number self, const co
     for (declared_export& one : declared) {
         const tlib_found known = tlib_lookup_member(made->members, one.member.name, letter_case::ignored);
         one.member.id = known ? known.any()->id : id_of(one, object, std::int32_t(&one - declared.data()));
+        const bool is_value = one.how != ZALVOR_CALL && one.member.parameters.empty();
+        if (is_value && !one.member.result) one.member.result = tlib_type{.code = ZALVOR_VT_VARIANT};
         std::vector<tlib_member>& table = *tlib_table_for(made->members, one.how);
         const auto same = [&](const tlib_member& row) { return rt_wcsicmp(row.name, one.member.name) == 0; };
         if (const auto row = std::ranges::find_if(table, same); row != table.end())

@@ -207,7 +207,7 @@ bool ocx_set_member_info(method_call& call, const tlib_library& names) {
     const std::u16string name = utf16_from_utf32(evt_message_required_text(call, name_item));
     if (name.empty()) err_signal(err::domain);
     temp_entry types;
-    if (!evt_message_item(call, types_item, types)) types.set(pock_empty_text());
+    if (!evt_message_item(call, types_item, types)) err_signal(err::domain);
     ocx_parse_member_info(name, types, names); // refuses what makes no sense
     const std::int32_t numbers[number::count] = {
         std::int32_t(method->kind), number_at(method->how, std::int32_t(method->usual_how)),

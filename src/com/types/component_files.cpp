@@ -50,6 +50,8 @@ tlib_library_ref reg_read_file(const std::string& path) {
     std::string& component = library->program.library;
     const std::string beside = folder_of(*real) + component;
     if (!component.empty() && os_describe(beside)) component = beside; // else it is looked for as any library is
+    std::u16string& help = library->help_file;
+    if (!help.empty() && !help.starts_with(u'/')) help = utf16_from_utf8(folder_of(*real)) + help;
     return library;
 }
 

@@ -105,7 +105,7 @@ window_id props_foreign_member_page(window_id sheet, const shown_object& of) {
         if (!client || !client->interface) return;
         const tlib_found found = tlib_lookup_member(*client->interface, name.own);
         found.method ? tlib_add_member_rows(rows, *found.method) : tlib_add_property_rows(rows, found);
-        if (client->types) help = client->types->help_file;
+        help = ocx_help_file_property(pock_object_handle_of(owner->value));
     });
     dlg_fill(page, item::column({item::of(item_kind::list_view, facts).growing(),
                                  item::buttons({item::button(show_help, U"&Help")})}));

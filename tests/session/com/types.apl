@@ -70,11 +70,15 @@ DOMAIN ERROR
 »      'b'⎕WC'Bitmap'('Bits'(2 3⍴0))('CMap'(2 3⍴0 0 0 255 255 255)) ⋄ s.Look 
 »      b ⋄ s.Look 5
 »          ∧
-⍝ Help needs a file.
+⍝ Help needs a file: there is none, and then it is missing.
       c.ShowHelp''
 DOMAIN ERROR
 »      c.ShowHelp''
 »      ∧
+      (⊂'{name:''Acme'',help:''acme.html'',library:''libcounter.so'',classes:[{name:''acme.Counter''}]}')⎕NPUT'zalvor/components/acme.tlb'1
+      ¯9↑c.HelpFile ⋄ c.ShowHelp'Add'
+acme.html
+0
 ⍝ What a server has declared is told and forgotten.
       S.SetFnInfo'Look'(('Looks at it' 'VT_VARIANT')('p' 'VT_DISPATCH')) ⋄ S.GetMethodInfo'Look' ⋄ S.DeleteMethodInfo'Look' ⋄ S.GetMethodInfo'Look'
   Looks at it  VT_VARIANT    p  VT_DISPATCH  
