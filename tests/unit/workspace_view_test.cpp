@@ -1,10 +1,12 @@
 // What tools see of the workspace, and how they change it. No window is needed.
 #include "ide/explorer/branch_walk.h"
 #include "ide/explorer/class_nodes.h"
+#include "ide/explorer/object_operations.h"
 #include "ide/explorer/object_transfers.h"
 #include "ide/find_objects/find_options.h"
 #include "ide/source/member_tree.h"
 #include "ide/workspace_view/object_search.h"
+#include "ide/workspace_view/sorting.h"
 #include "runtime/day_numbers.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
@@ -13,6 +15,7 @@
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <random>
 
 namespace zalvor {
 namespace {
@@ -64,6 +67,22 @@ TEST_F(WorkspaceView, ListsNamesInAnyOrderWithWhatIsKnownOfThem) {
     expl_list_fill(list, u"#.Gone", all_objects);
     EXPECT_TRUE(list.rows.empty());
     EXPECT_EQ(run("≢⎕NL 9"), "2"); // looking makes no names
+}
+
+TEST(workspace_sorting, keeps_the_order_of_equal_items) {
+    std::mt19937 dice(3);
+    for (const unsigned count : {0U, 1U, 2U, 7U, 500U})
+        for (const unsigned values : {1U, 3U, 1000U})
+            for (const bool descending : {false, true}) {
+                std::vector<unsigned> keys(count);
+                std::ranges::generate(keys, [&] { return dice() % values; });
+                std::sort(keys.begin(), keys.begin() + count / 2);
+                std::vector<int> expected(count);
+                std::iota(expected.begin(), expected.end(), 0);
+                std::ranges::stable_sort(
+                    expected, [&](int a, int b) { return descending ? keys[b] < keys[a] : keys[a] < keys[b]; });
+                EXPECT_EQ(expl_order_of(keys, descending), expected);
+            }
 }
 
 std::string description_of_n(name_scope scope) {
@@ -163,6 +182,17 @@ TEST_F(WorkspaceView, WhatCannotBeMovedStaysWhereItIs) {
     EXPECT_EQ(run("⍕Deep.New.Newer"), R"("#.Deep.New.Newer")");
     EXPECT_EQ(expl_erase({u"#.Deep.New", u"#.n", u"#.never"}, name_scope::global), 0U);
     EXPECT_EQ(run("⎕NC'n' 'Deep.New'"), "[0,0]");
+}
+
+TEST_F(WorkspaceView, SeveralObjectsMoveTogetherOrNotAtAll) {
+    run("⎕FIX':Class Known' ':EndClass' ⋄ 0");
+    const auto move = [](const std::vector<std::u16string>& names) {
+        return expl_copy_names_to_namespace(window_id::none, names, u"#.Deep", true, name_scope::global);
+    };
+    EXPECT_FALSE(move({u"#.n", u"#.Known", u"#.area"}));
+    EXPECT_EQ(run("⊃¨⎕NC¨'n' 'Deep.n' 'area'"), "[2,0,3]");
+    EXPECT_TRUE(move({u"#.n", u"#.area"}));
+    EXPECT_EQ(run("⊃¨⎕NC¨'n' 'Deep.n' 'area'"), "[0,2,0]");
 }
 
 TEST_F(WorkspaceView, GuiObjectsAreCopiedWithTheirWindowsWhereTheyMayBe) {

@@ -109,8 +109,9 @@ void expl_set_caption() {
 // What lies beside the tree.
 
 void fill_list(class_mask wanted) {
-    object_list list = objlist_of(list_pane());
-    list.scope = explorer.scope;
+    const object_list& before = objlist_of(list_pane());
+    object_list list{.rows = {}, .places = {}, .order = before.order, .scope = explorer.scope};
+    list.rows.reserve(before.rows.size() + before.rows.size() / 8); // some may have come
     expl_list_fill(list, explorer.listed.path, wanted);
     objlist_show(list_pane(), std::move(list));
     show_sizes();

@@ -47,10 +47,8 @@ tree_node node_of(symtab_entry* entry, scripts shown) {
 
 // As the list beside the tree sorts names.
 void sort_by_name(std::vector<tree_node>& nodes) {
-    std::vector<std::u32string> keys;
-    keys.reserve(nodes.size());
-    for (const tree_node& node : nodes) keys.push_back(expl_without_case(node.text));
-    expl_arrange(nodes, expl_order_of(keys, false));
+    expl_arrange(nodes, expl_order_by(nodes.size(), false,
+                                      [&](int a, int b) { return expl_precedes(nodes[a].text, nodes[b].text); }));
 }
 
 std::vector<tree_node> objects_here(class_mask wanted, class_mask& there, scripts shown) {

@@ -57,8 +57,9 @@ std::vector<int> children_of(window_id tree, int item) {
 }
 
 int wstree_find_child(window_id tree, int parent, std::u32string_view text) {
+    const tree_control& control = control_of(tree);
     for (const int child : children_of(tree, parent))
-        if (is_same_name(control_of(tree).label(child), text)) return child;
+        if (is_same_name(control.label(child), text)) return child;
     return no_item;
 }
 
@@ -153,7 +154,7 @@ struct opened_item {
 std::vector<opened_item> opened_among(window_id tree, std::span<const int> items) {
     std::vector<opened_item> opened;
     for (const int item : items)
-        if (control_of(tree).state(item).expanded)
+        if (state_of(tree).facts[item].may_open && control_of(tree).state(item).expanded)
             opened.push_back({control_of(tree).label(item), opened_among(tree, children_of(tree, item))});
     return opened;
 }
@@ -176,8 +177,10 @@ struct changed_part {
 
     changed_part(window_id tree, int parent, const std::vector<tree_node>& nodes)
         : old(children_of(tree, parent)), fresh(nodes), at(parent + 1), end(control_of(tree).after(parent)) {
+        const tree_control& control = control_of(tree);
+        const std::vector<node_facts>& facts = state_of(tree).facts;
         const auto is_same = [&](int item, const tree_node& node) {
-            return state_of(tree).facts[item] == facts_of(node) && control_of(tree).label(item) == node.text;
+            return facts[item] == facts_of(node) && control.label(item) == node.text;
         };
         std::size_t same = 0;
         while (same < std::min(old.size(), fresh.size()) && is_same(old[same], fresh[same])) ++same;
@@ -212,8 +215,10 @@ void refresh(window_id tree, int item) {
     const changed_part changed(tree, item, nodes);
     if (!changed.old.empty() || !changed.fresh.empty()) replace(tree, item, changed);
     control_of(tree).set_may_open(item, !nodes.empty());
-    for (int child = item + 1; child < control_of(tree).after(item); child = control_of(tree).after(child))
-        refresh(tree, child);
+    const tree_control& control = control_of(tree);
+    const std::vector<node_facts>& facts = state_of(tree).facts;
+    for (int child = item + 1; child < control.after(item); child = control.after(child))
+        if (facts[child].may_open) refresh(tree, child);
 }
 
 int item_at(window_id tree, std::u16string_view path, bool opens) { // or the last that is there

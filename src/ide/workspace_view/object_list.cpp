@@ -64,8 +64,9 @@ int object_list::add_place(std::u16string_view path) {
 void object_list::sort() {
     switch (order.by) {
     case object_column::name:
-        return sort_by(*this,
-                       texts_of_rows(*this, [](const listed_object& row) { return utf32_from_utf16(row.name); }));
+        return expl_arrange(rows, expl_order_by(rows.size(), order.descending, [this](int a, int b) {
+                                return expl_precedes(rows[a].name, rows[b].name);
+                            }));
     case object_column::location:
         return sort_by(*this, texts_of_rows(*this, [this](const listed_object& row) {
             return utf32_from_utf16(places[row.place]);

@@ -104,6 +104,8 @@ void show_rows(window_id pane) {
     pane_state& state = state_of(pane);
     std::vector<std::u32string> labels;
     std::vector<int> pictures;
+    labels.reserve(state.list.rows.size());
+    pictures.reserve(state.list.rows.size());
     for (const listed_object& row : state.list.rows) {
         labels.push_back(utf32_from_utf16(row.name));
         pictures.push_back(row.picture);

@@ -1,5 +1,8 @@
-// Long lists are sorted by keys that are made once. What comes in order stays as it is, which names mostly do.
+// Long lists are sorted so that whatever comes in order already, or in a few parts that are, takes little time. Names
+// mostly do.
 #pragma once
+
+#include "runtime/text/casemap.h"
 
 #include <algorithm>
 #include <numeric>
@@ -10,13 +13,37 @@ namespace zalvor {
 
 std::u32string expl_without_case(std::u32string text);
 
-// Which of them comes first, second and so on. Equal ones keep their order.
-template <class Key> std::vector<int> expl_order_of(const std::vector<Key>& keys, bool descending) {
-    std::vector<int> order(keys.size());
+template <class Text> bool expl_precedes(const Text& a, const Text& b) { // whatever their case
+    return std::ranges::lexicographical_compare(a, b, {}, case_fold, case_fold);
+}
+
+// Which of so many items comes first, second and so on. Equal ones keep their order.
+template <class Precedes> std::vector<int> expl_order_by(std::size_t count, bool descending, Precedes precedes) {
+    const auto comes_before = [&](int a, int b) { return descending ? precedes(b, a) : precedes(a, b); };
+    std::vector<int> order(count);
     std::iota(order.begin(), order.end(), 0);
-    const auto comes_before = [&](int a, int b) { return descending ? keys[b] < keys[a] : keys[a] < keys[b]; };
-    if (!std::ranges::is_sorted(order, comes_before)) std::ranges::stable_sort(order, comes_before);
+    std::vector<std::vector<int>::iterator> parts{order.begin()}; // where they begin, and the last one's end
+    while (parts.back() != order.end()) {
+        auto at = parts.back() + 1;
+        const bool falls = at != order.end() && comes_before(*at, *(at - 1));
+        while (at != order.end() && comes_before(*at, *(at - 1)) == falls) ++at;
+        if (falls) std::reverse(parts.back(), at);
+        parts.push_back(at);
+    }
+    while (parts.size() > 2) { // each with the next one
+        std::size_t kept = 1;
+        for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
+            const auto end = parts[std::min(i + 2, parts.size() - 1)];
+            std::inplace_merge(parts[i], parts[i + 1], end, comes_before);
+            parts[kept++] = end;
+        }
+        parts.resize(kept);
+    }
     return order;
+}
+
+template <class Key> std::vector<int> expl_order_of(const std::vector<Key>& keys, bool descending) {
+    return expl_order_by(keys.size(), descending, [&](int a, int b) { return keys[a] < keys[b]; });
 }
 
 template <class Item> void expl_arrange(std::vector<Item>& items, const std::vector<int>& order) {

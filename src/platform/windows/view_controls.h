@@ -31,7 +31,7 @@ struct view_options {
 class view_control : public stock_control {
   public:
     virtual int count() const = 0;
-    virtual std::u32string label(int item) const = 0;
+    virtual const std::u32string& label(int item) const = 0;
     virtual void set_label(int item, std::u32string_view text) = 0;
 
     virtual item_state state(int item) const = 0;

@@ -51,6 +51,15 @@ template <class Sink> void each_utf16(std::u16string_view text, Sink&& sink) {
     }
 }
 
+// There are never more characters than units: room for all is made at once.
+template <class Each> std::u32string collected(std::size_t units, Each each) {
+    std::u32string out(units, U'\0');
+    char32_t* to = out.data();
+    each([&to](char32_t c) { *to++ = c; });
+    out.resize(std::size_t(to - out.data()));
+    return out;
+}
+
 } // namespace
 
 char32_t rt_utf8_decode(const char*& at, const char* end) {
@@ -119,10 +128,7 @@ std::u16string utf16_from_utf8(std::string_view text) {
 }
 
 std::u32string utf32_from_utf8(std::string_view text) {
-    std::u32string out;
-    out.reserve(text.size());
-    each_utf8(text, [&](char32_t c) { out.push_back(c); });
-    return out;
+    return collected(text.size(), [&](auto take) { each_utf8(text, take); });
 }
 
 std::string utf8_from_utf16(std::u16string_view text) {
@@ -139,10 +145,7 @@ std::string utf8_from_utf32(std::u32string_view text) {
 }
 
 std::u32string utf32_from_utf16(std::u16string_view text) {
-    std::u32string out;
-    out.reserve(text.size());
-    each_utf16(text, [&](char32_t c) { out.push_back(c); });
-    return out;
+    return collected(text.size(), [&](auto take) { each_utf16(text, take); });
 }
 
 std::u16string utf16_from_utf32(std::u32string_view text) {

@@ -370,7 +370,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     }
 
     int count() const override { return int(table.labels.size()); }
-    std::u32string label(int item) const override { return table.labels[item]; }
+    const std::u32string& label(int item) const override { return table.labels[item]; }
     void set_label(int item, std::u32string_view text) override { table.labels[item] = text, redraw(); }
 
     item_state state(int item) const override {

@@ -142,7 +142,7 @@ class tree final : public view_of_items<tree_control, tree_widget> {
 
     int count() const override { return int(nodes.size()); }
     tree_item item(int index) const override { return nodes[index]->item; }
-    std::u32string label(int item) const override { return nodes[item]->item.text; }
+    const std::u32string& label(int item) const override { return nodes[item]->item.text; }
     void set_label(int item, std::u32string_view text) override {
         nodes[item]->item.text = text;
         nodes[item]->emitDataChanged();
