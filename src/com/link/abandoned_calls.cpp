@@ -12,12 +12,12 @@ namespace {
 
 struct {
     std::mutex lock;
-    caller_id served = 0;
+    caller_id served = 0, started_for = 0;
     bool is_interrupted = false;
     std::set<caller_id> gone; // in the midst of a call, which may be one further out
 
     void interrupt_for_the_gone() {
-        if (is_interrupted || !gone.contains(served)) return;
+        if (is_interrupted || !gone.contains(served ? served : started_for)) return;
         is_interrupted = true;
         rt_interrupt();
     }
@@ -44,6 +44,11 @@ caller_id link_watch_caller(int stream) {
     static caller_id latest = 0;
     watch.add(stream, ++latest);
     return latest;
+}
+
+void link_starts_for(caller_id caller) {
+    const std::lock_guard turn(calls.lock);
+    calls.started_for = caller;
 }
 
 void link_forget_caller(caller_id caller) {

@@ -65,13 +65,14 @@ void link_serve_starter() {
     static const window_id clock =
         os_create_window({}, [](message& m) { return m.handle([&](msg::timer&) { end_when_unused(m.to); }); });
     link_has_ended = [] { os_set_timer(clock, 0, short_break); };
-    if (was_started_by_program) link_take_caller(std::move(starter));
+    if (was_started_by_program) link_starts_for(link_take_caller(std::move(starter)));
 }
 
 std::string link_first_words() { return first_words ? first_words->text : ""; }
 
 void link_has_served() {
     if (!first_words) return;
+    link_starts_for(0);
     sess_remove_face(*first_words);
     first_words.reset();
     os_make_stream_null(standard_error); // the starter may end before us, and somebody may wait for the end of it

@@ -21,7 +21,7 @@ constexpr auto link_is_late = std::int32_t(0x8001011F); // RPC_E_TIMEOUT
 class object_link : public object_exchange, public std::enable_shared_from_this<object_link> {
   public:
     static std::shared_ptr<object_link> over(open_file stream);
-    void watch_caller() { caller_ = link_watch_caller(stream_); }
+    caller_id watch_caller() { return caller_ = link_watch_caller(stream_); }
     virtual ~object_link();
 
     bool lives() const { return bool(stream_); }

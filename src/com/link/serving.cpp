@@ -76,10 +76,10 @@ void link_publish(const std::vector<std::string>& names) {
         os_rename(fresh, own_entry + names_ending, if_exists::replace);
 }
 
-void link_take_caller(open_file stream) {
+caller_id link_take_caller(open_file stream) {
     std::erase_if(callers, [](const auto& link) { return !link->lives(); });
     callers.push_back(object_link::over(std::move(stream)));
-    callers.back()->watch_caller();
+    return callers.back()->watch_caller();
 }
 
 bool link_has_callers() {

@@ -18,7 +18,7 @@ com_found link_ask_for(object_link& program, const std::string& name_or_id, gui_
                        double seconds = -1);
 com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode); // the other side of that
 
-void link_take_caller(open_file stream); // who hasn't come by way of the folder
+caller_id link_take_caller(open_file stream); // who hasn't come by way of the folder
 bool link_has_callers();
 
 } // namespace zalvor
