@@ -17,6 +17,8 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <unordered_set>
+
 namespace zalvor {
 
 namespace {
@@ -193,11 +195,12 @@ bool com_resolve_member(slot& name) {
 std::vector<std::u16string> com_member_names(member_kind kind) {
     const ole_client* const client = ole_client_of(reg.current_space);
     std::vector<std::u16string> names;
+    std::unordered_set<std::u16string> known;
     if (!client || !client->interface) return names;
     const auto add = [&](const std::vector<tlib_member>& table, std::u16string_view prefix = u"") {
         for (const tlib_member& row : table) {
-            const std::u16string name = std::u16string(prefix) + row.name;
-            if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+            std::u16string name = std::u16string(prefix) + row.name;
+            if (known.insert(name).second) names.push_back(std::move(name));
         }
     };
     const tlib_interface& of = *client->interface;

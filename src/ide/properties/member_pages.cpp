@@ -42,17 +42,15 @@ struct member_page {
 };
 member_page& state_of(window_id page) { return os_data<member_page>(page); }
 
-// False: the object has gone, or an error has ended the work, which the user is told.
+// Nothing, if the object has gone. False: an error has ended the work, and the user has been told.
 template <class Work> bool with_server(window_id page, Work work) {
-    bool is_there = false;
     const std::uint32_t error = expl_in_workspace(state_of(page).of.scope, [&] {
         const symtab_entry* const entry = expl_existing_name(state_of(page).of.name);
         if (!entry || !props_exports_members(entry)) return;
-        is_there = true;
         work(pock_object_handle_of(entry->value));
     });
     if (error) expl_operation_error_box(os_top_level(page), error);
-    return is_there && !error;
+    return error == 0;
 }
 
 // Signatures as they are edited, and as they are declared.

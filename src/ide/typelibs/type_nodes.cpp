@@ -8,6 +8,8 @@
 #include "ide/workspace_view/sorting.h"
 #include "runtime/text/utf.h"
 
+#include <unordered_set>
+
 namespace zalvor {
 
 namespace {
@@ -29,9 +31,8 @@ class node_list {
     // A property has a row for each way to use it, and shows once. The default member is bold.
     void add_members(const std::vector<tlib_member>& rows, int kind) {
         for (const tlib_member& row : rows) {
-            const std::u32string name = utf32_from_utf16(row.name);
-            if (std::ranges::find(nodes_, name, &tree_node::text) != nodes_.end()) continue;
-            add(name, kind, false);
+            if (!members_.insert(row.name).second) continue;
+            add(utf32_from_utf16(row.name), kind, false);
             nodes_.back().is_bold = row.id == 0;
         }
     }
@@ -45,6 +46,7 @@ class node_list {
 
   private:
     std::vector<tree_node> nodes_;
+    std::unordered_set<std::u16string> members_;
 };
 
 bool is_shown(const tlib_library_ref& library) { return !tlib_is_unknown_types(*library); }
