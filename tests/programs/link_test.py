@@ -120,6 +120,12 @@ class Link(ProgramTest):
         self.assertIn("DOMAIN", editor.output() + editor.output())
         self.assertEqual(editor.run(",'and more'"), "and more\n")  # the line begins anew
 
+    def test_the_thread_at_the_prompt_is_told(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send("Execute", text="⎕FX'f x' '÷x' ⋄ f&0\n")
+        self.assertEqual(editor.wait("FocusThread")["tid"], 1)  # it shows its error
+
     def test_nonsense_ends_at_most_the_call(self):
         self.spawn(VIMO_SPAWNED="1")
         RemoteEditor(self.path).send_bytes(b"\xff\xff\xff\xff")

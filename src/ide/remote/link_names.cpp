@@ -20,6 +20,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <functional>
+#include <unordered_set>
 
 namespace zalvor {
 
@@ -149,14 +150,15 @@ void vimo_cmd_get_autocomplete(const json_value& arguments, const link_command& 
     const std::u32string line = typed ? typed->text().value_or(U"") : U"";
     const auto cursor = std::size_t(std::clamp(number_of(arguments, "pos", 0), 0, int(line.size())));
     std::vector<std::u32string> options;
+    std::unordered_set<std::u32string> offered;
     std::size_t skip = 0;
     in_window(window, [&] {
         const completion_offer offer = sess_ac_query(
             line, cursor, completing::names | (window == 0 ? completing::in_session : completing::in_function));
         skip = offer.found.replaced;
         for (const completion_candidate& each : offer.found.candidates) {
-            const std::u32string text = utf32_from_utf16(each.text);
-            if (std::ranges::find(options, text) == options.end()) options.push_back(text);
+            std::u32string text = utf32_from_utf16(each.text);
+            if (offered.insert(text).second) options.push_back(std::move(text));
         }
     });
     vimo_send(link_message(self.reply())

@@ -1,8 +1,10 @@
 #include "ide/remote/link_start.h"
 
 #include "codes/err.h"
+#include "codes/ide_notices.h"
 #include "core/errors/error_shown.h"
 #include "core/errors/status_output.h"
+#include "core/threads/focus.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_documents.h"
 #include "ide/remote/link_questions.h"
@@ -19,6 +21,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdio>
+#include <optional>
 
 namespace zalvor {
 
@@ -50,12 +53,18 @@ void hang_up() {
     weak_ref_drop_shared();
 }
 
+void tell_focus(unsigned) {
+    if (vimo_is_connected()) vimo_send(link_message("FocusThread").with("tid", int(thr_focus_thread().number)));
+}
+std::optional<notice_listener> focus_listener; // while somebody can call
+
 std::u32string vimo_link_start() { // empty, or why there is none
     const std::u32string complaint = vimo_listen(socket_path(), {vimo_take_reply, receive, hang_up});
     if (!complaint.empty()) return complaint;
     vimo_send_hook = vimo_transport_send;
     sess_add_face(vimo_session_face());
     err_shown_hook = vimo_send_had_error;
+    focus_listener.emplace(notice::focus, tell_focus);
     shown_before = std::exchange(ide_status_shown_hook, send_status);
     cfg_options.single_trace = 1; // one window follows the stack
     return {};
@@ -65,6 +74,7 @@ void vimo_link_end() {
     if (!vimo_is_listening()) return;
     if (vimo_is_connected()) vimo_send(link_message("Disconnect").with("message", "Zalvor Session has ended"));
     vimo_stop_listening();
+    focus_listener.reset();
     sess_remove_face(vimo_session_face());
     ide_status_shown_hook = shown_before;
 }

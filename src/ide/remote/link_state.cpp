@@ -70,6 +70,8 @@ std::vector<int> all_numbers() {
 
 // At least two of the members must be there: a number alone changes nothing.
 void change(apl_thread& thread, const json_value& entry) {
+    constexpr std::string_view members[] = {"tid", "paused", "noninterruptable"};
+    if (std::ranges::count_if(members, [&](std::string_view name) { return entry.member(name); }) < 2) return;
     const auto number = [&](std::string_view name) {
         const json_value* const found = entry.member(name);
         return found ? found->integer() : std::nullopt;
