@@ -92,8 +92,10 @@ class conversion {
             if (valid) number = read;
         }
         valid_.push_back(valid);
-        if (type_ == element_type::decf_bid) return decimals_.push_back(number.decimal), true;
-        floats_.push_back(number.re);
+        if (type_ == element_type::decf_bid)
+            decimals_.push_back(number.decimal);
+        else
+            floats_.push_back(number.re);
         if (type_ == element_type::cmpx) floats_.push_back(number.im);
         return true;
     }

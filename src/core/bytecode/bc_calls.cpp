@@ -71,7 +71,8 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     callee->scope = nullptr;
     callee->wanted = is_wanted(call);
     callee->hides = callee->enclosed = false;
-    for (bc_value& own : callee->own_cells()) own = bc_none;
+    for (bc_value& own : callee->own_cells()) // one by one: they are read at once, which memset would hold up
+        static_cast<volatile word&>(own.bits) = 0;
     return bc.top = callee;
 }
 

@@ -195,6 +195,12 @@ struct stop {
     if (rt_attention.raised()) [[unlikely]]                                                                            \
         return {in, bc_reason::attention};                                                                             \
     continue
+#define COMPARE(relation)                                                                                              \
+    if (bc_both_whole(x(), y()))                                                                                       \
+        w[in->to] = bc_value::whole(x().integer() relation y().integer());                                             \
+    else                                                                                                               \
+        OR_DECLINE(bc_apply_scalar(in, w));                                                                            \
+    break
     // What an assignment lets go of may have a destructor, which runs before the next statement.
 #define AFTER_STORE()                                                                                                  \
     if (rt_attention.deferred && in->ends_statement) [[unlikely]]                                                      \
@@ -271,18 +277,12 @@ struct stop {
             else
                 OR_DECLINE(bc_apply_scalar(in, w));
             break;
-        case bc_op::less:
-            if (bc_both_whole(x(), y()))
-                w[in->to] = bc_value::whole(x().integer() < y().integer());
-            else
-                OR_DECLINE(bc_apply_scalar(in, w));
-            break;
-        case bc_op::equal:
-            if (bc_both_whole(x(), y()))
-                w[in->to] = bc_value::whole(x().bits == y().bits);
-            else
-                OR_DECLINE(bc_apply_scalar(in, w));
-            break;
+        case bc_op::less: COMPARE(<);
+        case bc_op::less_equal: COMPARE(<=);
+        case bc_op::equal: COMPARE(==);
+        case bc_op::greater_equal: COMPARE(>=);
+        case bc_op::greater: COMPARE(>);
+        case bc_op::not_equal: COMPARE(!=);
         case bc_op::scalar: OR_DECLINE(apply_to_wholes(in, w) || bc_apply_scalar(in, w)); break;
         case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); break;
         case bc_op::fold:
@@ -438,6 +438,7 @@ struct stop {
     }
 #undef OR_DECLINE
 #undef GO_ON_AT
+#undef COMPARE
 #undef AFTER_STORE
 }
 

@@ -54,7 +54,11 @@ enum class bc_op : std::uint8_t {
     add,
     subtract,
     less,
+    less_equal,
     equal,
+    greater_equal,
+    greater,
+    not_equal,
     scalar,
     primitive,  // flag: of the depth it only matters whether it is 0
     fold,       // function/

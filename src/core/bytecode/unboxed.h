@@ -59,12 +59,7 @@ constexpr word bc_scalar_bits = 0xFF, bc_simple_scalar = word(pocket_class::plai
 
 inline bc_value bc_number_in(const pocket* p) {
     if ((p->type & (bc_scalar_bits | type_flag::keep_type)) != bc_simple_scalar) return bc_none;
-    if (const element_type type = p->element(); type >= element_type::int8 && type <= element_type::int32) [[likely]] {
-        const unsigned unused = 64 - (2 << unsigned(type)); // bits of the word beyond the item
-        return bc_value::whole(std::int32_t(std::int64_t(*reinterpret_cast<const word*>(p + 1) << unused) >> unused));
-    }
-    return p->element() == element_type::float64 ? bc_real(*reinterpret_cast<const double*>(p + 1))
-                                                 : bc_number_at(p, p + 1, 0);
+    return bc_number_at(p, p + 1, 0);
 }
 
 constexpr std::int64_t bc_scalar_words = 4;

@@ -79,7 +79,15 @@ std::optional<point> first_of(const std::vector<field_in_line>& fields, int from
     return best ? std::optional(best->place) : std::nullopt;
 }
 
-int into_range(int at, int begin, int end) { return at < begin ? begin - at : at >= end ? end - 1 - at : 0; }
+int into_range(int at, int begin, int end) { // how far it is to the nearest place there
+    if (at < begin) return begin - at;
+    return std::min(0, end - 1 - at);
+}
+
+int row_after(tab_wrap wrap, int row) {
+    if (wrap == tab_wrap::none) return row;
+    return wrap == tab_wrap::forward ? row + 1 : row - 1;
+}
 
 } // namespace
 
@@ -195,8 +203,7 @@ outcome screen_read::scr_place_cursor(int position, std::optional<point> target,
     const rect contents = entered.contents();
     if (!target) { // tabs go along a row of fields that are handled by rows, and around to the next one
         const bool by_rows = entered.field->is(behaviour::by_rows);
-        const int further = wrap == tab_wrap::none ? 0 : wrap == tab_wrap::forward ? 1 : -1;
-        int row = by_rows ? cursor_.y - left.origin.y + further : 0;
+        int row = by_rows ? row_after(wrap, cursor_.y - left.origin.y) : 0;
         const bool outside = row < 0 || row >= contents.height();
         if (over_edge && key_read_ && (outside || !by_rows)) return end(exit_bits(*left.field) | read_status::at_edge);
         if (outside) row = row < 0 ? std::max(0, contents.height() - 1) : 0;

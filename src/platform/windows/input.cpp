@@ -252,7 +252,10 @@ struct input_router {
         if (backend* const qt = loaded_backend()) follow_activation(qt->active_window());
         return {};
     }
-    queued_message operator()(raw_input::torn_down) { return os_destroy_window(raw.top_level), queued_message{}; }
+    queued_message operator()(raw_input::torn_down) {
+        os_destroy_window(raw.top_level);
+        return {};
+    }
 };
 
 template <class M> void simulate(window_id over, M mouse, int held) {

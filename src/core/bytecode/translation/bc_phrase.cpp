@@ -839,7 +839,11 @@ bc_op bc_primitive_op(unsigned function, bool dyadic) {
     case token::plus: return bc_op::add;
     case token::minus: return bc_op::subtract;
     case token::less: return bc_op::less;
+    case token::less_equal: return bc_op::less_equal;
     case token::equal: return bc_op::equal;
+    case token::greater_equal: return bc_op::greater_equal;
+    case token::greater: return bc_op::greater;
+    case token::not_equal: return bc_op::not_equal;
     default: return bc_op::scalar;
     }
 }
