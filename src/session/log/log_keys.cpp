@@ -196,8 +196,8 @@ void sess_paste(session_log& log, std::u32string_view pasted) {
     const bool is_at_prompt = column == prompt.size() && std::min(line.find_first_not_of(U' '), column) == column;
     const line_list lines = is_at_prompt ? lines_without_prompts(pasted, prompt.size()) : lines_pasted(pasted);
     if (is_at_prompt)
-        for (const auto& further : lines | std::views::drop(1))
-            if (!further->text.empty()) further->text.insert(0, prompt);
+        for (const auto& further : lines | std::views::drop(1)) // the last one is where typing goes on
+            if (!further->text.empty() || further == lines.back()) further->text.insert(0, prompt);
     for (std::size_t i = 0; i < lines.size(); ++i) {
         if (i > 0) insert_line_below(log);
         std::u32string text = i == 0 ? line.substr(0, column) : U"";
