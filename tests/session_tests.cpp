@@ -247,6 +247,18 @@ bool accept(const std::string& program, const std::filesystem::path& file) {
     return holds;
 }
 
+// A file is played whatever it is called; of a folder, the transcripts whose paths contain the word.
+std::vector<std::filesystem::path> transcripts_in(const std::filesystem::path& place, std::string_view word) {
+    if (!std::filesystem::is_directory(place)) return {place};
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(place))
+        if (entry.path().extension() == ".apl" &&
+            entry.path().lexically_relative(place).string().find(word) != std::string::npos)
+            files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -262,16 +274,16 @@ int main(int argc, char** argv) {
         ++argv;
     }
     if (argc < 3) {
-        std::fprintf(stderr,
-                     "session_tests [--accept] PROGRAM DIRECTORY [WORD]\nsession_tests --record PROGRAM FILE\n");
+        std::fprintf(stderr, "session_tests [--accept] PROGRAM FOLDER [WORD]\n"
+                             "session_tests [--accept] PROGRAM FILE\n"
+                             "session_tests --record PROGRAM FILE\n");
         return 2;
     }
-    std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(argv[2]))
-        if (entry.path().extension() == ".apl" &&
-            (argc < 4 || entry.path().lexically_relative(argv[2]).string().find(argv[3]) != std::string::npos))
-            files.push_back(entry.path());
-    std::sort(files.begin(), files.end());
+    if (!std::filesystem::exists(argv[2])) {
+        std::fprintf(stderr, "There is no %s.\n", argv[2]);
+        return 2;
+    }
+    const std::vector<std::filesystem::path> files = transcripts_in(argv[2], argc < 4 ? "" : argv[3]);
 
     std::atomic<std::size_t> next = 0;
     std::atomic<int> failed = 0;

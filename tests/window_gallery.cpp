@@ -199,6 +199,7 @@ void lay_out_parts(window_id form, window_id tools, window_id status) {
 int show_parts() {
     evt_start_pump();
     static window_id tools, status;
+    static bool wraps = false;
     const window_id form = os_create_window(
         {.kind = window_kind::plain,
          .place = rect::at({100, 100}, {win_dpi_scale_always(560), win_dpi_scale_always(380)}),
@@ -211,8 +212,7 @@ int show_parts() {
                             },
                             [&](strip_msg::tool_chosen& tool) {
                                 say("tool", tool.id);
-                                if (tool.id == part::wrap)
-                                    strip_press_tool(tools, part::wrap, !strip_find_tool(tools, part::wrap)->down);
+                                if (tool.id == part::wrap) strip_press_tool(tools, part::wrap, wraps = !wraps);
                                 if (tool.id == part::sheet) open_sheet(m.to);
                                 strip_set_status(status, part::middle,
                                                  U"The last tool was number " +

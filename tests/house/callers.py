@@ -9,10 +9,10 @@ TOP = pathlib.Path(__file__).resolve().parents[2]
 
 # Who will call them: routines, or folders of which all may wait.
 WAITING = {
-    "the session's windows and its tools, which are being built": """
+    "the session's windows and its tools, which may want them": """
         src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name
         evt_dq_frame_active exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
-        sess_set_action_check session_action_table swin_object_at_screen_point
+        sess_set_action_check swin_object_at_screen_point
         thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
         src/com/ src/dotnet/ src/platform/clr/ gui_check_property_code gui_enclosing_mdi_client

@@ -1,4 +1,8 @@
 // What the writer and the reader of the serialised form agree on.
+//
+// The form is a stream of words. Each pocket begins with its length in words and its type word, and goes on with its
+// own words: those of an array as in the heap, those of a record without their addresses, and then whatever they point
+// to. Objects that may be met again are numbered in the order in which they come, and a `reference` stands before each.
 #pragma once
 
 #include "spaces/stack.h"
@@ -7,28 +11,31 @@
 
 namespace zalvor::record {
 
-constexpr word header_words = 3; // of a pocket; a record has only the length and the type word
-constexpr word short_name = 3;   // length word of a constant in a table of names
-constexpr word type_bits = 0xFFFFFFFF, array_bits = 0xFFF;
-constexpr word any_pointer = 512; // stands for an address
-constexpr word first_slot = 5;
-constexpr word none = ~word(0); // the newest shared object; no namespace
+constexpr word header_words = 3;                           // of an array or name; a record has only length and type
+constexpr word type_bits = 0xFFFFFFFF, array_bits = 0xFFF; // of the type word: what isn't about this process
+constexpr word first_slot = 5;                             // of a record: the first word that may point to something
+constexpr word any_pointer = 512;                          // stands there for an address: something follows
+constexpr word short_name = 3;                             // length of a name that is none, but a constant of the code
 
+// Behind a reference comes the distance back to the object, counted in objects; 0: a new one follows.
 constexpr word reference_length = 7, reference_type = 0x50D5;
-constexpr word space_length = 8, space_type = 0x5505;
-constexpr word space_ref_length = 6;
-constexpr word linked_space_type = 0x58B5;
-constexpr word space_slots = 8, block_length = sizeof(space_record) / sizeof(word);
-constexpr word null_length = 5;
+constexpr word none = ~word(0); // the latest object; or no namespace
 
+// A namespace: a reference to its parent, then a block like its record in the heap, then members and variables.
+constexpr word space_length = 8, space_type = 0x5505, linked_space_type = 0x58B5;
+constexpr word block_length = sizeof(space_record) / sizeof(word), space_slots = 8;
+constexpr word space_ref_length = 6, null_length = 5;
+
+// Flags of a namespace. Fixed ones are # and ⎕SE, which each process has: only their flags go.
+constexpr word fixed_spaces = space_record::root | space_record::top_level;
+constexpr word object_oriented = 0x30008; // classes, interfaces and instances
+constexpr word with_object = 0x2000000;   // of the stream alone: see object_parts
+
+// The record in front of all, which tells what kinds of pocket and namespace the reader will meet.
 constexpr word description_length = 8, description_words = 4, format_version = 0x12211202;
 constexpr std::uint32_t raw_data_follow = 1u << 31, plain_namespace = 0x4000000;
 constexpr std::uint32_t class_bit(pocket_class c) { return 1u << unsigned(c); }
 constexpr std::uint32_t array_classes = class_bit(pocket_class::nested) | class_bit(pocket_class::plain);
-
-constexpr word fixed_spaces = space_record::root | space_record::top_level;
-constexpr word with_object = 0x2000000;   // a flag of the stream alone: see object_parts
-constexpr word object_oriented = 0x30008; // classes, interfaces and instances
 
 // Of a direct function, what doesn't belong to a call or to this process.
 enum class compiled { dropped, kept };

@@ -690,10 +690,12 @@ constexpr gui_class_row gui_class_rows[gui_class_count] = {
 };
 // clang-format on
 
-static_assert([] {
-    for (unsigned i = 0; i < gui_class_count; ++i)
-        if (gui_class_rows[i].code != gui_class(i)) return false;
-    return true;
-}());
+static_assert(
+    [] {
+        for (unsigned i = 0; i < gui_class_count; ++i)
+            if (gui_class_rows[i].code != gui_class(i)) return false;
+        return true;
+    }(),
+    "the rows stand in the order of gui_class");
 
 } // namespace zalvor

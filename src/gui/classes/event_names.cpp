@@ -11,7 +11,7 @@ constexpr event_info events[] = {
 #include "gui/classes/events.inc"
 #undef EVENT
 };
-static_assert(std::ranges::is_sorted(events, {}, &event_info::number));
+static_assert(std::ranges::is_sorted(events, {}, &event_info::number), "events.inc is in the order of the numbers");
 
 const event_info* info_of_event(std::int32_t number) {
     const event_info* const found = std::ranges::lower_bound(events, number, {}, &event_info::number);

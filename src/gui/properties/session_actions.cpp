@@ -136,8 +136,6 @@ constexpr session_action actions[] = {
 
 } // namespace
 
-std::span<const session_action> session_action_table() { return actions; }
-
 int sess_action_index_by_name(std::u16string_view name) {
     const auto row =
         std::ranges::find_if(actions, [=](const session_action& a) { return rt_wcsicmp(a.name, name) == 0; });

@@ -4,7 +4,6 @@
 #include "memory/object_table.h"
 
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -15,7 +14,6 @@ struct session_action {
     std::u16string_view name;
     std::u32string_view command = {}; // the keyboard command that does the same
 };
-std::span<const session_action> session_action_table();
 
 int sess_action_index_by_name(std::u16string_view name);                          // whatever its case; -1: none
 std::optional<std::u16string_view> sess_action_by_name(std::u16string_view name); // as it is spelt

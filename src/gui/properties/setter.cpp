@@ -481,7 +481,8 @@ constexpr property_row rows[] = {
 };
 // clang-format on
 } // namespace table
-static_assert(std::ranges::is_sorted(table::rows, {}, &property_row::code));
+static_assert(std::ranges::is_sorted(table::rows, {}, &property_row::code),
+              "the rows stand in the order of properties.inc");
 
 const handling& handling_of(prop::code code, gui_class of) {
     static constexpr handling not_built = by(refusal<err::nonce>);

@@ -7,6 +7,7 @@
 #include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
 #include "ide/frame/captions.h"
+#include "ide/frame/docking_methods.h"
 #include "ide/frame/quitting.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/panes/pane_fonts.h"
@@ -142,8 +143,12 @@ void destroy(object_number) { ctl_dock_session_frame = window_id::none; }
 
 } // namespace
 
-const class_routines session_routines{
-    .base = &frame_routines, .create = create, .finish = finish, .child_changed = child_changed, .destroy = destroy};
+const class_routines session_routines{.base = &frame_routines,
+                                      .create = create,
+                                      .finish = finish,
+                                      .child_changed = child_changed,
+                                      .destroy = destroy,
+                                      .method = sess_docking_method};
 
 window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); }
 

@@ -60,11 +60,4 @@ std::u32string recent_ws_label(const std::u32string& path, int index) {
     return (index == with_a_digit ? U"1&0 " : U"") + shown;
 }
 
-std::u32string recent_ws_caption(const std::u32string& path) {
-    const std::size_t slash = path.rfind(U'/');
-    if (slash == path.npos) return path;
-    const std::u32string name = path.substr(slash + 1);
-    return name.substr(0, name.find(U'.')) + U" in " + path.substr(0, slash);
-}
-
 } // namespace zalvor

@@ -10,6 +10,5 @@ const std::vector<std::u32string>& recent_workspaces(); // the latest first
 void recent_ws_start(); // from now on each that is loaded or saved comes first, and the list is kept at once
 
 std::u32string recent_ws_label(const std::u32string& path, int index); // for a menu
-std::u32string recent_ws_caption(const std::u32string& path);          // "demo in /home/me/ws"
 
 } // namespace zalvor

@@ -36,11 +36,11 @@ pocket* free_it(pocket* p) { return p; }
 pocket* never_released(pocket*) { fatal_syserror(syserror::never_released); }
 
 struct cell_rules {
-    release_rule rule[32];
+    release_rule rule[32]; // by subtype
     cell_rules() {
         for (release_rule& r : rule) r = {0, free_it};
-        rule[1].owner = rule[15].owner = never_released;
-        rule[2].threshold = rule[26].threshold = rule[27].threshold = 1;
+        for (const unsigned lasting : {1, 15}) rule[lasting].owner = never_released;
+        for (const unsigned known_to_its_owner : {2, 26, 27}) rule[known_to_its_owner].threshold = 1;
     }
 } cells;
 
@@ -63,13 +63,12 @@ pocket* native_prerelease(pocket* p) {
 // A resource whose frame is gone: only the partner's pointer back still counts it.
 pocket* pair_prerelease(pocket* p) {
     if (p->count != 1) return nullptr;
-    word* w = p->words();
-    const word slots = w[4];
-    pocket* partner = reinterpret_cast<pocket*>(std::exchange(w[5], 0));
-    if (partner) ws_free(partner);
+    const auto record = static_cast<record_head*>(p);
+    word *const partner = reinterpret_cast<word*>(record + 1), *const kind = partner + record->slots;
+    if (*partner != 0) ws_free(reinterpret_cast<pocket*>(std::exchange(*partner, 0)));
     p->count = 0;
-    if (const pair_operation finish = pock_pair_finaliser[w[5 + slots] & 3])
-        finish(slots - 1, -p->length - 5 - slots, w + 6, w + 6 + slots);
+    if (const pair_operation finish = pock_pair_finaliser[*kind & 3])
+        finish(record->slots - 1, p->words() - p->length - kind, partner + 1, kind + 1);
     return p;
 }
 

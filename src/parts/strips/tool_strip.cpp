@@ -258,17 +258,6 @@ int strip_thickness(window_id strip, int length) {
     return os_is_window(strip) ? flow_of(strip, length).thickness() : 0;
 }
 
-const strip_tool* strip_find_tool(window_id window, int id) {
-    const tool_strip* const strip = os_find_data<tool_strip>(window);
-    if (!strip) return nullptr;
-    const auto found = std::ranges::find(strip->tools, id, &strip_tool::id);
-    return found == strip->tools.end() ? nullptr : &*found;
-}
-
-void strip_enable_tool(window_id strip, int id, bool enabled) {
-    change_tool(strip, id, [=](strip_tool& one) { one.enabled = enabled; });
-}
-
 void strip_press_tool(window_id strip, int id, bool down) {
     change_tool(strip, id, [=](strip_tool& one) { one.down = down; });
 }

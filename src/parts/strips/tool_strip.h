@@ -38,8 +38,6 @@ window_id strip_create_tools(window_id parent, std::vector<strip_tool> tools, to
 void strip_set_tools(window_id strip, std::vector<strip_tool> tools);
 int strip_thickness(window_id strip, int length); // that it needs for all its tools, in several lines if need be
 
-const strip_tool* strip_find_tool(window_id strip, int id); // null: there is none. Good until the next change
-void strip_enable_tool(window_id strip, int id, bool enabled);
 void strip_press_tool(window_id strip, int id, bool down);
 void strip_open_menu(window_id strip); // the first that a tool drops down, as by a key
 void strip_show_tool(window_id strip, int id, bool shown);

@@ -37,8 +37,9 @@ constexpr std::uint32_t dark_colours[] = {
     /* inactive_caption_end */ dark_dull, /* menu_highlight */ dark_accent, /* menu_bar */ dark_face,
 };
 // clang-format on
-static_assert(std::size(system_colours) == std::size_t(system_colour::count));
-static_assert(std::size(dark_colours) == std::size_t(system_colour::count));
+constexpr auto colour_count = std::size_t(system_colour::count);
+static_assert(std::size(system_colours) == colour_count && std::size(dark_colours) == colour_count,
+              "a system colour has none");
 
 void colours_changed(const window_record& window) {
     window.peer->set_colours(window.ink, window.background ? std::optional(window.background->ink) : std::nullopt);

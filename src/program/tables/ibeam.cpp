@@ -156,7 +156,8 @@ constexpr service services[] = {
 #include "program/tables/ibeam_services.inc"
 #undef IBEAM
 };
-static_assert(std::ranges::is_sorted(services, {}, &service::number));
+static_assert(std::ranges::is_sorted(services, {}, &service::number),
+              "ibeam_services.inc is in the order of the numbers");
 
 constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 2040, 3000, 3001, 3007,
                                       3400, 3401, 3402, 3403, 4008, 5046, 7159, 7160, 7161, 16807};

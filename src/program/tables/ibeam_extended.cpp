@@ -157,7 +157,7 @@ constexpr service services[] = {
     {9630, same_unique},
     {9632, same_unique_model},
 };
-static_assert(std::ranges::is_sorted(services, {}, &service::number));
+static_assert(std::ranges::is_sorted(services, {}, &service::number), "they are found by bisection");
 
 } // namespace
 
