@@ -41,7 +41,7 @@ line_read nobody_types(const line_request& asked) {
 }
 
 void end_when_unused(window_id clock) {
-    if (link_has_callers()) return os_kill_timer(clock, 0);
+    if (!link_all_callers_have_gone()) return os_kill_timer(clock, 0);
     cmd_end_session({}); // a call on its way may hold it back: then the clock ticks again
 }
 

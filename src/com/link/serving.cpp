@@ -82,8 +82,8 @@ caller_id link_take_caller(open_file stream) {
     return callers.back()->watch_caller();
 }
 
-bool link_has_callers() {
-    return std::ranges::any_of(callers, [](const auto& link) { return link->lives(); });
+bool link_all_callers_have_gone() {
+    return !callers.empty() && std::ranges::none_of(callers, [](const auto& link) { return link->lives(); });
 }
 
 com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode) {
