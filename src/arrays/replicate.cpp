@@ -193,6 +193,7 @@ struct replication {
         for (word row = 0, made = 0; row < row_count; ++row)
             for (word start = 0; start < row_length; start += scal_source::stretch) {
                 const word n = std::min(scal_source::stretch, row_length - start), at = row * row_length + start;
+                ws_meet_interrupt();
                 if (cell_bits() == 1)
                     made += kern_table.repeat_bits(to->data(), made, from->data(), at, counts(start, n), n);
                 else

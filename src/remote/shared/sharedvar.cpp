@@ -179,6 +179,7 @@ held sv_reference_shared(slot& cell) {
 }
 
 held sv_value_to_change(slot& cell) {
+    dde_catch_up(); // the partner's newer value may just have come
     if (const held value = cell.value.as<short_cell>()->value) return pock_share(value);
     ide_status_write_line(u"attempt to index assign to an array known only to the partner", status_category::error);
     err_signal(err::nonce);
