@@ -17,7 +17,12 @@ template <class Step> void ws_in_stretches(word count, Step&& step) {
 }
 
 template <class Item> void ws_fill(Item* to, word count, Item item) {
-    ws_in_stretches(count, [&](word start, word end) { std::fill(to + start, to + end, item); });
+    ws_in_stretches(count, [&](word start, word end) {
+        if (item == Item()) // the quickest way is for zeros alone
+            std::fill(to + start, to + end, Item());
+        else
+            std::fill(to + start, to + end, item);
+    });
 }
 
 // So many equal items at the end of a vector or string.
