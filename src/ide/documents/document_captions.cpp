@@ -53,6 +53,7 @@ std::u32string ed_declared_name(const document& shown) {
 std::u32string ed_caption(const document& shown) {
     std::u32string name = ed_declared_name(shown);
     if (name.empty()) name = utf32_from_utf16(shown.name);
+    if (name.empty() && shown.role == window_role::trace) name = U"{}"; // as the stack calls it
     const std::u32string file = src_file_of(shown);
     if (file.empty()) return qualified(shown, name) + thread_suffix(shown);
     if (!is_one_of(shown.kind, script_kinds | int(source_kind::function))) return file + thread_suffix(shown);
@@ -68,7 +69,7 @@ std::u32string ed_status_kind_text(const document& shown) {
     std::u32string text = U" ";
     const temp_entry value{ed_value_of(shown)};
     const bool is_text_of_file = src_is_text_of_file(shown);
-    if (!value && !is_text_of_file) text += U"New ";
+    if (!value && !is_text_of_file && shown.role == window_role::edit) text += U"New ";
     if (shown.role == window_role::edit && stands_beside_script(shown, value)) text += U"Unscripted ";
     if (shown.is_changed())
         text += U"Modified ";
@@ -82,9 +83,10 @@ std::u32string ed_status_kind_text(const document& shown) {
 
 std::u32string ed_status_saved_by_text(const document& shown) {
     const temp_entry value{ed_value_of(shown)}, user{io_function_saved_by(value.value)};
-    const std::u32string when = objlist_date_text(io_function_saved_time(value.value).value_or(0));
-    return U" Last saved by: " + (user && user->is_character() ? pock_to_u32(user.get()) : std::u32string()) +
-           (when.empty() ? U"" : U": " + when);
+    const std::u32string when = objlist_date_text(io_function_saved_time(value.value).value_or(0)),
+                         who = user && user->is_character() ? pock_to_u32(user.get()) : std::u32string();
+    if (who.empty() && when.empty()) return {};
+    return U" Last saved by: " + who + (when.empty() ? U"" : U": " + when);
 }
 
 std::u32string ed_status_position_text(const document& shown) {

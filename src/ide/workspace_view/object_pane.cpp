@@ -174,31 +174,48 @@ reply objlist_procedure(message& m) {
 // What stays the same when rows come, go and move.
 class kept_view {
   public:
-    explicit kept_view(window_id pane) : pane_(pane) {
+    explicit kept_view(window_id pane) : pane_(pane), current_row_(control_of(pane).current()) {
         for (const int row : control_of(pane).selected()) selected_.insert(objlist_of(pane).full_name(row));
         awaited_ = std::exchange(state_of(pane).awaited, {});
         const std::vector<int> in_view = control_of(pane).items_in_view();
         if (!in_view.empty() && in_view.front() != 0) last_in_view_ = objlist_of(pane).full_name(in_view.back());
+        if (current_row_ != no_item) current_ = objlist_of(pane).full_name(current_row_);
     }
     void restore() const {
-        if (selected_.empty() && last_in_view_.empty() && awaited_.empty()) return;
-        std::vector<int> selected;
-        int last = no_item, arrived = no_item;
-        for (int row = 0; row < int(objlist_of(pane_).rows.size()); ++row) {
-            const std::u16string name = objlist_of(pane_).full_name(row);
-            if (selected_.contains(name)) selected.push_back(row);
-            if (name == last_in_view_) last = row;
-            if (name == awaited_) arrived = row;
-        }
-        control_of(pane_).select(arrived == no_item ? selected : std::vector{arrived});
+        const int arrived = row_of(awaited_), last = row_of(last_in_view_);
+        control_of(pane_).select(arrived == no_item ? selected() : std::vector{arrived});
+        if (const int next = arrived == no_item ? current() : arrived; next != no_item)
+            control_of(pane_).set_current(next);
         if (last != no_item) control_of(pane_).reveal(last);
         if (arrived != no_item) control_of(pane_).reveal(arrived);
     }
 
   private:
     const window_id pane_;
+    const int current_row_;
     std::unordered_set<std::u16string> selected_;
-    std::u16string last_in_view_, awaited_;
+    std::u16string last_in_view_, awaited_, current_;
+
+    int row_of(const std::u16string& name) const {
+        if (name.empty()) return no_item;
+        const object_list& list = objlist_of(pane_);
+        for (int row = 0; row < int(list.rows.size()); ++row)
+            if (name.ends_with(list.rows[row].name) && list.full_name(row) == name) return row;
+        return no_item;
+    }
+    std::vector<int> selected() const {
+        std::vector<int> rows;
+        if (selected_.empty()) return rows;
+        for (int row = 0; row < int(objlist_of(pane_).rows.size()); ++row)
+            if (selected_.contains(objlist_of(pane_).full_name(row))) rows.push_back(row);
+        return rows;
+    }
+    int current() const { // when its object has gone, the one that is there now
+        const int row = row_of(current_), rows = int(objlist_of(pane_).rows.size());
+        const bool shows_same_space =
+            rows != 0 && expl_split_last_segment(current_).parent == objlist_of(pane_).places.front();
+        return row == no_item && shows_same_space ? std::min(current_row_, rows - 1) : row;
+    }
 };
 
 template <class Test> void select_where(window_id pane, Test test) {

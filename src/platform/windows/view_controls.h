@@ -128,6 +128,8 @@ class list_view_control : public view_control {
     // A long list may get the details of the rows that show, each time that it tells of others in view.
     virtual void set_item_details(int item, std::vector<std::u32string> texts) = 0;
     virtual std::vector<int> items_in_view() const = 0;
+    virtual int current() const = 0;        // from which the keys go on; no_item: none
+    virtual void set_current(int item) = 0; // without scrolling
     virtual void set_cell_colours(view_cells<std::optional<colour>> colours) = 0;
     virtual void set_pictures(const std::vector<image>& large, const std::vector<image>& small) = 0;
     virtual void set_state_pictures(const std::vector<image>& pictures) = 0; // for an empty and a ticked check box

@@ -370,6 +370,15 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     }
 
     int count() const override { return int(table.labels.size()); }
+    int current() const override {
+        const QModelIndex at = selection().currentIndex();
+        return at.isValid() ? table.rows[at.row()].item : no_item;
+    }
+    void set_current(int item) override {
+        const QSignalBlocker quiet(selection());
+        selection().setCurrentIndex(place_of(item), QItemSelectionModel::NoUpdate);
+        redraw();
+    }
     const std::u32string& label(int item) const override { return table.labels[item]; }
     void set_label(int item, std::u32string_view text) override { table.labels[item] = text, redraw(); }
 
