@@ -6,7 +6,8 @@ option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 # Their private names are also those of neighbours, and rightly so. A module that the compiler refuses for such a name
 # gets a more telling one, or a place here.
 set(compiled_alone
-  com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp com/values/type_names.cpp core/apply.cpp
+  com/client/event_sinks.cpp com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp
+  com/values/type_names.cpp core/apply.cpp
   core/bytecode/compiler/dfn_compile.cpp core/errors/err_handle.cpp core/functions/ctrl.cpp core/functions/fix.cpp
   core/functions/fnattr.cpp core/functions/line_driver.cpp
   gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/events/bind_method.cpp gui/forms/frame_class.cpp
