@@ -19,7 +19,7 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int { facts = 152, show_help = 350 };
+enum fact_item : int { facts = 152, show_help = 350 };
 
 std::u32string text(const std::u16string& wide) { return utf32_from_utf16(wide); }
 

@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int {
+enum export_item : int {
     add_export = 408,
     remove_export,
     candidates,
@@ -29,7 +29,7 @@ enum item_id : int {
     is_setter,
     is_method,
     property_name,
-    is_exported,
+    is_seen_outside,
     signature = 24,
 };
 
@@ -115,7 +115,7 @@ std::optional<declared_export> edited_in(window_id page) {
 
 void enable_items(window_id page) {
     const member_page& state = state_of(page);
-    const bool has_member = state.own.empty() ? !state.shown.member.name.empty() : dlg_checked(page, is_exported);
+    const bool has_member = state.own.empty() ? !state.shown.member.name.empty() : dlg_checked(page, is_seen_outside);
     constexpr int of_member[] = {remove_export, save_now,  help_text, help_number,
                                  is_getter,     is_setter, is_method, signature};
     for (const int id : of_member) dlg_enable_item(page, id, has_member);
@@ -152,7 +152,7 @@ void show_member(window_id page, const std::u16string& name) {
     if (!state.own.empty()) {
         with_server(page, [&](object_number server) {
             state.shown = export_load_edit(server, state.kind, name);
-            dlg_check(page, is_exported, export_includes(server, state.kind, name));
+            dlg_check(page, is_seen_outside, export_includes(server, state.kind, name));
         });
         return props_member_details(page);
     }
@@ -175,7 +175,7 @@ void show_member(window_id page, const std::u16string& name) {
 bool props_save_member(window_id page) {
     member_page& state = state_of(page);
     if (!state.has_changed || state.shown.member.name.empty()) return true;
-    if (!state.own.empty() && !dlg_checked(page, is_exported))
+    if (!state.own.empty() && !dlg_checked(page, is_seen_outside))
         return with_server(page, [&](object_number server) { export_remove_name(server, state.kind, state.own); });
     const std::optional<declared_export> edit = edited_in(page);
     if (!edit) return false;
@@ -261,7 +261,7 @@ window_id props_member_page(window_id sheet, const shown_object& of, export_kind
         return olepop_create(parent, id, signature_types::of_objects);
     };
     item::items parts{own.empty() ? choice_of_members()
-                                  : item::of(item_kind::check_box, is_exported, U"Other programs see &it"),
+                                  : item::of(item_kind::check_box, is_seen_outside, U"Other programs see &it"),
                       dialog_item{.kind = item_kind::window, .id = signature, .make = make_editor}.growing()};
     if (kind == export_kind::function)
         parts.push_back(item::row({item::of(item_kind::radio_button, is_method, U"&Method"),

@@ -16,9 +16,9 @@ namespace zalvor {
 namespace {
 
 // clang-format off
-enum item_id : int {
+enum signature_item : int {
     parameters = 100, name_field, type_field, modifier_field, optional_box,
-    insert = 400, remove_row, all_optional, none_optional, undo, move_down, move_up, remove_all,
+    insert_row = 400, remove_row, all_optional, none_optional, undo, move_down, move_up, remove_all,
 };
 // clang-format on
 
@@ -28,11 +28,11 @@ struct editor_state {
     int current = 0;
     bool is_showing = false; // the fields change by themselves
 };
-editor_state& state_of(window_id editor) { return os_data<editor_state>(editor); }
+editor_state& editor_of(window_id editor) { return os_data<editor_state>(editor); }
 list_view_control& list_in(window_id editor) { return *os_control<list_view_control>(dlg_item(editor, parameters)); }
 
 void show_rows(window_id editor) {
-    const editor_state& state = state_of(editor);
+    const editor_state& state = editor_of(editor);
     std::vector<std::u32string> names;
     view_cells<std::u32string> details{.columns = 3};
     for (const signature_row& row : state.table->rows()) {
@@ -47,7 +47,7 @@ void show_rows(window_id editor) {
 }
 
 void show_fields(window_id editor) {
-    editor_state& state = state_of(editor);
+    editor_state& state = editor_of(editor);
     const signature_row& row = state.table->rows()[std::size_t(state.current)];
     const bool is_event = state.table->kind == signature_kind::event, is_result = state.current == 0;
     state.is_showing = true;
@@ -69,13 +69,13 @@ void show(window_id editor) {
 
 void follow_selection(window_id editor) {
     const std::vector<int> selected = list_in(editor).selected();
-    if (selected.empty() || selected.front() == state_of(editor).current) return;
-    state_of(editor).current = selected.front();
+    if (selected.empty() || selected.front() == editor_of(editor).current) return;
+    editor_of(editor).current = selected.front();
     show_fields(editor);
 }
 
 void take_fields(window_id editor) {
-    editor_state& state = state_of(editor);
+    editor_state& state = editor_of(editor);
     if (state.is_showing || !state.table) return;
     const std::vector<signature_row> before = state.table->rows();
     state.table->change(state.current, {dlg_text(editor, name_field), dlg_text(editor, type_field),
@@ -86,10 +86,10 @@ void take_fields(window_id editor) {
 }
 
 void run(window_id editor, int command) {
-    editor_state& state = state_of(editor);
+    editor_state& state = editor_of(editor);
     signature_table& table = *state.table;
     switch (command) {
-    case insert: state.current = table.insert_behind(state.current); break;
+    case insert_row: state.current = table.insert_behind(state.current); break;
     case remove_row: table.remove(state.current); break;
     case all_optional:
     case none_optional: table.set_all_optional(command == all_optional); break;
@@ -105,12 +105,12 @@ void run(window_id editor, int command) {
 }
 
 menu olepop_menu(window_id editor) {
-    const editor_state& state = state_of(editor);
+    const editor_state& state = editor_of(editor);
     const int row = state.current, last = int(state.table->rows().size()) - 1;
     const bool takes_some = state.table->kind != signature_kind::property,
                is_method = state.table->kind == signature_kind::method;
     const menu offered = std::make_shared<menu_items>();
-    offered->items = {{.id = insert, .text = U"&Insert", .enabled = takes_some},
+    offered->items = {{.id = insert_row, .text = U"&Insert", .enabled = takes_some},
                       {.id = remove_row, .text = U"&Delete", .enabled = takes_some && row > 0},
                       {.id = remove_all, .text = U"Delete &All", .enabled = takes_some && row > 0},
                       {.separator = true},
@@ -127,7 +127,7 @@ menu olepop_menu(window_id editor) {
 reply editor_procedure(message& m) {
     return m.handle(
         [&](msg::context_menu& it) {
-            return state_of(m.to).table && os_pop_up_menu(m.to, olepop_menu(m.to), it.on_screen);
+            return editor_of(m.to).table && os_pop_up_menu(m.to, olepop_menu(m.to), it.on_screen);
         },
         [&](msg::menu_chosen& it) { run(m.to, it.id); },
         [&](msg::clicked& it) {
@@ -144,14 +144,14 @@ window_id olepop_create(window_id page, int id, signature_types offered) {
     constexpr int widths[] = {110, 120, 80, 60};
     const window_id editor =
         os_create_window({.kind = window_kind::plain, .parent = page, .id = id, .visible = true}, {});
-    state_of(editor).offered = offered;
+    editor_of(editor).offered = offered;
     dlg_fill(editor,
              item::column({item::of(item_kind::list_view, parameters).sized(46, 5).growing(),
                            item::row({item::pair(U"&Name:", item::of(item_kind::field, name_field).sized(12)),
                                       item::pair(U"&Type:", item::of(item_kind::drop_edit, type_field).sized(14)),
                                       item::of(item_kind::drop_edit, modifier_field).sized(9),
                                       item::of(item_kind::check_box, optional_box, U"O&ptional")}),
-                           item::row({item::button(insert, U"&Insert"), item::button(remove_row, U"&Delete"),
+                           item::row({item::button(insert_row, U"&Insert"), item::button(remove_row, U"&Delete"),
                                       item::button(move_up, U"&Up"), item::button(move_down, U"Do&wn")})}),
              false);
     list_view_options options;
@@ -169,7 +169,7 @@ window_id olepop_create(window_id page, int id, signature_types offered) {
 }
 
 void olepop_fill(window_id editor, signature_kind kind, std::vector<signature_row> rows) {
-    editor_state& state = state_of(editor);
+    editor_state& state = editor_of(editor);
     const bool of_net = state.offered == signature_types::of_net;
     state.table.emplace(kind, std::move(rows), of_net ? U"System.Array" : U"VT_VARIANT");
     state.current = 0;
@@ -184,6 +184,6 @@ void olepop_fill(window_id editor, signature_kind kind, std::vector<signature_ro
     show(editor);
 }
 
-const std::vector<signature_row>& olepop_rows(window_id editor) { return state_of(editor).table->rows(); }
+const std::vector<signature_row>& olepop_rows(window_id editor) { return editor_of(editor).table->rows(); }
 
 } // namespace zalvor
