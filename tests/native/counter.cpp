@@ -72,6 +72,16 @@ struct counter : zalvor::component<counter> {
         made->total = begins.value_or(0);
         return zalvor::object(made);
     }
+    zalvor::object silent() { // a counter that tells nothing of its members
+        const auto made = new counter;
+        static const zalvor_methods untold = [usual = *made->methods] {
+            zalvor_methods all = usual;
+            all.types = [](zalvor_object*) -> const char* { return nullptr; };
+            return all;
+        }();
+        made->methods = &untold;
+        return zalvor::object(made);
+    }
     bool same(const zalvor::object& other) { return other.get() == this; }
 
     std::string& place(int at) {
@@ -92,7 +102,8 @@ struct counter : zalvor::component<counter> {
                    zalvor::member("Twin", &counter::twin, "begins"),
                    zalvor::member("Same", &counter::same, "other"),
                    zalvor::member("Limited", &counter::limited, "n"),
-                   zalvor::default_property("Item", &counter::item, &counter::set_item, "at")};
+                   zalvor::default_property("Item", &counter::item, &counter::set_item, "at"),
+                   zalvor::member("Silent", &counter::silent)};
     static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name"),
                                               zalvor::event<double, double&>("Limit", "n", "limit")};
 };

@@ -171,7 +171,21 @@ ole_client* ole_client_of(held space) {
     return ns_is_space(space) ? ole_client_of(pock_object_handle_of(space)) : nullptr;
 }
 
-held com_dispatch_to_array(zalvor_object* object, const tlib_type*) {
+namespace {
+
+// An object that tells nothing of itself is what the caller has been promised.
+void describe_as(held space, const tlib_type* declared) {
+    const object_number number = pock_object_handle_of(space);
+    ole_client& client = gui_native<ole_client>(number);
+    if (client.types || !declared || !declared->of_object) return;
+    client.browsed = tlib_owner_library(declared->of_object);
+    client.browsed_interface = declared->of_object->name;
+    client.read_types(number);
+}
+
+} // namespace
+
+held com_dispatch_to_array(zalvor_object* object, const tlib_type* declared) {
     if (!object) return pock_bool_zero();
     com_object held_by_client = com_object::held(object);
     const struct wrapping {
@@ -180,7 +194,9 @@ held com_dispatch_to_array(zalvor_object* object, const tlib_type*) {
         ~wrapping() { being_wrapped = before; }
     } scope(&held_by_client);
     try {
-        return gui_make_unnamed_object(u"OLEClient");
+        temp_entry space{gui_make_unnamed_object(u"OLEClient")};
+        describe_as(space.value, declared);
+        return space.give();
     } catch (const apl_error& error) {
         if (error.number != err::domain && error.number != err::limit) throw;
         err_signal(err::domain, why::result_of_object_call_not_saved);

@@ -73,6 +73,13 @@ const tlib_interface* tlib_find_interface(const tlib_library& library, std::u16s
     return nullptr;
 }
 
+tlib_library_ref tlib_owner_library(const tlib_interface* interface) {
+    for (const tlib_library_ref& library : loaded)
+        for (const tlib_interface& one : library->interfaces)
+            if (&one == interface) return library;
+    return {};
+}
+
 void tlib_ws_event(ws_event event) {
     if (event == ws_event::teardown) loaded.clear();
 }

@@ -23,6 +23,8 @@ bool tlib_is_unknown_types(const tlib_library& library); // the one that is alwa
 // The interface of that name or id; of a class, its first. Null: the library has none.
 const tlib_interface* tlib_find_interface(const tlib_library& library, std::u16string_view name_or_id);
 
+tlib_library_ref tlib_owner_library(const tlib_interface* interface); // null: it is no longer loaded
+
 void tlib_ws_event(ws_event event);
 
 } // namespace zalvor

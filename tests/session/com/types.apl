@@ -42,6 +42,13 @@ DOMAIN ERROR
  Size 
   small  1      large  2  the larger one  
     VT_R8    by  Size  
+⍝ An object that tells nothing of itself has the members that a file promises.
+      t←'{interfaces:[{name:''IMaker'',members:[{name:''Silent'',id:11,result:''VT_DISPATCH ISilent''}]},'
+      t,←'{name:''ISilent'',members:[{name:''Total'',id:2,property:''VT_R8''}]}],classes:[{name:''acme.Counter''}]}'
+      (⊂t)⎕NPUT'silent.tlb' ⋄ (c.Silent).Add 4 ⋄ d.Browse'' 'silent.tlb' ⋄ (d.Silent).Total
+4
+1
+0
 ⍝ A copy of the namespace has the same object.
       e←⎕NS c ⋄ c.Total←3 ⋄ e.Total ⋄ e.Same c ⋄ 'f'⎕NS c ⋄ f.Same c ⋄ e.GetMethodInfo'Add'
 3
