@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "memory/values/number_types.h"
 #include "numeric/fphelp.h"
 #include "scalar/powers.h"
 #include "scalar/rules.h"
@@ -51,7 +52,7 @@ constexpr scal_row row(after finish = after::nothing) {
 
 bool float_powers(const scal_run& run) {
     if (run.right_repeats && !run.left_repeats && *static_cast<const double*>(run.right) == 0.5 &&
-        kernels::kern_table.sqrt[unsigned(float64) - 2](run.out, run.left, run.count))
+        kernels::kern_table.sqrt[kernel_row(float64)](run.out, run.left, run.count))
         return true;
     return run_items<rule::power, float64, float64>(run);
 }
@@ -112,7 +113,7 @@ template <element_type T> bool residues_by_kernel(const scal_run& run) {
     using kernels::repeats;
     repeats single = run.left_repeats ? repeats::left : repeats::right;
     if (run.left_repeats == run.right_repeats) single = repeats::none;
-    const auto kernel = kernels::kern_table.residue[unsigned(T) - 2];
+    const auto kernel = kernels::kern_table.residue[kernel_row(T)];
     if (!kernel(run.out, run.left, run.right, run.count, single, run.mode.tolerance)) err_signal(err::domain);
     return true;
 }

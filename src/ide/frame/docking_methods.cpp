@@ -32,7 +32,7 @@ bool sess_docking_method(method_call& call) {
     constexpr std::int32_t usual_size = 100;
     if (call.number == gui_event::close_session_item) {
         if (const dock_record record = ctl_dock_find_by_title(title_in(call, title_item)))
-            os_destroy_window(record->window);
+            os_send(record->window, msg::close_asked{}); // like the user: it asks about changed texts
         return true;
     }
     if (call.number != gui_event::dock_session_item) return false;
