@@ -112,7 +112,7 @@ void cell_window::fit(extent pixels) {
     const extent cell = cell_size();
     const extent cells{std::max(1, pixels.width / cell.width), std::clamp(pixels.height / cell.height, 1, most_rows)};
     if (std::exchange(size_, cells) == cells) return;
-    if (reading_) press({keycmd::quit});
+    if (reading_) press({keycmd::strong_interrupt}); // which ends it whatever its exit keys are
 }
 
 void cell_window::leave_read() {

@@ -124,7 +124,8 @@ bool screen_read::take(const screen_key& key) {
             key_read_ = true;
         }
         if (done == outcome::refused) beep();
-        if (done == outcome::ended && last_key_ == keycmd::no_key && from_keyboard_) last_key_ = code;
+        const bool tells_key = from_keyboard_ && code != keycmd::strong_interrupt;
+        if (done == outcome::ended && last_key_ == keycmd::no_key && tells_key) last_key_ = code;
     }
     return !has_ended_;
 }

@@ -152,7 +152,9 @@ class terminal_display : public form_display {
 
     void lose_picture() override { shown_ = screen_picture(); }
 
-    void begin_read() override { os_terminal_raw(); }
+    void begin_read() override {
+        if (!os_terminal_is_raw()) os_terminal_raw();
+    }
     void end_read() override { os_terminal_usual_mode(); }
     int descriptor() const override { return standard_input; }
 
