@@ -94,7 +94,7 @@ held ole_query_interface(const ole_client& client, const std::u16string& text) {
 } // namespace
 
 bool ocx_info_method(method_call& call) {
-    if (!gui_is(call.object, gui_class::ole_client)) {
+    if (!ole_client_of(call.object)) {
         temp_entry names;
         if (call.number != gui_event::get_method_info || !evt_message_item(call, name_item, names)) return false;
         return call.answer(

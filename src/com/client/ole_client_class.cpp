@@ -165,7 +165,8 @@ void ole_clear_members(object_number client) {
 }
 
 ole_client* ole_client_of(object_number object) {
-    return gui_is(object, gui_class::ole_client) ? &gui_native<ole_client>(object) : nullptr;
+    const bool stands_for_another = gui_is(object, gui_class::ole_client) || gui_is(object, gui_class::ocx_control);
+    return stands_for_another ? &gui_native<ole_client>(object) : nullptr;
 }
 ole_client* ole_client_of(held space) {
     return ns_is_space(space) ? ole_client_of(pock_object_handle_of(space)) : nullptr;

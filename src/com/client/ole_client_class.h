@@ -24,7 +24,7 @@ struct ole_client {
 
 extern const class_routines ole_client_routines;
 
-ole_client* ole_client_of(object_number object); // null: it is none
+ole_client* ole_client_of(object_number object); // an OCXControl has one too; null: it is none
 ole_client* ole_client_of(held space);
 
 void ole_clear_members(object_number client); // its names are looked for again

@@ -181,7 +181,7 @@ bool com_resolve_member(slot& name) {
     if (!client || !client->object) return false;
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (resolve_described(name, object, *client, text)) return true;
-    if (gui_find_property(text, gui_class::ole_client, access_bit::readable)) return false;
+    if (gui_find_property(text, settings_of(object).class_code, access_bit::readable)) return false;
     if (client->read_types(object) && resolve_described(name, object, *client, text)) return true;
 
     std::int32_t id = 0;

@@ -1,6 +1,7 @@
 #include "com/server/export_lists.h"
 
 #include "codes/err.h"
+#include "com/client/ole_client_class.h"
 #include "com/types/declared_members.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
@@ -29,6 +30,10 @@ prop::code list_of(export_kind kind) {
 }
 
 bool is_list(held value) { return value && value->is_array() && value->is_nested(); }
+
+bool exports_unasked(object_number server) { // a control's forms see only what it declares
+    return !gui_is(server, gui_class::active_x_control);
+}
 
 bool names_include(held names, std::u16string_view name) {
     return std::ranges::any_of(std::span(names->items(), names->item_count()),
@@ -90,7 +95,7 @@ bool is_of(const held* parts, std::u16string_view name, export_kind kind) {
 
 void keep_declaration(object_number object, const std::u16string& name, slot& types,
                       std::span<const std::int32_t> numbers, const std::u16string& property) {
-    const bool is_client = gui_is(object, gui_class::ole_client);
+    const bool is_client = ole_client_of(object) != nullptr;
     const auto kind = export_kind(numbers[number::kind]);
     const temp_entry row{
         pock_strand([&] { return pock_from_wstr(name); }, [&] { return pock_share(types.value); },
@@ -165,12 +170,13 @@ const declared_export* export_find_accessor(const std::vector<declared_export>& 
 bool export_includes(object_number server, export_kind kind, std::u16string_view name) {
     const held list = gui_stored(server, list_of(kind));
     if (is_list(list)) return names_include(list, name);
-    return pock_item_int(list.get(), 0, 1) != 0;
+    return list ? pock_item_int(list.get(), 0, 1) != 0 : exports_unasked(server);
 }
 
 held export_list_value(object_number server, export_kind kind) {
     const held list = gui_stored(server, list_of(kind));
-    return list ? pock_share(list) : pock_bool_one();
+    if (list) return pock_share(list);
+    return exports_unasked(server) ? pock_bool_one() : pock_bool_zero();
 }
 
 void export_declare(object_number server, const declared_export& one, slot& types) {
@@ -199,7 +205,7 @@ bool ocx_set_member_info(method_call& call, const tlib_library& names) {
         return true;
     }
     const auto method = std::ranges::find(declaring_methods, call.number, &declaring_method::number);
-    if (method == std::end(declaring_methods) || method->of_client != gui_is(call.object, gui_class::ole_client))
+    if (method == std::end(declaring_methods) || method->of_client != (ole_client_of(call.object) != nullptr))
         return false;
     const auto number_at = [&](word item, std::int32_t otherwise) {
         return item ? evt_message_strict_int(call, item, otherwise) : otherwise;

@@ -92,16 +92,9 @@ held get(const property_request& request) {
     }
 }
 
-// A copy with all that is in it, and without a name of its own. It goes with the last program that has it.
+// It goes with the last program that has it.
 com_object ole_create_instance(object_number server) {
-    const space_guard back;
-    const std::u16string class_name = ole_progid_text(server).substr(progid_prefix.size());
-    const temp_entry original{pock_share(gui_object_space(server))};
-    ns_switch_to_space(ns_deref_space(original.value)->parent);
-    const temp_entry copy{ns_clone_space(original.value)};
-    gui_settle_copy(copy);
-    temp_entry name{pock_from_wstr(class_name)};
-    gui_store(pock_object_handle_of(copy.value), prop::class_name, name);
+    const temp_entry copy{ole_new_instance(server, ns_deref_space(gui_object_space(server))->parent)};
     return ole_dispatch_of_space(copy.value);
 }
 
@@ -131,6 +124,25 @@ std::string ole_class_id(object_number server) {
     return has_own ? pock_to_utf8(given.get()) : com_id_of_name(ole_progid_text(server));
 }
 
+bool ole_goes_by(object_number server, const std::u16string& name_or_id) {
+    return rt_wcsicmp(ole_progid_text(server), name_or_id) == 0 ||
+           rt_wcsicmp(utf16_from_utf8(ole_class_id(server)), name_or_id) == 0;
+}
+
+held ole_new_instance(object_number of, held within, std::u16string_view name_there) {
+    const space_guard back;
+    const std::u16string class_name = ole_progid_text(of).substr(progid_prefix.size());
+    const temp_entry original{pock_share(gui_object_space(of))};
+    ns_switch_to_space(within);
+    temp_entry copy{ns_clone_space(original.value)};
+    if (!name_there.empty())
+        ns_bind_name(ns_deref_space(copy.value), sym_lookup(std::u16string(name_there), insert::yes), true);
+    gui_settle_copy(copy);
+    temp_entry name{pock_from_wstr(class_name)};
+    if (const object_number made = pock_object_handle_of(copy.value)) gui_store(made, prop::class_name, name);
+    return copy.give();
+}
+
 bool ole_is_class_object(object_number server) {
     const held space = gui_is(server, gui_class::ole_server) ? gui_object_space(server) : held{};
     return space && gui_naming_entry(ns_deref_space(space));
@@ -140,12 +152,9 @@ com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode
     const std::u16string wanted = utf16_from_utf8(name_or_id);
     for (const object_number server : gui_all_objects()) {
         if (!ole_is_class_object(server)) continue;
-        const std::string id = ole_class_id(server);
-        const bool fits =
-            rt_wcsicmp(ole_progid_text(server), wanted) == 0 || rt_wcsicmp(utf16_from_utf8(id), wanted) == 0;
-        if (!fits) continue;
+        if (!ole_goes_by(server, wanted)) continue;
         const run_mode runs = ole_run_mode(server);
-        com_found found{.known = true, .class_id = id};
+        com_found found{.known = true, .class_id = ole_class_id(server)};
         if (mode == gui_instance_mode::existing_only && runs != run_mode::running_object) return found;
         const bool itself = runs == run_mode::single_use || runs == run_mode::running_object;
         found.object = itself ? ole_dispatch_of_space(gui_object_space(server)) : ole_create_instance(server);

@@ -14,5 +14,9 @@ com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode
 
 bool ole_is_class_object(object_number server); // and none of the copies that other programs have
 std::string ole_class_id(object_number server);
+bool ole_goes_by(object_number server, const std::u16string& name_or_id);
+
+// A copy of the object with all that is in it, in that namespace, where it may get a name. One reference.
+held ole_new_instance(object_number of, held within, std::u16string_view name_there = {});
 
 } // namespace zalvor

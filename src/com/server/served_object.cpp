@@ -68,7 +68,7 @@ struct served_object : zalvor_object {
     held space() const { return spaces::root()->items()[place]; }
     object_number server() const {
         const object_number number = pock_object_handle_of(space());
-        return gui_is(number, gui_class::ole_server) ? number : 0;
+        return ole_is_server(number) ? number : 0;
     }
 };
 
@@ -183,6 +183,10 @@ com_object ole_dispatch_of_space(held space) {
     return com_object(made.release());
 }
 
+bool ole_is_server(object_number object) {
+    return gui_is(object, gui_class::ole_server) || gui_is(object, gui_class::active_x_control);
+}
+
 bool ole_is_served(const zalvor_object* object) { return object->methods == &methods; }
 
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments) {
@@ -218,7 +222,7 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
 
 action com_fire_event(object_number object) {
     constexpr word name_item = 1, first_argument = 2;
-    if (!gui_is(object, gui_class::ole_server)) return action::act_none;
+    if (!ole_is_server(object)) return action::act_none;
     const temp_entry message{pock_share(reg.right.value)}, space{pock_share(gui_object_space(object))};
     if (message->item_count() < first_argument || !message->items()[name_item]->is_character()) err_signal(err::domain);
     temp_entry arguments{pock_vector_of(message->item_count() - first_argument,

@@ -12,6 +12,7 @@ com_object ole_dispatch_of_space(held space); // the same one as long as somebod
 
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments); // to all who listen
 
+bool ole_is_server(object_number object);        // of a class that declares what others see of it
 bool ole_is_served(const zalvor_object* object); // one of these
 
 void srv_ws_event(ws_event event); // what was served is gone with its workspace

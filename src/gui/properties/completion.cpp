@@ -114,6 +114,7 @@ void complete_class(gui_desc& desc) {
 bool gui_may_own(std::int32_t parent, gui_class child) {
     const gui_record* const owner = pock_object_record_or_null(parent);
     if (!owner) return false;
+    if (owner->class_code == c::ocx_control && child == c::active_x_control) return true; // the one that it shows
     return gui_class_children(owner->class_code, child) ||
            (owner->settings.docked && gui_class_children(gui_class::form, child)); // it may have been a Form
 }

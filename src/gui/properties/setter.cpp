@@ -53,7 +53,18 @@ template <auto... Field> constexpr handling by(void (*parse)(gui_desc&, slot&)) 
 
 template <err::number Error> void refusal(gui_desc&, slot&) { err_signal(Error); }
 
+// The name of an OCXClass makes one of its controls.
+bool is_class_of_controls(gui_desc& desc, const slot& value) {
+    const object_number named = pock_object_of_value(value.value);
+    if (desc.object || !gui_is(named, c::ocx_class) || gui_find_class(pock_to_u16(value.value.get()))) return false;
+    temp_entry class_name{pock_share(gui_stored(named, prop::class_name))};
+    gui_desc_reset(desc, c::ocx_control);
+    desc.keep(prop::class_name, class_name);
+    return true;
+}
+
 void set_type(gui_desc& desc, slot& value) {
+    if (value->is_character() && is_class_of_controls(desc, value)) return;
     constexpr class_set not_by_name{c::session, c::name_space, c::ocx_control, c::vbx_control};
     const gui_class named = gui_parse_type(value.value);
     gui_require(!not_by_name.has(named));

@@ -167,9 +167,17 @@ std::optional<colour> gui_colour_of_spec(colour_spec given) {
     return {};
 }
 
+// Where a control is shown: its colours are those of what it lies on.
+object_number ocx_site_of(const gui_record& control) {
+    const auto is_site = [](const gui_record& at) { return at.class_code != c::ocx_control; };
+    return control.class_code == c::active_x_control ? gui_find_ancestor(control.parent, is_site) : 0;
+}
+
 colour gui_object_fg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
     const colours_of_window its_own(record.window);
+    const object_number site = ocx_site_of(record);
+    if (site && !gui_colour_of_spec(record.settings.fcol)) return gui_object_fg_colour(site);
     return gui_colour_of_spec(record.settings.fcol).value_or(os_system_colour(gui_default_fg_colour(record)));
 }
 
@@ -178,6 +186,8 @@ colour gui_object_bg_colour(object_number object) {
     const colours_of_window its_own(record.window);
     if (record.settings.bcol.mode == colour_spec::no_colour && gui_coord_parent(object) != root_object)
         return gui_object_bg_colour(gui_coord_parent(object)); // a window that was made opaque stays so
+    const object_number site = ocx_site_of(record);
+    if (site && !gui_colour_of_spec(record.settings.bcol)) return gui_object_bg_colour(site);
     const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);
     return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));
 }

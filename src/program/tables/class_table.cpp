@@ -3,6 +3,8 @@
 
 #include "com/client/browsing.h"
 #include "com/client/ole_client_class.h"
+#include "com/controls/control_class.h"
+#include "com/controls/hosted_control.h"
 #include "com/server/ole_server_class.h"
 #include "dotnet/controls/net_control_class.h"
 #include "dotnet/objects/net_objects.h"
@@ -60,6 +62,9 @@ constexpr struct {
     {gui_class::net_client, &net_client_routines},
     {gui_class::ole_client, &ole_client_routines},
     {gui_class::ole_server, &ole_server_routines},
+    {gui_class::active_x_control, &active_x_control_routines},
+    {gui_class::ocx_class, &ocx_class_routines},
+    {gui_class::ocx_control, &ocx_control_routines},
     {gui_class::net_type, &net_type_routines},
     {gui_class::net_control, &net_control_routines},
     {gui_class::session, &session_routines},

@@ -1,0 +1,45 @@
+#include "com/controls/control_class.h"
+
+#include "com/client/last_error.h"
+#include "com/client/member_info.h"
+#include "com/server/export_lists.h"
+#include "com/server/ole_server_class.h"
+#include "com/server/registering.h"
+#include "com/server/served_types.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+held get(const property_request& request) {
+    switch (request.code) {
+    case prop::class_id: return pock_from_utf8(ole_class_id(request.object));
+    case prop::type_lib_id: return pock_from_utf8(ole_workspace_libid());
+    case prop::type_lib_file: return pock_from_utf8(ole_typelib_file());
+    case prop::last_error: return ocx_last_error_property(request.object);
+    default: return {};
+    }
+}
+
+} // namespace
+
+const class_routines active_x_control_routines{
+    .base = &window_routines,
+    .create = [](const creation& made) { gui_create_window(made.object, {}); },
+    .get = get,
+    .method = [](method_call& call) { return ocx_set_member_info(call) || ocx_info_method(call); },
+};
+
+object_number ocx_find_control_class(const std::u16string& name_or_id) {
+    for (const object_number control : gui_all_objects())
+        if (gui_is(control, gui_class::active_x_control) && !gui_parent_is(control, gui_class::ocx_control) &&
+            ole_goes_by(control, name_or_id))
+            return control;
+    return 0;
+}
+
+} // namespace zalvor

@@ -1,0 +1,99 @@
+#include "com/controls/hosted_control.h"
+
+#include "codes/messages.h"
+#include "com/client/ole_client_class.h"
+#include "com/controls/control_class.h"
+#include "com/server/ole_server_class.h"
+#include "com/server/served_object.h"
+#include "com/server/served_types.h"
+#include "gui/events/activation.h"
+#include "gui/events/methods.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/windows/placement.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+namespace {
+
+// The control whose ClassID or ClassName an OCXClass or OCXControl has.
+object_number class_meant_by(held id, held name) {
+    const auto text_of = [](held value) { return value && value->is_character() ? pock_to_u16(value.get()) : u""; };
+    for (const std::u16string& text : {text_of(id), text_of(name)})
+        if (const object_number found = text.empty() ? 0 : ocx_find_control_class(text)) return found;
+    err_signal(err::domain, why::cannot_resolve_name_to_clsid);
+}
+
+void create_class(const creation& made) {
+    if (!made.given) return; // its control may come later from the same file
+    const object_number control =
+        class_meant_by(gui_stored(made.object, prop::class_id), gui_stored(made.object, prop::class_name));
+    temp_entry id{pock_from_utf8(ole_class_id(control))}, name{pock_from_wstr(ole_progid_text(control))};
+    gui_store(made.object, prop::class_id, id);
+    gui_store(made.object, prop::class_name, name);
+}
+
+bool refuse_class_method(method_call& call) {
+    if (call.number >= gui_event::ole_add_event_sink && call.number <= gui_event::browse) err_signal(err::nonce);
+    return false;
+}
+
+// The control that is shown. It has a name, so that its callbacks and fonts can be found by theirs.
+constexpr std::u16string_view name_of_shown = u"⍙Control";
+
+object_number shown_in(object_number host) { return gui_child_of_class(host, gui_class::active_x_control); }
+
+void fill(object_number host) {
+    if (const object_number shown = shown_in(host))
+        gui_move_object(shown, rect::of(os_client_rect(gui_object_hwnd(host)).size()));
+}
+
+reply host_procedure(object_number host, message& m) {
+    return m.handle([&](msg::sized&) { m.pass(), fill(host); });
+}
+
+void show_copy_of(object_number control, object_number host) {
+    if (gui_is_descendant(control, host)) gui_creation_failed(); // it would be within itself
+    const temp_entry space{ole_new_instance(control, gui_object_space(host), name_of_shown)};
+    const object_number shown = pock_object_handle_of(space.value);
+    if (!shown || !gui_is_live(host)) gui_creation_failed();
+    settings_of(shown).visible = true; // though the one that it was copied from be hidden
+    gui_queue_visibility(shown);
+    fill(host);
+}
+
+void create_control(const creation& made) {
+    const object_number host = made.object;
+    gui_create_window(host, {.style = {.edge = border::none}}, host_procedure);
+    if (made.given) {
+        const object_number control =
+            class_meant_by(made.given->value(prop::class_id), made.given->value(prop::class_name));
+        const extent usual = gui_object_pixel_rect(control).size();
+        if (!made.given->given(prop::size))
+            gui_move_object(host, rect::at(gui_object_pixel_rect(host).corner(), usual));
+        show_copy_of(control, host);
+    }
+    const object_number shown = shown_in(host); // what was saved or copied has it already
+    if (!shown) gui_creation_failed();
+    ole_client& client = gui_native<ole_client>(host);
+    client.take(host, ole_dispatch_of_space(gui_object_space(shown)));
+    if (gui_bindings(host)) client.sinks.connect_all(host);
+}
+
+} // namespace
+
+const class_routines ocx_class_routines{.create = create_class, .method = refuse_class_method};
+
+const class_routines ocx_control_routines{
+    .base = &window_routines,
+    .create = create_control,
+    .destroy = [](object_number host) { ole_client_routines.destroy(host); },
+    .get = [](const property_request& request) { return ole_client_routines.get(request); },
+    .apply = [](const property_change& change) { return ole_client_routines.apply(change); },
+    .method = [](method_call& call) { return ole_client_routines.method(call); },
+};
+
+} // namespace zalvor

@@ -1,0 +1,57 @@
+⍝ A control made of others, shown twice in a form. Each has values of its own; their names are the control's members.
+      'F'⎕WC'Form'('Size' 300 400)('Coord' 'Pixel')
+      'F.C'⎕WC'ActiveXControl'('Posn' 10 10)('Size' 60 150)('Visible' 0)
+      'F.C.b'⎕WC'Button' 'Press'(10 10)(30 100) ⋄ F.C.b.onSelect←'#.F.C.clicked'
+      F.C.(count hidden)←0 1
+      {}F.C.⎕FX'r←Add n' 'r←count←count+n' '{}4 ⎕NQ '''' ''Pressed'' count' ⋄ {}F.C.⎕FX'clicked m' '{}Add 1'
+      F.C.SetFnInfo'Add'(('' 'VT_I4')('n' 'VT_I4')) ⋄ F.C.SetVarInfo'count' 'VT_I4'
+      F.C.SetEventInfo'Pressed'(('' 'VT_VOID')('count' 'VT_I4'))
+      'K'⎕WC'OCXClass'('ClassName' 'zalvor.C') ⋄ K.(ClassName ClassID)≡F.C.('zalvor.C' ClassID)
+1
+      'G'⎕WC'Form'('Size' 300 400)('Coord' 'Pixel')
+      'G.a'⎕WC'K'('Posn' 10 10) ⋄ 'G.b'⎕WC'K'('Posn' 100 10)('Size' 120 200)
+      G.a.(Type Size) G.b.Size
+  OCXControl  60 150   120 200 
+      G.a.Add 3 ⋄ G.b.count←7 ⋄ G.b.Add 1 ⋄ (G.a G.b F.C).count
+3
+8
+3 8 0
+      G.a.hidden
+VALUE ERROR: Undefined name: hidden
+»      G.a.hidden
+»          ∧
+⍝ Events. A press of the button reaches the form that shows it.
+      G.a.onPressed←1 ⋄ {}⎕NQ G.a.⍙Control.b'Select' ⋄ ⊢⎕DQ'G'
+ #.G.a  Pressed  4
+⍝ Copies and saved workspaces have them as they were.
+      'H'⎕WC G ⋄ H.a.count H.b.count ⋄ H.a.Add 10 ⋄ G.a.count
+4 8
+14
+4
+      {}0 ⎕SAVE'controls'
+      )CLEAR
+clear ws
+      'G'⎕CY'controls'
+      G.a.count ⋄ {}⎕NQ G.a.⍙Control.b'Select' ⋄ ⊢⎕DQ'G'
+4
+ #.G.a  Pressed  5
+      'G.c'⎕WC'K'
+DOMAIN ERROR: There was an error processing the property at position 0 of the right argument
+»      'G.c'⎕WC'K'
+»           ∧
+      'F'⎕CY'controls' ⋄ 'K'⎕CY'controls'
+      'G.c'⎕WC'K' ⋄ G.c.count
+0
+⍝ None can be within itself, and an unknown one is refused.
+      'F.C.x'⎕WC'K'
+LIMIT ERROR: The object could not be created
+»      'F.C.x'⎕WC'K'
+»             ∧
+      'L'⎕WC'OCXClass'('ClassName' 'acme.Nothing')
+DOMAIN ERROR: Cannot resolve name to a CLSID
+»      'L'⎕WC'OCXClass'('ClassName' 'acme.Nothing')
+»         ∧
+      'G.d'⎕WC'OCXControl'
+DOMAIN ERROR: There was an error processing the property at position 0 of the right argument
+»      'G.d'⎕WC'OCXControl'
+»           ∧
