@@ -127,6 +127,12 @@ std::vector<std::u16string> net_member_names(word handle, member_kind kind) {
     return names;
 }
 
+std::optional<net_property> net_method_in(held value) {
+    if (!exec_is_external(value, external_kind::dotnet)) return {};
+    const auto method = value.as<net_method>();
+    return net_property{handle_of(method->space), pock_to_u16(method->member.get())};
+}
+
 held net_property_value(slot& cell) {
     net_message request, answer;
     about(request, cell).begin_list(0);

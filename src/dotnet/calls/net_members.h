@@ -20,6 +20,8 @@ struct net_property {
 std::optional<net_property>
 net_keyed_property(held value); // one whose value is asked for with keys; nothing: it's none
 
+std::optional<net_property> net_method_in(held value); // whose method, and its name; nothing: it's none
+
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);
 action net_fetch_property(); // the same, but other threads go on meanwhile

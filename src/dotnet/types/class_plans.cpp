@@ -20,8 +20,8 @@ std::int32_t flags_of(word member) {
 
 bool is_seen_by_dotnet(word flags) { return flags & (member_flag::is_public | member_flag::is_protected); }
 
-std::vector<planned_parameter> arguments_in_header(const function_object* function) {
-    std::vector<planned_parameter> arguments;
+std::vector<net_parameter> arguments_in_header(const function_object* function) {
+    std::vector<net_parameter> arguments;
     for (const planned_name& name : shadow_plan_names(function)) {
         if (name.kind != local_kind::right) continue;
         const held entry = (*function->names.as<pocket_list>())[name.index];
@@ -30,25 +30,12 @@ std::vector<planned_parameter> arguments_in_header(const function_object* functi
     return arguments;
 }
 
-planned_parameter parameter_in(held table, word row) {
-    enum : word { name, type, passing };
-    const word columns = table->shape()[1];
-    const held* const cells = table->items() + row * columns;
-    planned_parameter parameter{text_or_nothing(cells[name]), text_or_nothing(cells[type])};
-    if (columns > passing) parameter.passing = std::int32_t(pock_item_int(cells[passing].get(), 0, passed_in));
-    if (parameter.type.ends_with(u'&')) { // how a script writes it
-        parameter.type.pop_back();
-        parameter.passing |= modified;
-    }
-    return parameter;
-}
-
-// A signature may leave out the names of its parameters.
+// A signature may leave out its parameters, or their names.
 void take_signature(planned_member& member, const signature_record* signature) {
-    const std::vector<planned_parameter> in_header = std::exchange(member.parameters, {});
     const held table = signature->parameters;
+    const std::vector<net_parameter> in_header = table ? std::exchange(member.parameters, {}) : member.parameters;
     for (word i = 0; table && i < table->shape()[0]; ++i) {
-        member.parameters.push_back(parameter_in(table, i));
+        member.parameters.push_back(net_parameter_in(table, i));
         if (member.parameters[i].name.empty() && i < in_header.size()) member.parameters[i].name = in_header[i].name;
     }
     if (signature->result_type) member.result = text_or_nothing(signature->result_type);
@@ -154,7 +141,7 @@ void plan_implementations(const space_record* of, const held_list& interfaces, s
 void plan_declared_fields(const space_record* of, std::vector<planned_member>& members) {
     using namespace planned_flag;
     if (of->flags & space_flag::object_oriented) return;
-    for (const declared_field& field : net_declared_fields(pock_object_handle_of(of)))
+    for (const net_field& field : net_declared_fields(pock_object_handle_of(of)))
         if (is_seen_by_dotnet(field.flags))
             members.push_back(plain_property(field.name, flags_of(field.flags) | reads | writes, field.type));
 }

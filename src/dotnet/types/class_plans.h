@@ -1,6 +1,7 @@
 // What .NET is to know of an APL class, interface or NetType: its members, with the types that they name.
 #pragma once
 
+#include "dotnet/types/net_signatures.h"
 #include "memory/regs.h"
 #include "memory/values/heldlist.h"
 
@@ -16,17 +17,12 @@ namespace planned_flag { // likewise
 enum : std::int32_t { is_static = 1, is_protected = 2, overrides = 4, reads = 8, writes = 16, has_signature = 32 };
 }
 
-struct planned_parameter {
-    std::u16string name, type; // either may be missing
-    std::int32_t passing = 1;  // see net_signatures.h
-};
-
 struct planned_member {
     planned_kind kind;
     std::u16string name, apl_name; // .NET's name for it, and ours
     std::int32_t flags = 0;
     std::optional<std::u16string> result = {}; // a type, which may be missing; none: it has no result
-    std::vector<planned_parameter> parameters = {};
+    std::vector<net_parameter> parameters = {};
     std::optional<word> interface = {}; // whose member of that name it is, by its place in the list
 };
 

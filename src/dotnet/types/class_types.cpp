@@ -139,7 +139,7 @@ class plan_writer {
         member.result ? type(*member.result) : void(to_.nothing());
         to_.number(member.interface ? std::int32_t(*member.interface) : -1);
         to_.begin_list(member.parameters.size());
-        for (const planned_parameter& each : member.parameters) {
+        for (const net_parameter& each : member.parameters) {
             to_.begin_list(parts_of_parameter).text(each.name);
             type(each.type);
             to_.number(each.passing);

@@ -1,5 +1,6 @@
 #include "dotnet/types/net_signatures.h"
 
+#include "classes/oo_event.h"
 #include "codes/err.h"
 #include "dotnet/types/class_types.h"
 #include "memory/values/items.h"
@@ -55,11 +56,7 @@ std::u16string required_text(held value) {
     return pock_to_u16(value.get());
 }
 
-std::u16string checked_type(held value) { // ours, or as ⎕USING has it; perhaps empty
-    std::u16string name = required_text(value);
-    if (!name.empty() && !net_own_type(name)) net_require_type(name);
-    return name;
-}
+std::u16string checked_type(held value) { return net_checked_type(required_text(value)); }
 
 const modifier_row& net_keyword_row(held keyword, std::span<const modifier_row> table) {
     const std::u16string text = required_text(keyword);
@@ -92,12 +89,7 @@ bool take_list(const method_call& call, word position, slot& list) {
     return true;
 }
 
-struct described_parameter {
-    std::u16string name, type;
-    word passing = passed_in;
-};
-
-described_parameter net_describe_parameter(held given) { // type, name, modifiers; the type alone will do
+net_parameter net_describe_parameter(held given) { // type, name, modifiers; the type alone will do
     enum : word { type, name, modifiers, most };
     if (!given->is_array()) err_signal(err::domain);
     if (given->is_character()) return {.name = {}, .type = checked_type(given)};
@@ -105,7 +97,7 @@ described_parameter net_describe_parameter(held given) { // type, name, modifier
     if (!given->is_nested()) err_signal(err::domain);
     if (given->item_count() > most) err_signal(err::length);
     const temp_entry list{pock_share(given)};
-    described_parameter parameter;
+    net_parameter parameter;
     parameter.type = checked_type(list->items()[type]);
     if (list->item_count() > name) parameter.name = required_text(list->items()[name]);
     if (list->item_count() > modifiers)
@@ -114,7 +106,7 @@ described_parameter net_describe_parameter(held given) { // type, name, modifier
     return parameter;
 }
 
-held parameter_table(const std::vector<described_parameter>& parameters) { // as a signature_record has it
+held parameter_table(const std::vector<net_parameter>& parameters) { // as a signature_record has it
     if (parameters.empty()) return {};
     constexpr word columns = 3;
     const word shape[] = {parameters.size(), columns};
@@ -122,7 +114,7 @@ held parameter_table(const std::vector<described_parameter>& parameters) { // as
     pock_new_shaped(table, element_type::nested, std::size(shape), shape);
     word next = 0;
     const auto add = [&](held made) { table->items()[next++] = made; };
-    for (const described_parameter& each : parameters) {
+    for (const net_parameter& each : parameters) {
         add(pock_from_wstr(each.name));
         add(pock_from_wstr(each.type));
         add(pock_from_int(std::int32_t(each.passing)));
@@ -171,14 +163,18 @@ void net_set_method_info(method_call& call) {
         evt_message_item(call, modifiers_at, modifiers) ? net_apply_keywords(modifiers, method_modifiers, 0) : 0;
     std::u16string type;
     if (evt_message_item(call, result_type, result)) type = checked_type(result.value);
-    std::vector<described_parameter> described;
+    std::vector<net_parameter> described;
     if (take_list(call, parameters_at, parameters))
         for (word i = 0; i < parameters->item_count(); ++i)
             described.push_back(net_describe_parameter(parameters->items()[i]));
     const member_role role = net_role(call, flags);
+    net_define(function, {role.flags, role.property, type, std::move(described)});
+}
 
-    temp_entry table{parameter_table(described)}, type_name{type.empty() ? held{} : pock_from_wstr(type)};
-    temp_entry property{role.property.empty() ? held{} : pock_from_wstr(role.property)};
+void net_define(const slot& function, const net_definition& definition) {
+    const auto text_or_nothing = [](const std::u16string& text) { return text.empty() ? held{} : pock_from_wstr(text); };
+    temp_entry table{parameter_table(definition.parameters)}, type_name{text_or_nothing(definition.result)};
+    temp_entry property{text_or_nothing(definition.property)};
     const temp_entry signature{oo_new_record<signature_record>()};
     signature.value.as<signature_record>()->result_type = type_name.give();
     signature.value.as<signature_record>()->parameters = table.give();
@@ -186,56 +182,128 @@ void net_set_method_info(method_call& call) {
     const auto made = attributes.value.as<member_attributes>();
     made->signatures = pock_share(signature.value);
     made->implemented = property.give();
-    made->flags = role.flags;
+    made->flags = definition.flags;
     std::swap(function.value.as<function_object>()->attached, attributes.value);
 }
 
-void net_get_method_info(method_call& call) {
-    const temp_entry function{pock_share(function_named(name_in(call)))};
-    const auto attributes = [&] { return oo_attributes(function.value); };
-    const word flags = oo_function_flags(function.value);
-    const auto signature = [&] { return attributes() ? attributes()->signatures.as<signature_record>() : nullptr; };
-    const auto text_or_empty = [](held text) { return text ? pock_share(text) : pock_empty_text(); };
+net_parameter net_parameter_in(held table, word row) {
+    enum : word { name, type, passing };
+    const auto text = [](held given) { return given ? pock_to_u16(given.get()) : std::u16string(); };
+    const word columns = table->shape()[1];
+    const held* const cells = table->items() + row * columns;
+    net_parameter parameter{text(cells[name]), text(cells[type])};
+    if (columns > passing) parameter.passing = std::int32_t(pock_item_int(cells[passing].get(), 0, passed_in));
+    if (parameter.type.ends_with(u'&')) { // how a script writes it
+        parameter.type.pop_back();
+        parameter.passing |= modified;
+    }
+    return parameter;
+}
 
-    std::vector<std::u16string> modifiers{flags & shared ? u"Static" : u"Virtual"};
-    for (const modifier_row& row : method_modifiers)
-        if (flags & row.bit & ~word(shared | instance)) modifiers.emplace_back(row.keyword);
-    const auto parameters = [&] { return signature() ? signature()->parameters : held{}; };
-    const word columns = parameters() ? parameters()->shape()[1] : 0,
-               count = parameters() ? parameters()->shape()[0] : 0;
-    const auto describe_parameter = [&](word i) {
-        return pock_strand([&] { return text_or_empty(parameters()->items()[i * columns]); },
-                           [&] { return text_or_empty(parameters()->items()[i * columns + 1]); });
+net_definition net_definition_of(held function) {
+    const member_attributes* const attributes = oo_attributes(function);
+    if (!attributes) return {};
+    const auto text = [](held given) { return given ? pock_to_u16(given.get()) : std::u16string(); };
+    const bool is_accessor = attributes->flags & all_accessors;
+    const auto signature = attributes->signatures.as<signature_record>();
+    net_definition definition{.flags = attributes->flags,
+                              .property = is_accessor ? text(attributes->implemented) : u"",
+                              .result = signature ? text(signature->result_type) : u""};
+    const held table = signature ? signature->parameters : held{};
+    for (word i = 0; table && i < table->shape()[0]; ++i) definition.parameters.push_back(net_parameter_in(table, i));
+    return definition;
+}
+
+net_definition net_event_definition(const event_cell* event) {
+    net_definition definition;
+    const held table = event->signature ? event->signature.as<signature_record>()->parameters : held{};
+    for (word i = 0; table && i < table->shape()[0]; ++i) definition.parameters.push_back(net_parameter_in(table, i));
+    return definition;
+}
+
+void net_declare_event(object_number net_type, const std::u16string& name, const std::vector<net_parameter>& parameters) {
+    const auto pair = [&](word i) {
+        const std::u16string both[] = {parameters[i].name, parameters[i].type};
+        return pock_from_texts(both);
     };
-    const std::u16string_view kind = flags & property_get ? u"PropGet" : flags & property_set ? u"PropSet" : u"Method";
-    const bool is_accessor = flags & (property_get | property_set);
-    call.answer(pock_strand([&] { return pock_from_texts(modifiers); },
-                            [&] { return text_or_empty(signature() ? signature()->result_type : held{}); },
-                            [&] { return pock_vector_of(count, describe_parameter); },
-                            [&] {
-                                return pock_strand(
-                                    [&] { return pock_from_wstr(kind); },
-                                    [&] { return text_or_empty(is_accessor ? attributes()->implemented : held{}); });
-                            }));
+    const space_guard back;
+    ns_switch_to_space(gui_object_space(net_type));
+    reg.right.set(pock_strand([] { return pock_empty_text(); }, [] { return pock_empty_text(); },
+                              [&] { return pock_from_wstr(name); },
+                              [&] { return pock_vector_of(parameters.size(), pair); }));
+    static_cast<void>(oo_set_event_info()); // runs no APL code
+}
+
+void net_get_method_info(method_call& call) {
+    const net_definition known = net_definition_of(function_named(name_in(call)));
+    std::vector<std::u16string> modifiers{known.flags & shared ? u"Static" : u"Virtual"};
+    for (const modifier_row& row : method_modifiers)
+        if (known.flags & row.bit & ~word(shared | instance)) modifiers.emplace_back(row.keyword);
+    const auto texts = [](std::u16string one, std::u16string other) {
+        const std::u16string both[] = {std::move(one), std::move(other)};
+        return pock_from_texts(both);
+    };
+    const auto parameter = [&](word i) { return texts(known.parameters[i].name, known.parameters[i].type); };
+    const std::u16string kind = known.flags & property_get   ? u"PropGet"
+                                : known.flags & property_set ? u"PropSet"
+                                                             : u"Method";
+    call.answer(pock_strand([&] { return pock_from_texts(modifiers); }, [&] { return pock_from_wstr(known.result); },
+                            [&] { return pock_vector_of(known.parameters.size(), parameter); },
+                            [&] { return texts(kind, known.property); }));
+}
+
+std::u16string net_checked_type(std::u16string name) {
+    if (!name.empty() && !net_own_type(name)) net_require_type(name);
+    return name;
 }
 
 // Kept with the object: each as its name, its type and its flags.
 constexpr auto fields_of_type = prop::code(kept::first_private);
 
-std::vector<declared_field> net_declared_fields(object_number net_type) {
+std::vector<net_field> net_declared_fields(object_number net_type) {
+    enum : word { name, type, flags };
     const held all = gui_stored(net_type, fields_of_type);
-    std::vector<declared_field> fields;
+    std::vector<net_field> fields;
     for (word i = 0; all && i < all->item_count(); ++i) {
         const held field = all->items()[i];
         const auto text = [&](word at) { return pock_to_u16(field->items()[at].get()); };
-        fields.push_back({text(0), text(1), word(pock_item_int(field->items()[2].get(), 0, 0))});
+        fields.push_back({text(name), text(type), word(pock_item_int(field->items()[flags].get(), 0, 0))});
     }
     return fields;
 }
 
 bool net_declares_field(object_number object, std::u16string_view name) {
     if (!gui_is(object, gui_class::net_type)) return false;
-    return std::ranges::count(net_declared_fields(object), name, &declared_field::name) != 0;
+    return std::ranges::count(net_declared_fields(object), name, &net_field::name) != 0;
+}
+
+namespace {
+
+void keep_fields(object_number net_type, const std::vector<net_field>& fields) {
+    temp_entry all{pock_vector_of(fields.size(), [&](word i) {
+        return pock_strand([&] { return pock_from_wstr(fields[i].name); },
+                           [&] { return pock_from_wstr(fields[i].type); },
+                           [&] { return pock_from_int(std::int32_t(fields[i].flags)); });
+    })};
+    gui_store(net_type, fields_of_type, all);
+}
+
+std::vector<net_field> fields_without(object_number net_type, std::u16string_view name) {
+    std::vector<net_field> fields = net_declared_fields(net_type);
+    std::erase_if(fields, [&](const net_field& field) { return field.name == name; });
+    return fields;
+}
+
+} // namespace
+
+void net_declare_field(object_number net_type, const net_field& field) {
+    std::vector<net_field> fields = fields_without(net_type, field.name);
+    fields.push_back(field);
+    keep_fields(net_type, fields);
+}
+
+void net_forget_field(object_number net_type, std::u16string_view name) {
+    keep_fields(net_type, fields_without(net_type, name));
 }
 
 void net_set_field_info(method_call& call) {
@@ -246,15 +314,7 @@ void net_set_field_info(method_call& call) {
     evt_message_item(call, modifiers_at, modifiers);
     evt_message_item(call, type_at, type);
     const word flags = net_apply_keywords(modifiers, field_modifiers, 0);
-    std::vector<declared_field> fields = net_declared_fields(call.object);
-    std::erase_if(fields, [&](const declared_field& before) { return before.name == name; });
-    fields.push_back({name, checked_type(type.value), flags});
-    temp_entry all{pock_vector_of(fields.size(), [&](word i) {
-        return pock_strand([&] { return pock_from_wstr(fields[i].name); },
-                           [&] { return pock_from_wstr(fields[i].type); },
-                           [&] { return pock_from_int(std::int32_t(fields[i].flags)); });
-    })};
-    gui_store(call.object, fields_of_type, all);
+    net_declare_field(call.object, {name, checked_type(type.value), flags});
 }
 
 } // namespace zalvor

@@ -10,7 +10,6 @@ window_id props_functions_page(window_id sheet, const shown_object& of);
 window_id props_variables_page(window_id sheet, const shown_object& of);
 window_id props_declared_events_page(window_id sheet, const shown_object& of);
 window_id props_own_member_page(window_id sheet, const shown_object& of);
-bool props_apply_member(window_id page); // false: it can't be saved as it is, and the user has been told
 
 bool props_exports_members(const symtab_entry* entry);
 bool props_is_member_of_server(const symtab_entry* entry);

@@ -1,7 +1,9 @@
 #include "ide/properties/property_sheet.h"
 
 #include "ide/properties/member_facts.h"
+#include "ide/properties/member_frame.h"
 #include "ide/properties/member_pages.h"
+#include "ide/properties/net_member_pages.h"
 #include "ide/properties/property_pages.h"
 #include "ide/workspace_view/name_facts.h"
 #include "parts/dialogs/message_boxes.h"
@@ -39,6 +41,12 @@ constexpr page_row pages[] = {
     {property_page::exports, U"COM Events", props_exports_members, props_declared_events_page, props_apply_member},
     {property_page::exports, U"COM &Functions", props_exports_members, props_functions_page, props_apply_member},
     {property_page::exports, U"COM Va&riables", props_exports_members, props_variables_page, props_apply_member},
+    {property_page::exports, U".NET Events", props_is_net_type, props_net_events_page, props_apply_member},
+    {property_page::exports, U".NET &Functions", props_is_net_type, props_net_functions_page, props_apply_member},
+    {property_page::exports, U".NET Va&riables", props_is_net_type, props_net_fields_page, props_apply_member},
+    {property_page::exports, U".&NET", props_is_member_of_net_type, props_own_net_member_page, props_apply_member},
+    {property_page::value, U"&Method", props_is_net_method, props_method_page},
+    {property_page::value, U"E&numeration", props_is_net_enum, props_enum_page},
 };
 
 std::map<std::u16string, window_id> open_sheets; // by the name of what they show

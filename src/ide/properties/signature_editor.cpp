@@ -57,7 +57,7 @@ void show_fields(window_id editor) {
     dlg_check(editor, optional_box, row.optional);
     dlg_enable_item(editor, name_field, !is_result);
     dlg_enable_item(editor, type_field, !(is_event && is_result));
-    dlg_enable_item(editor, modifier_field, !(is_event && is_result) && state.offered == signature_types::of_objects);
+    dlg_enable_item(editor, modifier_field, !(is_event && is_result));
     dlg_enable_item(editor, optional_box, !is_result && !is_event);
     state.is_showing = false;
 }
@@ -179,7 +179,7 @@ void olepop_fill(window_id editor, signature_kind kind, std::vector<signature_ro
     os_control<list_control>(dlg_item(editor, type_field))
         ->set_items(of_net ? std::vector<std::u32string>() : com_type_name_list(vartype_class::usual));
     os_control<list_control>(dlg_item(editor, modifier_field))
-        ->set_items(of_net ? std::vector<std::u32string>() : com_type_name_list(modifiers));
+        ->set_items(of_net ? std::vector<std::u32string>{U"Out", U"Modify"} : com_type_name_list(modifiers));
     state.is_showing = false;
     show(editor);
 }

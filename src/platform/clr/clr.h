@@ -72,6 +72,8 @@ enum class clr_operation : std::int32_t {
     browse = 300, // the loaded assemblies: Metadata.cs
     load_to_browse,
     unload_from_browser,
+    signatures, // of a method: Signatures.cs
+    enumeration,
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays

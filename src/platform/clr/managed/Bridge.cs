@@ -16,7 +16,7 @@ enum Operation {
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
     OpenControl = 200, SizeControl, ServeControls,
-    Browse = 300, LoadToBrowse, UnloadFromBrowser
+    Browse = 300, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration
 }
 
 public sealed class AplError : Exception {  // that the interpreter signals, with its number
@@ -244,6 +244,8 @@ public static unsafe class Bridge {
         }
         case Operation.LoadToBrowse: to.Text(Metadata.Load(from.Text())); return;
         case Operation.UnloadFromBrowser: Metadata.Unload(from.Text()); return;
+        case Operation.Signatures: to.Value(Signatures.OfMethod(from.Target(), from.Text())); return;
+        case Operation.Enumeration: to.Value(Signatures.OfEnumeration(Members.TypeOf(from.Target()))); return;
         default:
             if (!HostedOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
             return;

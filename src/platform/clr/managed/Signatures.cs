@@ -1,0 +1,36 @@
+// Members as :Signature writes them, for whoever looks them up.
+using System;
+using System.Linq;
+using System.Reflection;
+
+namespace Zalvor {
+
+static class Signatures {
+    // Int32, Double[], List[Int32]; an ampersand behind what is passed by reference.
+    public static string TypeName(Type type) {
+        if (type.IsByRef) return TypeName(type.GetElementType()) + "&";
+        if (type.IsArray) return TypeName(type.GetElementType()) + "[" + new string(',', type.GetArrayRank() - 1) + "]";
+        if (!type.IsGenericType) return type.Name;
+        return type.Name.Split('`')[0] + "[" + string.Join(",", type.GetGenericArguments().Select(TypeName)) + "]";
+    }
+
+    static string Of(MethodInfo method) {
+        string result = method.ReturnType == typeof(void) ? "" : TypeName(method.ReturnType) + "←";
+        string parameters = string.Join(",", method.GetParameters().Select(p => TypeName(p.ParameterType) + " " + p.Name));
+        return (result + method.Name + " " + parameters).TrimEnd();
+    }
+
+    // One for each overload.
+    public static string[] OfMethod(object target, string name) {
+        const BindingFlags all = BindingFlags.Public | BindingFlags.Static | BindingFlags.Instance | BindingFlags.FlattenHierarchy;
+        return Members.TypeOf(target).GetMember(name, MemberTypes.Method, all).Cast<MethodInfo>().Select(Of).ToArray();
+    }
+
+    // The names of an enumeration, each with its value behind it; nothing for other types.
+    public static string[] OfEnumeration(Type type) {
+        if (!type.IsEnum) return new string[0];
+        return type.GetEnumNames().SelectMany(n => new[] { n, Convert.ToString(Convert.ChangeType(Enum.Parse(type, n), Enum.GetUnderlyingType(type))) }).ToArray();
+    }
+}
+
+}
