@@ -135,6 +135,22 @@ class Controls(DesktopTest):
         self.desktop.click(form, 60, 95)
         self.expect(self.session, "pressed  one two")
 
+    def test_one_of_them_serves_the_cells_of_a_grid(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+                 "'f'⎕WC'Form' 'Cells'('Coord' 'Pixel')('Size' 200 300)",
+                 "'f.g'⎕WC'Grid'(3 1⍴7 8 9)('Posn' 0 0)('Size' 200 300)('TitleWidth' 0)('TitleHeight' 20)('CellHeights' 30)",
+                 "'f.g.n'⎕WC'NetControl' 'NumericUpDown' ⋄ f.g.(Input InputMode)←'f.g.n' 'AlwaysInCell'",
+                 "told←{⎕←'now',∊⍵[3 4 5]} ⋄ f.g.onCellChange←'told'", "⎕DQ'f'")
+        form = self.desktop.window("Cells")
+        for row, value in ((1, 12), (2, 34)):
+            self.desktop.click(form, 40, 35 + 30 * row)
+            self.desktop.keys("ctrl+a")
+            self.desktop.type(value)
+        self.desktop.click(form, 40, 35)
+        self.expect(self.session, "now 2 1 12")
+        self.expect(self.session, "now 3 1 34")
+
 
 if __name__ == "__main__":
     unittest.main()

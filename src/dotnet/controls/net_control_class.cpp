@@ -3,6 +3,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/grid/grid_class.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -31,8 +32,16 @@ void tell_size(object_number object, extent now) {
     }
 }
 
+void take_focus(object_number object) { // the keys that our window would get are meant for the control
+    if (const word control = net_object_number(object)) {
+        net_message request, answer;
+        net_call(clr_operation::focus_control, request.object(control), answer);
+    }
+}
+
 reply control_procedure(object_number object, message& m) {
     return m.handle([&](msg::sized& now) { tell_size(object, now.to); },
+                    [&](msg::focus_gained&) { take_focus(object); },
                     [&](msg::descriptor_ready&) { let_controls_act(object); },
                     [&](msg::timer&) { let_controls_act(object); });
 }
@@ -45,6 +54,8 @@ void create(const creation& made) {
     net_message request, answer;
     net_call(clr_operation::open_control, request.object(control), answer);
     const temp_entry guest{answer.next_value()}, connection{answer.next_value()};
+    temp_entry value_property{answer.next_value()};
+    gui_store(made.object, value_property_name, value_property);
     if (!os_embed_window(window, std::uint64_t(pock_item_int(guest.get(), 0, 0)))) gui_creation_failed();
     os_watch_descriptor(window, int(pock_item_int(connection.get(), 0, 0)), {.readable = true});
     os_set_timer(window, clock_id, clock_seconds);

@@ -68,6 +68,7 @@ enum class clr_operation : std::int32_t {
     open_control = 200,
     size_control,
     serve_controls,
+    focus_control,
 
     browse = 300, // the loaded assemblies: Metadata.cs
     load_to_browse,

@@ -13,6 +13,7 @@
 #include <QBitmap>
 #include <QTimer>
 #include <QWindow>
+#include <set>
 #include <xcb/xcb.h>
 
 namespace zalvor::qt {
@@ -86,6 +87,7 @@ class qt_peer final : public window_peer {
         if (!plan.enabled) enable(false);
     }
     ~qt_peer() override {
+        hosts.erase(this);
         if (guest) guest->setParent(nullptr); // or it would go too
         delete frame;
     }
@@ -144,6 +146,7 @@ class qt_peer final : public window_peer {
             if (top_level) frame->expect_echoes();
         }
         frame->client->setGeometry(to_qt(layout.client));
+        move_guests();
         if (guest) guest->setGeometry(frame->client->rect());
         if (menus) menus->place(layout.menu_bar);
         place_bar(direction::horizontal, layout.horizontal_bar);
@@ -235,7 +238,9 @@ class qt_peer final : public window_peer {
     void set_hole_colour(std::optional<colour> hole) override { frame->set_hole_colour(hole); }
     void show_part(std::optional<rect> part, point shift) override {
         frame->show_part(part);
-        if (!top_level) frame->move(asked.topLeft() + to_qt(shift));
+        if (top_level) return;
+        frame->move(asked.topLeft() + to_qt(shift));
+        move_guests();
     }
     void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
 
@@ -269,6 +274,7 @@ class qt_peer final : public window_peer {
         guest->setParent(frame->client->windowHandle());
         guest->setGeometry(frame->client->rect());
         guest->show();
+        hosts.insert(this);
         return true;
     }
 
@@ -284,6 +290,17 @@ class qt_peer final : public window_peer {
     bool open_menu_bar(char32_t mnemonic) override { return menus && menus->open(mnemonic); }
 
   private:
+    static inline std::set<qt_peer*> hosts; // of guests
+
+    // Theirs are real windows of the desktop among painted ones, and Qt doesn't move them with what is around them.
+    void move_guests() const {
+        for (const qt_peer* const host : hosts) {
+            QWidget* const client = host->frame ? host->frame->client : nullptr;
+            if (client && client->windowHandle() && frame->isAncestorOf(client))
+                client->windowHandle()->setPosition(client->mapTo(client->nativeParentWidget(), QPoint()));
+        }
+    }
+
     window_style style;
     bool top_level;
     surface* drawn = nullptr; // or else

@@ -1,6 +1,7 @@
 // The input object of a Grid's current cell. A child of the Grid is laid over the cell; any other stays where it is,
 // and a field of the Grid's own repeats its text in the cell. While an object serves, a procedure of ours lies on it.
 #include "codes/err.h"
+#include "core/doors/callin.h"
 #include "gui/classes/class_rows.h"
 #include "gui/classes/class_tables.h"
 #include "gui/controls/control_texts.h"
@@ -84,9 +85,21 @@ struct named_properties {
 named_properties input_properties(const grid_state& g) {
     const held lists = g.stored(prop::input_properties);
     const word type = grid_cell_type(g, g.current);
-    if (lists.empty() || gui_is_empty(lists) || type >= lists->item_count()) return {};
-    const held named = lists->items()[type];
-    return gui_is_empty(named) ? named_properties{} : named_properties{text_rows(named), named->is_nested()};
+    const bool is_given = lists && !gui_is_empty(lists) && type < lists->item_count();
+    const held named = is_given ? lists->items()[type] : held{};
+    if (named && !gui_is_empty(named)) return {text_rows(named), named->is_nested()};
+    if (gui_is(g.input, c::net_control)) return {text_rows(gui_stored(g.input, value_property_name))};
+    return {};
+}
+
+// The properties of a control of .NET are names in its namespace.
+held net_use_property(const grid_state& g, std::string_view how, const std::u32string& name, const slot& value) {
+    const temp_entry request{pock_strand([&] { return pock_share(gui_object_space(g.input)); },
+                                         [&] { return pock_from_u32str(name); }, [&] { return pock_share(value.value); })};
+    temp_entry result;
+    const call_options options{.kind = caller_kind::gui_callback, .result_expected = false, .quiet = true};
+    if (const std::uint32_t error = exec_call_text_function(how, options, nullptr, &request, &result)) err_signal(error);
+    return result.give();
 }
 
 prop::code input_property(const grid_state& g, std::u32string_view name) {
@@ -95,17 +108,29 @@ prop::code input_property(const grid_state& g, std::u32string_view name) {
     return *code;
 }
 
+void set_property(const grid_state& g, const std::u32string& name, slot& value) {
+    if (gui_is(g.input, c::net_control))
+        temp_entry{net_use_property(g, "{o n v←⍵ ⋄ v o.{⍎⍵,'←⍺'}n}", name, value)};
+    else
+        gui_set_one_property(g.input, input_property(g, name), value);
+}
+
+held get_property(const grid_state& g, const std::u32string& name) {
+    if (gui_is(g.input, c::net_control)) return net_use_property(g, "{o n v←⍵ ⋄ o⍎n}", name, temp_entry{pock_bool_zero()});
+    return gui_get_property(g.input, input_property(g, name));
+}
+
 void grid_set_input_property(const grid_state& g, const named_properties& named) {
     const temp_entry value{grid_cell_value(g, g.current)};
     if (value.empty() || (named.are_several && gui_count_of(value.value) != named.names.size())) return;
     for (word i = 0; i < named.names.size(); ++i) {
         temp_entry item{named.are_several ? pock_item_at(value, i) : pock_share(value.value)};
-        err_guard([&] { gui_set_one_property(g.input, input_property(g, named.names[i]), item); });
+        err_guard([&] { set_property(g, named.names[i], item); });
     }
 }
 
 held grid_get_input_property(const grid_state& g, const named_properties& named) {
-    const auto item = [&](word i) { return gui_get_property(g.input, input_property(g, named.names[i])); };
+    const auto item = [&](word i) { return get_property(g, named.names[i]); };
     if (!named.are_several) return item(0);
     temp_entry items{pock_vector_of(named.names.size(), item)};
     pock_simplify(items);
@@ -140,7 +165,7 @@ void grid_load_input(grid_state& g, text_form form) {
     swin_forget_change(g.input);
     os_invalidate(grid_input_window(g));
     grid_copy_to_shared_edit(g);
-    g.input_changed = false;
+    g.input_changed = gui_is(g.input, c::net_control); // nobody tells
     g.input_is_formatted = form == text_form::shown;
 }
 

@@ -15,7 +15,7 @@ enum Operation {
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
-    OpenControl = 200, SizeControl, ServeControls,
+    OpenControl = 200, SizeControl, ServeControls, FocusControl,
     Browse = 300, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration
 }
 
@@ -229,13 +229,16 @@ public static unsafe class Bridge {
         case Operation.EmptyDomain: Objects.Clear(); return;
         case Operation.OpenControl: {
             int window, connection;
-            Controls.Open(from.Target(), out window, out connection);
+            object control = from.Target();
+            Controls.Open(control, out window, out connection);
             to.Value(window);
             to.Value(connection);
+            to.Text(Controls.ValueProperty(control));
             return;
         }
         case Operation.SizeControl: Controls.Place(from.Target(), Convert.ToInt32(from.Value().Value), Convert.ToInt32(from.Value().Value)); return;
         case Operation.ServeControls: Controls.Serve(); return;
+        case Operation.FocusControl: Controls.Focus(from.Target()); return;
         case Operation.Browse: {
             MetadataNode[] nodes = Metadata.Below(from.Text()).ToArray();
             to.Value(nodes.Length);

@@ -1,6 +1,7 @@
 // Controls of Windows Forms in windows of the interpreter. The assembly is known by reflection alone: it need not be
 // there.
 using System;
+using System.ComponentModel;
 using System.Reflection;
 using System.Runtime.InteropServices;
 
@@ -10,6 +11,12 @@ static class Controls {
     [DllImport("libX11.so.6")] static extern int XConnectionNumber(IntPtr display);
 
     static Action serve;
+
+    // What holds its value, for whoever gives it one: a Text, or whatever the control names.
+    public static string ValueProperty(object control) {
+        var named = (DefaultBindingPropertyAttribute)Attribute.GetCustomAttribute(control.GetType(), typeof(DefaultBindingPropertyAttribute));
+        return named == null || named.Name == null ? "Text" : named.Name;
+    }
 
     // Its window, and the connection on which its input comes.
     public static void Open(object control, out int window, out int connection) {
@@ -34,6 +41,8 @@ static class Controls {
         control.GetType().GetMethod("SetBounds", new[] { typeof(int), typeof(int), typeof(int), typeof(int) })
             .Invoke(control, new object[] { 0, 0, width, height });
     }
+
+    public static void Focus(object control) { control.GetType().GetMethod("Focus").Invoke(control, null); }
 
     public static void Serve() { if (serve != null) serve(); }
 }
