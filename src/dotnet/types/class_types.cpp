@@ -9,6 +9,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_plans.h"
 #include "dotnet/types/foreign_bases.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "session/io.h"
 #include "spaces/object_doors.h"
@@ -108,11 +109,11 @@ class plan_writer {
         name && name->item_count() != 0 ? type(pock_to_u16(name.get())) : void(to_.text(u""));
     }
     void template_interfaces(const slot& net_type) {
-        const temp_entry names{pock_share(gui_stored(pock_object_handle_of(net_type.value), prop::interfaces))};
-        const bool one = names && names->is_character(), any = names && names->item_count() != 0;
-        const word count = any ? (one ? 1 : names->item_count()) : 0;
-        to_.begin_list(count);
-        for (word i = 0; i < count; ++i) type(pock_to_u16((one ? names.value : names->items()[i]).get()));
+        temp_entry names{pock_share(gui_stored(pock_object_handle_of(net_type.value), prop::interfaces))};
+        if (!names || names->item_count() == 0) return void(to_.begin_list(0));
+        if (names->is_character()) names.set(pock_strand([&] { return pock_share(names.value); }));
+        to_.begin_list(names->item_count());
+        for (word i = 0; i < names->item_count(); ++i) type(pock_to_u16(names->items()[i].get()));
     }
 
     void attributes(held newest) {

@@ -172,7 +172,9 @@ void net_set_method_info(method_call& call) {
 }
 
 void net_define(const slot& function, const net_definition& definition) {
-    const auto text_or_nothing = [](const std::u16string& text) { return text.empty() ? held{} : pock_from_wstr(text); };
+    const auto text_or_nothing = [](const std::u16string& text) {
+        return text.empty() ? held{} : pock_from_wstr(text);
+    };
     temp_entry table{parameter_table(definition.parameters)}, type_name{text_or_nothing(definition.result)};
     temp_entry property{text_or_nothing(definition.property)};
     const temp_entry signature{oo_new_record<signature_record>()};
@@ -221,7 +223,8 @@ net_definition net_event_definition(const event_cell* event) {
     return definition;
 }
 
-void net_declare_event(object_number net_type, const std::u16string& name, const std::vector<net_parameter>& parameters) {
+void net_declare_event(object_number net_type, const std::u16string& name,
+                       const std::vector<net_parameter>& parameters) {
     const auto pair = [&](word i) {
         const std::u16string both[] = {parameters[i].name, parameters[i].type};
         return pock_from_texts(both);
@@ -244,9 +247,9 @@ void net_get_method_info(method_call& call) {
         return pock_from_texts(both);
     };
     const auto parameter = [&](word i) { return texts(known.parameters[i].name, known.parameters[i].type); };
-    const std::u16string kind = known.flags & property_get   ? u"PropGet"
-                                : known.flags & property_set ? u"PropSet"
-                                                             : u"Method";
+    std::u16string kind = u"Method";
+    if (known.flags & property_get) kind = u"PropGet";
+    if (known.flags & property_set) kind = u"PropSet";
     call.answer(pock_strand([&] { return pock_from_texts(modifiers); }, [&] { return pock_from_wstr(known.result); },
                             [&] { return pock_vector_of(known.parameters.size(), parameter); },
                             [&] { return texts(kind, known.property); }));

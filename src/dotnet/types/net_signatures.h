@@ -22,7 +22,7 @@ struct net_parameter {
 };
 net_parameter net_parameter_in(held table, word row); // of a signature_record
 
-struct net_definition { // of a function
+struct net_definition {           // of a function
     word flags = 0;               // member_flag
     std::u16string property = {}; // which one it reads or sets
     std::u16string result = {};   // its type
@@ -32,7 +32,8 @@ net_definition net_definition_of(held function); // without a signature its para
 void net_define(const slot& function, const net_definition& definition);
 struct event_cell;
 net_definition net_event_definition(const event_cell* event);
-void net_declare_event(object_number net_type, const std::u16string& name, const std::vector<net_parameter>& parameters);
+void net_declare_event(object_number net_type, const std::u16string& name,
+                       const std::vector<net_parameter>& parameters);
 std::u16string net_checked_type(std::u16string name); // DOMAIN ERROR: neither ours nor .NET's; it may be empty
 
 struct net_field {

@@ -18,7 +18,15 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int { is_getter = 455, is_setter, is_method, property_name, is_constructor = 460, is_static = 470, is_protected = 473 };
+enum item_id : int {
+    is_getter = 455,
+    is_setter,
+    is_method,
+    property_name,
+    is_constructor = 460,
+    is_static = 470,
+    is_protected = 473
+};
 
 constexpr word of_role = member_flag::property_get | member_flag::property_set | member_flag::constructor;
 
@@ -36,8 +44,10 @@ std::vector<signature_row> rows_of(const net_definition& definition) {
 }
 
 net_parameter parameter_in(const signature_row& row) {
-    const std::int32_t way = row.modifier == U"Modify" ? modified : row.modifier == U"Out" ? passed_out : 0;
-    return {utf16_from_utf32(row.name), utf16_from_utf32(row.type), passed_in | way | (row.optional ? optional : 0)};
+    std::int32_t way = row.optional ? passed_in | optional : passed_in;
+    if (row.modifier == U"Modify") way |= modified;
+    if (row.modifier == U"Out") way |= passed_out;
+    return {utf16_from_utf32(row.name), utf16_from_utf32(row.type), way};
 }
 
 bool is_known_type(const std::u32string& name) {
@@ -223,7 +233,8 @@ class net_events : public net_members {
 } // namespace
 
 bool props_is_net_type(const symtab_entry* entry) {
-    return entry->classified() == name_class::space && ns_is_space(entry->value) && net_is_type_template(ns_deref_space(entry->value));
+    return entry->classified() == name_class::space && ns_is_space(entry->value) &&
+           net_is_type_template(ns_deref_space(entry->value));
 }
 
 bool props_is_member_of_net_type(const symtab_entry* entry) {
@@ -296,7 +307,8 @@ window_id props_list_page(window_id sheet, std::vector<column> columns, const st
     std::vector<view_column> titles;
     for (const column& each : columns) titles.push_back({each.title});
     list.set_columns(std::move(titles));
-    for (std::size_t i = 0; i < columns.size(); ++i) list.set_column_width(int(i), win_dpi_scale_always(columns[i].width));
+    for (std::size_t i = 0; i < columns.size(); ++i)
+        list.set_column_width(int(i), win_dpi_scale_always(columns[i].width));
     std::vector<std::u32string> names;
     view_cells<std::u32string> details{.columns = int(columns.size()) - 1};
     for (std::size_t i = 0; i < cells.size(); ++i) (i % columns.size() == 0 ? names : details.all).push_back(cells[i]);
@@ -329,7 +341,8 @@ bool props_is_net_enum(const symtab_entry* entry) {
 
 window_id props_enum_page(window_id sheet, const shown_object& of) {
     constexpr int name_width = 220, value_width = 120;
-    return props_list_page(sheet, {{U"Name", name_width}, {U"Value", value_width}}, cells_for(of, items_of_enumeration));
+    return props_list_page(sheet, {{U"Name", name_width}, {U"Value", value_width}},
+                           cells_for(of, items_of_enumeration));
 }
 
 } // namespace zalvor
