@@ -2,7 +2,7 @@
 // each is declared. A function or variable in it has such a page for itself.
 #pragma once
 
-#include "ide/properties/property_sheet.h"
+#include "ide/properties/member_frame.h"
 
 namespace zalvor {
 
