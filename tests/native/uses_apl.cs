@@ -25,6 +25,7 @@ class Program {
 
     static void Main() {
         var till = new Shop.Till("till");
+        new Thread(() => till.Rest(600)) { IsBackground = true }.Start();  // nobody waits for it
         till.Sold += what => Console.WriteLine("sold " + what);
         till.Add(2.5);
         till.Add("tea");

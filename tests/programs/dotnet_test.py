@@ -56,6 +56,11 @@ CLASSES = """:Namespace Shop
           :Signature String←Label
           r←Name,' of ',Owner
         ∇
+        ∇Rest seconds
+          :Access Public
+          :Signature Rest Double seconds
+          ⎕DL seconds
+        ∇
         ∇r←Mean x
           :Access Public Shared
           :Signature Double←Mean Double[] x

@@ -2,6 +2,7 @@
 #include "core/doors/callin.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/properties/member_pages.h"
+#include "ide/properties/net_member_pages.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
@@ -63,6 +64,29 @@ TEST(member_pages, change_what_other_programs_see) {
     EXPECT_EQ(dlg_text(page, candidates), U"Add");
     press(page, add_export);
     EXPECT_EQ(shown("∊S.ExportedFns"), "TwoAdd");
+    os_destroy_window(sheet);
+}
+
+TEST(member_pages, change_what_dotnet_sees) {
+    enum item_id : int { is_getter = 455, property_name = 458, is_exported = 459 };
+    ws_clear_workspace();
+    if (!temp_entry{exec_execute_c_string("'T'⎕WC'NetType'")}) GTEST_SKIP() << "without .NET";
+    exec_execute_c_string("T.⎕FX¨('r←Size' 'r←2')('Run' '')");
+    const window_id sheet = os_create_window({.kind = window_kind::plain, .visible = true}, {});
+    const window_id page = props_net_functions_page(sheet, {.name = u"#.T"});
+    dlg_set_text(page, candidates, U"Size");
+    press(page, add_export);
+    type(dlg_item(page, signature), U"System.Int32");
+    dlg_check(page, is_getter, true);
+    dlg_set_text(page, property_name, U"Length");
+    EXPECT_TRUE(props_apply_member(page));
+    EXPECT_EQ(shown("∊T.GetMethodInfo'Size'"), "VirtualPublicSystem.Int32PropGetLength");
+
+    const window_id own = props_own_net_member_page(sheet, {.name = u"#.T.Size"});
+    EXPECT_TRUE(dlg_checked(own, is_exported));
+    press(own, is_exported);
+    EXPECT_TRUE(props_apply_member(own));
+    EXPECT_EQ(shown("∊T.GetMethodInfo'Size'"), "VirtualSystem.Int32PropGetLength");
     os_destroy_window(sheet);
 }
 

@@ -49,10 +49,12 @@ void release_registers() {
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
 
-// Whoever has called from outside looks at the functions that have failed while they still stand there.
-void tell_caller(const call_options* call) {
+// Whoever has called from outside looks at the functions that have failed while they still stand there. True: it tells
+// of the error itself.
+bool tell_caller(const call_options* call) {
     if (!call) return sync_request_failed();
     if (call->failed && *call->failed) (*call->failed)();
+    return call->quiet;
 }
 
 answer<bool> find_trap(const apl_error& error) {
@@ -111,9 +113,10 @@ action err_handle_signal(const apl_error& error) {
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();
-    if (!error.is_request()) tell_caller(call);
-    const bool is_silent = error.number == err::quiet || error.number == err::step_stop;
-    if (!is_silent && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
+    bool is_silent = error.number == err::quiet || error.number == err::step_stop;
+    is_silent |= call ? call->quiet : bool(thr_running()->future); // a future keeps it
+    if (!error.is_request()) is_silent |= tell_caller(call);
+    if (!is_silent) {
         io_show_error(error.number);
         if (err_shown_hook) err_shown_hook(error.number);
         if (!call && !thr_self().owner) io_line_failed(); // else its caller decides

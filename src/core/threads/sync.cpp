@@ -3,12 +3,14 @@
 #include "core/doors/detour.h"
 #include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
+#include "platform/clr/clr.h"
 #include "runtime/waitwork.h"
 #include "session/io.h"
 #include "spaces/space.h"
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -90,8 +92,8 @@ std::int32_t sync_run_nested_callback(const callback_request& call) {
     const space_guard back;
     temp_entry function, argument, result;
     if (const std::int32_t fault = sync_resolve_callback(call, function, argument)) return fault;
-    const std::uint32_t error =
-        exec_call_from_outside({.kind = call.kind, .failed = &call.failed}, nullptr, &argument, function, &result);
+    const std::uint32_t error = exec_call_from_outside({.kind = call.kind, .quiet = call.quiet, .failed = &call.failed},
+                                                       nullptr, &argument, function, &result);
     return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
 }
 
@@ -119,8 +121,10 @@ action sync_callback_body() {
 }
 
 action thr_end_request_body(std::uint32_t error) {
-    server& own = servers[thr_current_number()];
-    answer_client(own, error != 0 ? std::int32_t(error) : hand_over_result(*own.serves->call, reg.result));
+    const auto own = servers.find(thr_current_number());
+    if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
+    const callback_request& call = *own->second.serves->call;
+    answer_client(own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
     return await_request();
 }
@@ -147,13 +151,14 @@ void sync_start_callback(wait_record& record) {
 void dismiss_server(std::thread::id client) {
     const auto own = server_of(client);
     if (own == servers.end()) return;
-    thr_wake(*thr_find(own->first));
+    if (!own->second.serves) thr_wake(*thr_find(own->first)); // else it ends with its function
     servers.erase(own);
 }
 
 void serve(wait_record& record) {
     if (record.work) {
         const exec_context outside;
+        const thr_borrowed waiting(thr_self()); // the work may wait as well
         record.answer.set_value(guarded(*record.work));
     } else if (!record.call) {
         dismiss_server(record.sender);
@@ -162,8 +167,16 @@ void serve(wait_record& record) {
     }
 }
 
+// A program of .NET that ends waits for all its threads to look in.
+std::int32_t answer_of(std::future<std::int32_t> answer) {
+    const std::chrono::duration<double> patience(clr_patience);
+    while (clr_is_hosted() && answer.wait_for(patience) != std::future_status::ready) clr_look_in();
+    return answer.get();
+}
+
 } // namespace
 
+bool sync_is_own_thread() { return std::this_thread::get_id() == interpreter; }
 void sync_register_own_thread() { interpreter = std::this_thread::get_id(); }
 void sync_forget_own_thread() { interpreter = std::thread::id(); }
 
@@ -171,12 +184,12 @@ std::int32_t sync_native_callback(const callback_request& request) {
     const std::thread::id self = std::this_thread::get_id();
     if (self == interpreter) return sync_run_nested_callback(request);
     static thread_local const client_thread client;
-    return post({self, &request}).get();
+    return answer_of(post({self, &request}));
 }
 
 std::int32_t sync_post_request(const std::function<void()>& work) {
     const std::thread::id self = std::this_thread::get_id();
-    return self == interpreter ? guarded(work) : post({self, nullptr, &work}).get();
+    return self == interpreter ? guarded(work) : answer_of(post({self, nullptr, &work}));
 }
 
 void sync_serve_requests() {
@@ -190,10 +203,12 @@ void sync_serve_requests() {
     for (wait_record& record : records) serve(record);
 }
 
-void sync_request_failed() {
+bool sync_request_failed() {
     const auto own = servers.find(thr_current_number());
-    if (own == servers.end() || !own->second.serves) return;
-    if (const failure_listener& told = own->second.serves->call->failed) told();
+    if (own == servers.end() || !own->second.serves) return false;
+    const callback_request& call = *own->second.serves->call;
+    if (call.failed) call.failed();
+    return call.quiet;
 }
 
 bool sync_cant_messages(std::string_view verb, bool print) {

@@ -16,6 +16,7 @@ struct callback_request {
     std::function<held()> argument;    // one reference for the callee; none is needed for a niladic function
     std::function<void(slot&)> result; // not called when there is none
     failure_listener failed = nullptr;
+    bool quiet = false; // an error isn't shown
 };
 constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread was killed, or the workspace went
 
@@ -25,10 +26,11 @@ std::int32_t sync_native_callback(const callback_request& request);
 // From any thread: runs the work on the interpreter's, between two lines. It may read and set names, or call in.
 std::int32_t sync_post_request(const std::function<void()>& work);
 
+bool sync_is_own_thread();       // the calling one is the interpreter's
 void sync_register_own_thread(); // the calling one is the interpreter's
 void sync_forget_own_thread();   // it ends without a session: all requests are abandoned
 void sync_serve_requests();
-void sync_request_failed(); // if the running thread serves one
+bool sync_request_failed(); // if the running thread serves one; true: its caller tells of the error
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.
 bool sync_cant_messages(std::string_view verb, bool print = true);

@@ -99,8 +99,7 @@ std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexc
     std::int32_t status = std::int32_t(err::nonce);
     if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer);
     if (what == clr_callback::bound_data_changed && !forbidden) status = db_change_from_dotnet(question);
-    if (what == clr_callback::use_member && !forbidden)
-        status = sync_post_request([&] { net_serve_hosted_call(question, answer); });
+    if (what == clr_callback::use_member && !forbidden) status = net_serve_hosted_call(question, answer);
     if (what == clr_callback::bring_workspace) status = sync_post_request([&] { net_bring_workspace(question); });
     if (status == clr_exception) {
         answer.size = 0;

@@ -4,6 +4,7 @@
 #include "classes/oo_instance.h"
 #include "codes/err.h"
 #include "core/doors/callin.h"
+#include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
@@ -82,8 +83,7 @@ member_in_place find_method(const slot& target, const slot& of_class, const std:
 }
 
 // A method that names one argument takes it as it is; a list of names wants a vector.
-held argument_for(const function_object* function, const slot& arguments) {
-    const std::uint32_t flags = function->header_flags();
+held argument_for(std::uint32_t flags, const slot& arguments) {
     if (!(flags & header::right)) return {};
     if (flags & header::right_strand || arguments->item_count() != 1) return pock_share(arguments.value);
     return pock_item_at(arguments, 0);
@@ -121,21 +121,32 @@ struct seen_member {
     }
 };
 
-void serve(net_message& request, net_message& answer) {
-    const temp_entry how{request.next_value()}, class_name{request.next_value()}, name{request.next_value()};
-    const word object = request.next_object();
-    if (!object) const temp_entry no_object{request.next_value()};
+// The beginning of a request: whose member is used, and which.
+struct used_member {
+    std::u16string class_name, name;
+    word object; // 0: it is the class's own
+
+    explicit used_member(net_message& request)
+        : class_name(request.next_text()), name(request.next_text()), object(request.next_object()) {
+        if (!object) const temp_entry no_object{request.next_value()};
+    }
+    held target() const { return pock_share(object ? instance_of(object) : class_named(class_name)); }
+    held class_in(const slot& target) const {
+        return pock_share(object ? class_of_member(target.value, class_name) : target.value);
+    }
+};
+
+void serve(hosted_call kind, net_message& request, net_message& answer) {
+    const used_member member(request);
     const temp_entry arguments{request.next_value()};
-    const std::u16string class_text = pock_to_u16(class_name.get()), member = pock_to_u16(name.get());
-    const auto kind = hosted_call(pock_item_int(how.get(), 0, 0));
     if (kind == hosted_call::constructor) {
-        net_instance_for_dotnet(object, temp_entry{pock_share(class_named(class_text))}, member, arguments);
+        net_instance_for_dotnet(member.object, temp_entry{pock_share(class_named(member.class_name))}, member.name,
+                                arguments);
         return void(answer.nothing());
     }
-    const temp_entry target{pock_share(object ? instance_of(object) : class_named(class_text))};
-    const temp_entry of_class{pock_share(object ? class_of_member(target.value, class_text) : target.value)};
+    const temp_entry target{member.target()}, of_class{member.class_in(target)};
     temp_entry result;
-    const seen_member property(target, kind == hosted_call::method ? u"" : member);
+    const seen_member property(target, kind == hosted_call::method ? u"" : member.name);
     switch (kind) {
     case hosted_call::get:
         use_property("{s n i←⍵ ⋄ 0=≢i:s⍎n ⋄ i s.{⍎⍵,'[⍺]'}n}", property.target, property.name, arguments, result);
@@ -144,7 +155,7 @@ void serve(net_message& request, net_message& answer) {
         use_property("{s n a←⍵ ⋄ 1=≢a:(⊃a)s.{⍎⍵,'←⍺'}n ⋄ a s.{⍎⍵,'[⊃⍺]←⊃⌽⍺'}n}", property.target, property.name,
                      arguments, result);
         break;
-    default: net_call_method(target, of_class, member, arguments, result);
+    default: net_call_method(target, of_class, member.name, arguments, result);
     }
     if (result)
         answer.value(result);
@@ -162,19 +173,55 @@ void net_call_method(const slot& target, const slot& of_class, const std::u16str
                      slot& result) {
     const member_in_place found = find_method(target, of_class, name);
     const temp_entry function{pock_share(found.function)}, place{pock_share(found.place)};
-    const temp_entry argument{argument_for(function.value.as<function_object>(), arguments)};
+    const temp_entry argument{argument_for(function.value.as<function_object>()->header_flags(), arguments)};
     const space_guard back;
     ns_enter_place(place.value);
     net_call_apl(nullptr, argument ? &argument : nullptr, function, result);
 }
 
-void net_serve_hosted_call(net_message& request, net_message& answer) {
-    try {
-        serve(request, answer);
-    } catch (const failed_call& failure) {
-        net_report_error(failure.report, answer);
-        err_signal(failure.number);
-    }
+namespace {
+
+// .NET's other threads have an APL thread each for the methods that they call: one that waits holds up nobody.
+std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer) {
+    std::uint32_t syntax = 0;
+    err_report report;
+    const auto find = [&] {
+        const used_member member(request);
+        const temp_entry target{member.target()}, of_class{member.class_in(target)};
+        const member_in_place found = find_method(target, of_class, member.name);
+        const temp_entry function{pock_share(found.function)}, place{pock_share(found.place)};
+        ns_enter_place(place.value);
+        syntax = function.value.as<function_object>()->header_flags();
+        return pock_share(function.value);
+    };
+    const auto argument = [&] {
+        const temp_entry arguments{request.next_value()};
+        return argument_for(syntax, arguments);
+    };
+    const std::int32_t status = sync_native_callback({.name = {},
+                                                      .find = find,
+                                                      .kind = caller_kind::dotnet,
+                                                      .argument = argument,
+                                                      .result = [&](slot& result) { answer.value(result); },
+                                                      .failed = [&] { err_report_fill(report); },
+                                                      .quiet = true});
+    net_report_error(report, answer);
+    return status < 0 ? std::int32_t(err::interrupt) : status;
+}
+
+} // namespace
+
+std::int32_t net_serve_hosted_call(net_message& request, net_message& answer) {
+    const auto kind = hosted_call(request.next_number());
+    if (kind == hosted_call::method && !sync_is_own_thread()) return call_on_thread_of_its_own(request, answer);
+    return sync_post_request([&] {
+        try {
+            serve(kind, request, answer);
+        } catch (const failed_call& failure) {
+            net_report_error(failure.report, answer);
+            err_signal(failure.number);
+        }
+    });
 }
 
 void net_bring_workspace(net_message& request) {
