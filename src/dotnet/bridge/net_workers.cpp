@@ -39,6 +39,7 @@ bool is_of_control(held space) {
 } // namespace
 
 bool net_has_worker(held space) {
+    if (clr_is_hosted()) return false; // a program of .NET couldn't end before its workers
     return (thr_current_number() != 0 || first_thread_has_one) && thr_can_switch() && !is_of_control(space);
 }
 

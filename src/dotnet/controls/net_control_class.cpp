@@ -40,10 +40,9 @@ void take_focus(object_number object) { // the keys that our window would get ar
 }
 
 reply control_procedure(object_number object, message& m) {
-    return m.handle([&](msg::sized& now) { tell_size(object, now.to); },
-                    [&](msg::focus_gained&) { take_focus(object); },
-                    [&](msg::descriptor_ready&) { let_controls_act(object); },
-                    [&](msg::timer&) { let_controls_act(object); });
+    return m.handle(
+        [&](msg::sized& now) { tell_size(object, now.to); }, [&](msg::focus_gained&) { take_focus(object); },
+        [&](msg::descriptor_ready&) { let_controls_act(object); }, [&](msg::timer&) { let_controls_act(object); });
 }
 
 void create(const creation& made) {

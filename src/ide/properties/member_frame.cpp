@@ -13,7 +13,15 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int { signature = 24, add_export = 408, remove_export, candidates, exported, save_now = 413, is_exported = 459 };
+enum item_id : int {
+    signature = 24,
+    add_export = 408,
+    remove_export,
+    candidates,
+    exported,
+    save_now = 413,
+    is_exported = 459
+};
 
 struct member_page {
     shown_object of;

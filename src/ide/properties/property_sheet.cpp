@@ -44,7 +44,8 @@ constexpr page_row pages[] = {
     {property_page::exports, U".NET Events", props_is_net_type, props_net_events_page, props_apply_member},
     {property_page::exports, U".NET &Functions", props_is_net_type, props_net_functions_page, props_apply_member},
     {property_page::exports, U".NET Va&riables", props_is_net_type, props_net_fields_page, props_apply_member},
-    {property_page::exports, U".NET &Export", props_is_member_of_net_type, props_own_net_member_page, props_apply_member},
+    {property_page::exports, U".NET &Export", props_is_member_of_net_type, props_own_net_member_page,
+     props_apply_member},
     {property_page::value, U"&Method", props_is_net_method, props_method_page},
     {property_page::value, U"E&numeration", props_is_net_enum, props_enum_page},
 };

@@ -95,10 +95,12 @@ named_properties input_properties(const grid_state& g) {
 // The properties of a control of .NET are names in its namespace.
 held net_use_property(const grid_state& g, std::string_view how, const std::u32string& name, const slot& value) {
     const temp_entry request{pock_strand([&] { return pock_share(gui_object_space(g.input)); },
-                                         [&] { return pock_from_u32str(name); }, [&] { return pock_share(value.value); })};
+                                         [&] { return pock_from_u32str(name); },
+                                         [&] { return pock_share(value.value); })};
     temp_entry result;
     const call_options options{.kind = caller_kind::gui_callback, .result_expected = false, .quiet = true};
-    if (const std::uint32_t error = exec_call_text_function(how, options, nullptr, &request, &result)) err_signal(error);
+    if (const std::uint32_t error = exec_call_text_function(how, options, nullptr, &request, &result))
+        err_signal(error);
     return result.give();
 }
 
@@ -116,7 +118,8 @@ void set_property(const grid_state& g, const std::u32string& name, slot& value) 
 }
 
 held get_property(const grid_state& g, const std::u32string& name) {
-    if (gui_is(g.input, c::net_control)) return net_use_property(g, "{o n v←⍵ ⋄ o⍎n}", name, temp_entry{pock_bool_zero()});
+    if (gui_is(g.input, c::net_control))
+        return net_use_property(g, "{o n v←⍵ ⋄ o⍎n}", name, temp_entry{pock_bool_zero()});
     return gui_get_property(g.input, input_property(g, name));
 }
 

@@ -22,9 +22,9 @@ namespace zalvor {
 namespace {
 
 using c = gui_class;
-constexpr class_set input_classes{c::button,    c::edit,    c::label,        c::combo,
-                                  c::track_bar, c::spinner, c::color_button, c::date_time_picker,
-                                  c::combo_ex,   c::net_control};
+constexpr class_set input_classes{c::button,    c::edit,       c::label,        c::combo,
+                                  c::track_bar, c::spinner,    c::color_button, c::date_time_picker,
+                                  c::combo_ex,  c::net_control};
 constexpr class_set field_classes{c::edit, c::label, c::spinner};
 constexpr std::u32string_view digits = U"0123456789";
 
