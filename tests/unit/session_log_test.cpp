@@ -178,7 +178,7 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
 
 // The file of earlier sessions is read in pieces, and functions that were typed there are still one.
 TEST_F(Log, KeepsLinesTogetherInItsFile) {
-    const std::string path = testing::TempDir() + "groups_test.zlf";
+    const std::string path = testing::TempDir() + std::to_string(getpid()) + "groups.zlf";
     const log_lines lines{{U"      f←{", true},
                           {U"      ⍵+1", true, true},
                           {U"      }", true, true},
@@ -276,7 +276,7 @@ TEST(LogDeathTest, ASessionLivesInIt) {
 }
 
 TEST_F(Log, ComesBackFromItsFile) {
-    const std::string path = testing::TempDir() + "log_test.zlf";
+    const std::string path = testing::TempDir() + std::to_string(getpid()) + "log.zlf";
     log.written(U"⍳漢\n\n");
     prompt();
     enter(U"1+1");
