@@ -71,10 +71,13 @@ class log_source final : public edited_source, public session_face {
     void paste(std::u32string_view pasted) override { sess_paste_in_turn(std::u32string(pasted)); }
     // What is pasted over an answer is meant for the line that is being typed, as on a terminal.
     void paste_at(text_place at, std::u32string_view pasted) override {
-        const int length = log.text.lines.length(at.line);
-        if (at.line == log.head() || log.text.lines[at.line].marks & log_mark::changed)
-            edited_source::click({at.line, std::min(at.column, length)}, 1);
-        else
+        const auto is_typed = [&](int line) {
+            return line == log.head() || log.text.lines[line].marks & log_mark::changed;
+        };
+        ed_select_nothing(text);
+        if (is_typed(at.line))
+            ed_set_cursor(text, {at.line, std::min(at.column, text.lines.length(at.line))});
+        else if (!is_typed(text.cursor.line))
             evt_push_input_key(keycmd::down_limit);
         paste(pasted);
     }
