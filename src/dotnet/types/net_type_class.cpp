@@ -49,7 +49,7 @@ held use_events(const method_call& call, action (*method)()) {
     return reg.result.give();
 }
 
-bool method(method_call& call) {
+bool net_type_method(method_call& call) {
     const space_guard back;
     ns_switch_to_space(gui_object_space(call.object));
     switch (call.number) {
@@ -67,6 +67,6 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines net_type_routines{.create = net_create_nettype, .method = method};
+const class_routines net_type_routines{.create = net_create_nettype, .method = net_type_method};
 
 } // namespace zalvor

@@ -13,14 +13,14 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int {
+enum frame_item : int {
     signature = 24,
     add_export = 408,
     remove_export,
     candidates,
     exported,
     save_now = 413,
-    is_exported = 459
+    is_seen_outside = 459
 };
 
 struct member_page {
@@ -47,7 +47,7 @@ template <class Work> bool with_object(window_id page, Work work) {
 
 void enable_items(window_id page) {
     const member_page& state = state_of(page);
-    const bool has_member = state.own.empty() ? !state.shown.empty() : dlg_checked(page, is_exported);
+    const bool has_member = state.own.empty() ? !state.shown.empty() : dlg_checked(page, is_seen_outside);
     for (const int id : {int(remove_export), int(save_now), int(signature)}) dlg_enable_item(page, id, has_member);
     for (const int id : state.members->detail_ids()) dlg_enable_item(page, id, has_member);
     if (has_member) state.members->enable_details(page);
@@ -79,7 +79,7 @@ void show_member(window_id page, const std::u16string& name) {
     });
     state.is_showing = true;
     if (!state.own.empty()) {
-        dlg_check(page, is_exported, std::ranges::count(offered.exported, name) != 0);
+        dlg_check(page, is_seen_outside, std::ranges::count(offered.exported, name) != 0);
         return props_member_details(page);
     }
     set_names(page, exported, offered.exported);
@@ -93,7 +93,7 @@ void show_member(window_id page, const std::u16string& name) {
 bool props_save_member(window_id page) {
     member_page& state = state_of(page);
     if (!state.has_changed || state.shown.empty()) return true;
-    if (!state.own.empty() && !dlg_checked(page, is_exported)) {
+    if (!state.own.empty() && !dlg_checked(page, is_seen_outside)) {
         state.has_changed = !with_object(page, [&](object_number object) { state.members->remove(object, state.own); });
         return !state.has_changed;
     }
@@ -177,7 +177,7 @@ window_id props_member_page(window_id sheet, const shown_object& of, std::unique
         return olepop_create(parent, id, types);
     };
     item::items parts{own.empty() ? choice_of_members()
-                                  : item::of(item_kind::check_box, is_exported, U"Other programs see &it"),
+                                  : item::of(item_kind::check_box, is_seen_outside, U"Other programs see &it"),
                       dialog_item{.kind = item_kind::window, .id = signature, .make = make_editor}.growing()};
     for (dialog_item& row : state.members->details()) parts.push_back(std::move(row));
     parts.push_back(item::row({dialog_item{}, item::button(save_now, U"&Save")}));

@@ -10,7 +10,7 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int { help_text = 451, help_number = 453, is_getter = 455, is_setter, is_method, property_name };
+enum com_detail : int { help_text = 451, help_number = 453, is_getter = 455, is_setter, is_method, property_name };
 
 // Signatures as they are edited, and as they are declared.
 

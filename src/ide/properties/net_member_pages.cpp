@@ -18,14 +18,14 @@ namespace zalvor {
 
 namespace {
 
-enum item_id : int {
-    is_getter = 455,
-    is_setter,
-    is_method,
-    property_name,
-    is_constructor = 460,
+enum net_detail : int {
+    reads_property = 455,
+    sets_property,
+    is_plain_method,
+    its_property,
+    constructs = 460,
     is_static = 470,
-    is_protected = 473
+    has_heirs_only = 473
 };
 
 constexpr word of_role = member_flag::property_get | member_flag::property_set | member_flag::constructor;
@@ -64,12 +64,12 @@ class net_members : public declared_members {
 
     item::items details() const override {
         return {item::row({item::of(item_kind::check_box, is_static, U"S&tatic"),
-                           item::of(item_kind::check_box, is_protected, U"&Protected")})};
+                           item::of(item_kind::check_box, has_heirs_only, U"&Protected")})};
     }
-    std::vector<int> detail_ids() const override { return {is_static, is_protected}; }
+    std::vector<int> detail_ids() const override { return {is_static, has_heirs_only}; }
     void show_details(window_id page) const override {
         dlg_check(page, is_static, shown.flags & member_flag::shared);
-        dlg_check(page, is_protected, shown.flags & member_flag::is_protected);
+        dlg_check(page, has_heirs_only, shown.flags & member_flag::is_protected);
     }
 
     std::u32string take(window_id page, object_number object) override {
@@ -92,7 +92,7 @@ class net_members : public declared_members {
         shown.flags &= ~word(member_flag::shared | member_flag::is_protected);
         shown.flags |= member_flag::is_public;
         if (dlg_checked(page, is_static)) shown.flags |= member_flag::shared;
-        if (dlg_checked(page, is_protected)) shown.flags |= member_flag::is_protected;
+        if (dlg_checked(page, has_heirs_only)) shown.flags |= member_flag::is_protected;
     }
 };
 
@@ -105,16 +105,16 @@ class net_functions : public net_members {
     signature_kind kind() const override { return signature_kind::method; }
 
     item::items details() const override {
-        return {item::row({item::of(item_kind::radio_button, is_method, U"&Method"),
-                           item::of(item_kind::radio_button, is_constructor, U"&Constructor"),
-                           item::of(item_kind::radio_button, is_getter, U"Property &Get"),
-                           item::of(item_kind::radio_button, is_setter, U"Property &Set")}),
+        return {item::row({item::of(item_kind::radio_button, is_plain_method, U"&Method"),
+                           item::of(item_kind::radio_button, constructs, U"&Constructor"),
+                           item::of(item_kind::radio_button, reads_property, U"Property &Get"),
+                           item::of(item_kind::radio_button, sets_property, U"Property &Set")}),
                 item::row({item::of(item_kind::check_box, is_static, U"S&tatic"),
-                           item::of(item_kind::check_box, is_protected, U"&Protected"),
-                           item::pair(U"Propert&y:", item::of(item_kind::field, property_name).sized(16))})};
+                           item::of(item_kind::check_box, has_heirs_only, U"&Protected"),
+                           item::pair(U"Propert&y:", item::of(item_kind::field, its_property).sized(16))})};
     }
     std::vector<int> detail_ids() const override {
-        return {is_static, is_protected, is_method, is_constructor, is_getter, is_setter, property_name};
+        return {is_static, has_heirs_only, is_plain_method, constructs, reads_property, sets_property, its_property};
     }
 
     offered_members names(object_number object) override {
@@ -133,14 +133,14 @@ class net_functions : public net_members {
     }
     void show_details(window_id page) const override {
         net_members::show_details(page);
-        dlg_check(page, is_method, !(shown.flags & of_role));
-        dlg_check(page, is_constructor, shown.flags & member_flag::constructor);
-        dlg_check(page, is_getter, shown.flags & member_flag::property_get);
-        dlg_check(page, is_setter, shown.flags & member_flag::property_set);
-        dlg_set_text(page, property_name, utf32_from_utf16(shown.property));
+        dlg_check(page, is_plain_method, !(shown.flags & of_role));
+        dlg_check(page, constructs, shown.flags & member_flag::constructor);
+        dlg_check(page, reads_property, shown.flags & member_flag::property_get);
+        dlg_check(page, sets_property, shown.flags & member_flag::property_set);
+        dlg_set_text(page, its_property, utf32_from_utf16(shown.property));
     }
     void enable_details(window_id page) const override {
-        dlg_enable_item(page, property_name, dlg_checked(page, is_getter) || dlg_checked(page, is_setter));
+        dlg_enable_item(page, its_property, dlg_checked(page, reads_property) || dlg_checked(page, sets_property));
     }
 
     void keep(object_number object) override {
@@ -162,10 +162,10 @@ class net_functions : public net_members {
     void take_details(window_id page) override {
         net_members::take_details(page);
         shown.flags &= ~of_role;
-        if (dlg_checked(page, is_constructor)) shown.flags |= member_flag::constructor;
-        if (dlg_checked(page, is_getter)) shown.flags |= member_flag::property_get;
-        if (dlg_checked(page, is_setter)) shown.flags |= member_flag::property_set;
-        shown.property = utf16_from_utf32(dlg_text(page, property_name));
+        if (dlg_checked(page, constructs)) shown.flags |= member_flag::constructor;
+        if (dlg_checked(page, reads_property)) shown.flags |= member_flag::property_get;
+        if (dlg_checked(page, sets_property)) shown.flags |= member_flag::property_set;
+        shown.property = utf16_from_utf32(dlg_text(page, its_property));
     }
 };
 
@@ -289,23 +289,24 @@ std::vector<std::u32string> items_of_enumeration(held space) {
     return texts_from(answer);
 }
 
-constexpr int shown_list = 152;
+constexpr int list_of_page = 152;
 
-struct column {
+struct titled_column {
     std::u32string title;
     int width;
 };
 
-window_id props_list_page(window_id sheet, std::vector<column> columns, const std::vector<std::u32string>& cells) {
+window_id props_list_page(window_id sheet, std::vector<titled_column> columns,
+                          const std::vector<std::u32string>& cells) {
     const window_id page = os_create_window({.kind = window_kind::plain, .parent = sheet}, {});
-    dlg_fill(page, item::column({item::of(item_kind::list_view, shown_list).growing()}));
-    auto& list = *os_control<list_view_control>(dlg_item(page, shown_list));
+    dlg_fill(page, item::column({item::of(item_kind::list_view, list_of_page).growing()}));
+    auto& list = *os_control<list_view_control>(dlg_item(page, list_of_page));
     list_view_options options;
     options.layout = list_layout::report;
     options.several = options.titles_are_buttons = false;
     list.set_options(options);
     std::vector<view_column> titles;
-    for (const column& each : columns) titles.push_back({each.title});
+    for (const titled_column& each : columns) titles.push_back({each.title});
     list.set_columns(std::move(titles));
     for (std::size_t i = 0; i < columns.size(); ++i)
         list.set_column_width(int(i), win_dpi_scale_always(columns[i].width));
