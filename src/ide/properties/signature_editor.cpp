@@ -148,7 +148,7 @@ window_id olepop_create(window_id page, int id, signature_types offered) {
     dlg_fill(editor,
              item::column({item::of(item_kind::list_view, parameters).sized(46, 5).growing(),
                            item::row({item::pair(U"&Name:", item::of(item_kind::field, name_field).sized(12)),
-                                      item::pair(U"&Type:", item::of(item_kind::drop_edit, type_field).sized(14)),
+                                      item::pair(U"&Type:", item::of(item_kind::drop_edit, type_field).sized(11)),
                                       item::of(item_kind::drop_edit, modifier_field).sized(9),
                                       item::of(item_kind::check_box, optional_box, U"O&ptional")}),
                            item::row({item::button(insert_row, U"&Insert"), item::button(remove_row, U"&Delete"),
