@@ -150,6 +150,7 @@ net_message& net_message::function(const net_function& named) {
     put(head_of(net_kind::function, 0));
     text(named.written).text(named.name);
     put(named.place);
+    put(named.gives_result);
     return *this;
 }
 

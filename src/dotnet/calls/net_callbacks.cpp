@@ -61,7 +61,11 @@ net_function net_function_named(const std::u16string& text) {
     if (!may_name_function(text)) return {};
     const in_callers_space names(si_top());
     const symtab_entry* const entry = ns_lookup_dotted(text);
-    return entry && entry->classified() == name_class::function ? function_here(text) : net_function{};
+    if (!entry || (entry->classified() != name_class::function && entry->classified() != name_class::method)) return {};
+    const bool gives_result = !is_tfn(entry->value) || entry->value.as<function_object>()->header_flags() & header::result;
+    net_function named = function_here(text);
+    named.gives_result = gives_result;
+    return named;
 }
 
 net_function net_function_of_binding(held callback) {

@@ -32,7 +32,7 @@ static class Binder {
             if (plain == typeof(string)) return Exact;
             if (plain == typeof(char[]) || plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
-            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"));
+            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function.GivesResult);
             if (plain.IsEnum) return Enum.IsDefined(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
@@ -48,9 +48,10 @@ static class Binder {
     }
 
     // Nobody knows what the function gives: the type that takes most is the best one.
-    static int CostOfDelegate(MethodInfo invoke) {
-        int narrower = invoke.ReturnType.IsValueType && invoke.ReturnType != typeof(double) && invoke.ReturnType != typeof(void) ? 1 : 0;
-        return ByName + invoke.GetParameters().Length + narrower;
+    static int CostOfDelegate(MethodInfo invoke, bool givesResult) {
+        Type result = invoke.ReturnType;
+        bool best = givesResult ? result == typeof(object) || result == typeof(double) : result == typeof(void);
+        return ByName + invoke.GetParameters().Length + (best ? 0 : 1);
     }
 
     static bool Fits(double number, Type wanted) {
@@ -237,12 +238,12 @@ static class Binder {
     }
 
     // The method and its arguments; null: none fits.
-    public static Callable Choose(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
+    public static Callable Choose(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments, int below = Impossible) {
         Callable best = null;
         foreach (Given each in given)
             if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;  // as typeof has it
         bool gathers = false;
-        int least = Impossible;
+        int least = below;
         foreach (Callable open in methods) {
             Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given) : open;
             if (least == Exact) break;
@@ -255,6 +256,14 @@ static class Binder {
         }
         arguments = best == null ? null : Arguments(best, given, gathers);
         return best;
+    }
+
+    // Math.Max 3 4 has two arguments, but Enumerable.Sum 3 4 a single one: if nothing else will do, and it isn't taken for
+    // just any object.
+    public static Callable ChooseForList(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
+        Callable found = Choose(methods, given, overload, out arguments);
+        if (found != null || overload != null || given.Length < 2) return found;
+        return Choose(methods, new[] { Given.Gathered(given) }, null, out arguments, AsObject);
     }
 
     static object[] Arguments(Callable to, Given[] given, bool gathers) {

@@ -20,7 +20,7 @@ abstract class Source {
         lock (all) {
             made.number = all.Count;
             all.Add(made);
-            return Objects.Domain | (long)made.number;
+            return Objects.Domain + made.number;
         }
     }
     public static Source Find(long number) { lock (all) return all[(int)number]; }
@@ -38,7 +38,7 @@ abstract class Source {
     protected void Tell(BoundChange what, int row, int column, object value) {
         if (updating || Find(number) != this) return;
         Callbacks.Ask(Callback.BoundDataChanged, to => {
-            to.Value(Objects.Domain | (long)number);
+            to.Value(Objects.Domain + number);
             to.Value((int)what);
             to.Value(row);
             to.Value(column);

@@ -104,7 +104,7 @@ static class Members {
 
     static object Call(object target, Callable[] methods, Given[] given, Type[] overload) {
         object[] arguments;
-        Callable method = Binder.Choose(methods, given, overload, out arguments);
+        Callable method = Binder.ChooseForList(methods, given, overload, out arguments);
         if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain);
         return method.Answer(Instance(target), arguments);
     }
@@ -117,7 +117,7 @@ static class Members {
         lock (constructors)
             if (!constructors.TryGetValue(type, out own)) own = constructors[type] = type.GetConstructors().Select(Callable.Of).ToArray();
         object[] arguments;
-        Callable constructor = Binder.Choose(own, given, overload, out arguments);
+        Callable constructor = Binder.ChooseForList(own, given, overload, out arguments);
         if (constructor == null) throw new AplError(AplError.Domain);
         return constructor.Call(null, arguments);
     }

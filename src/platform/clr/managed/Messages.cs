@@ -27,6 +27,16 @@ sealed class Given {
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
     public int Count { get { return List != null ? List.Length : Items.Length; } }
 
+    public static Given Gathered(Given[] all) {  // numbers become an array of them
+        var gathered = new Given { Kind = Kind.List, Shape = new[] { all.Length }, List = all };
+        if (all.Any(each => each.IsArray || !(each.Value is int || each.Value is bool || each.Value is double))) return gathered;
+        bool whole = all.All(each => !(each.Value is double));
+        gathered.Kind = whole ? Kind.Int32 : Kind.Float64;
+        gathered.Items = whole ? (Array)all.Select(each => Convert.ToInt32(each.Value)).ToArray() : all.Select(each => Convert.ToDouble(each.Value)).ToArray();
+        gathered.List = null;
+        return gathered;
+    }
+
     public Given[] Parts {  // of a vector; null: it is none
         get {
             if (Shape.Length != 1 || List != null) return List;
@@ -117,7 +127,7 @@ unsafe struct Reader {
         case Kind.Nothing: case Kind.Null: return given;
         case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
         case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
-        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word()); return given;
+        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();

@@ -28,7 +28,7 @@ static class Objects {
                 numbers[value] = number;
             }
             ++given[number];
-            return Domain | (long)number;
+            return Domain + number;
         }
     }
 
