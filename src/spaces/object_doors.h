@@ -85,6 +85,7 @@ void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING i
 bool net_is_object(held value);                     // a NetClient that has one
 word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file
 std::vector<std::u16string> net_member_names(word handle, member_kind kind);
+bool net_is_read_at_once(held member);         // its cell; false: other threads go on meanwhile
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it
 held net_base_class(std::u16string_view name); // such a type, to derive from; one reference. Empty: there is none
 bool net_is_sealed(held base);                 // such a class: nothing may derive from it

@@ -62,7 +62,8 @@ net_function net_function_named(const std::u16string& text) {
     const in_callers_space names(si_top());
     const symtab_entry* const entry = ns_lookup_dotted(text);
     if (!entry || (entry->classified() != name_class::function && entry->classified() != name_class::method)) return {};
-    const bool gives_result = !is_tfn(entry->value) || entry->value.as<function_object>()->header_flags() & header::result;
+    const bool gives_result =
+        !is_tfn(entry->value) || entry->value.as<function_object>()->header_flags() & header::result;
     net_function named = function_here(text);
     named.gives_result = gives_result;
     return named;

@@ -26,7 +26,8 @@ enum class net_member { // as Members.cs has them
     event,
     nested_type,
     niladic_method,
-    keyed_property
+    keyed_property,
+    awaited_property // which only this side tells from others
 };
 
 struct member_cell : pocket {
@@ -37,6 +38,7 @@ struct member_cell : pocket {
 
 struct net_method : external_function {
     held space, member; // 5, 6  whose method, and its name
+    word may_wait;      // 7     for others
 };
 
 held new_member_cell(const std::u16string& name, net_member kind) {
@@ -50,7 +52,7 @@ held new_member_cell(const std::u16string& name, net_member kind) {
     return cell;
 }
 
-held new_method(const slot& entry, const std::u16string& name, bool niladic) {
+held new_method(const slot& entry, const std::u16string& name, bool niladic, bool may_wait) {
     using namespace header;
     const std::uint32_t flags = valid | result | (niladic ? 0u : std::uint32_t(right));
     temp_entry text{pock_from_wstr(name)};
@@ -58,6 +60,7 @@ held new_method(const slot& entry, const std::u16string& name, bool niladic) {
     function->name = pock_share(entry.value);
     function->space = pock_share(ns_current_space()->reference);
     function->member = text.give();
+    function->may_wait = may_wait;
     return function;
 }
 
@@ -88,15 +91,19 @@ bool net_resolve_member(slot& name, word handle, std::u16string_view as) {
     net_call(clr_operation::find_member, request, answer);
     const temp_entry kind{answer.next_value()};
     const auto found = net_member(pock_item_int(kind.get(), 0, 0));
+    const bool may_wait = answer.next_flag();
     switch (found) {
     case net_member::none: return false;
-    case net_member::event:
     case net_member::property:
+        enter(name, new_member_cell(text, may_wait ? net_member::awaited_property : found), name_class::property);
+        return true;
+    case net_member::event:
     case net_member::keyed_property:
+    case net_member::awaited_property:
     case net_member::field: enter(name, new_member_cell(text, found), name_class::property); return true;
     case net_member::method:
     case net_member::niladic_method:
-        enter(name, new_method(name, text, found == net_member::niladic_method), name_class::method);
+        enter(name, new_method(name, text, found == net_member::niladic_method, may_wait), name_class::method);
         return true;
     case net_member::nested_type: {
         const net_place* const within = net_place_of(reg.current_space);
@@ -150,8 +157,13 @@ action net_finish_assignment() {
 
 } // namespace
 
+bool net_is_read_at_once(held member) {
+    const auto cell = member.as<member_cell>();
+    return !net_has_worker(cell->space, cell->kind == held::immediate(word(net_member::awaited_property)));
+}
+
 action net_fetch_property() {
-    if (!net_has_worker(reg.right.value.as<member_cell>()->space)) return give(net_property_value(reg.right));
+    if (net_is_read_at_once(reg.right.value)) return give(net_property_value(reg.right));
     net_message request;
     about(request, reg.right).begin_list(0);
     return net_call_on_worker(clr_operation::get, request, thread_state::dotnet_property, net_finish_property);
@@ -214,11 +226,11 @@ action net_finish_new_object() { return give(net_answer_of_worker().next_value()
 } // namespace
 
 action net_invoke_method() {
-    const auto method = reg.function.as<net_method>();
+    const auto method = [] { return reg.function.as<net_method>(); }; // it may move
     net_message request, answer;
-    request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right);
+    request.object(handle_of(method()->space)).text(pock_to_u16(method()->member.get())).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker(reg.function.as<net_method>()->space))
+    if (net_has_worker(method()->space, method()->may_wait))
         return net_call_on_worker(clr_operation::invoke, request, thread_state::dotnet_method, net_finish_method);
     net_call(clr_operation::invoke, request, answer);
     return give(answer.next_value());

@@ -54,3 +54,12 @@ one
       ↑⎕TSYNC(serve&listener)(get&'http://127.0.0.1:',(⍕listener.LocalEndpoint.Port),'/')
 one request
 served     
+      ⎕USING,←⊂'System.Threading.Tasks' ⋄ work←{5} ⋄ task←Task.Run'work' ⋄ task.Result ⍝ what it waits for is done by APL
+5
+      ⎕FX'nothing' 'done←7' ⋄ task←Task.Run'nothing' ⋄ task.Wait ⍬ ⋄ done
+7
+      fruit.AddRange'fig' 'plum' ⋄ fruit.Count ⋄ Enumerable.Sum 1 2 3 ⍝ a vector is one argument where its items can't be several
+5
+6
+      up←{'<',⍵.Value,'>'} ⋄ (RegularExpressions.Regex.Replace⍠(⊂String String RegularExpressions.MatchEvaluator))'a1b22' '\d+' 'up'
+a<1>b<22>

@@ -147,6 +147,7 @@ public static unsafe class Bridge {
             string name = from.Text();
             MemberKind kind = Members.Find(target, name);
             to.Value((int)kind);
+            to.Value(Members.MayWait(target, name));
             if (kind == MemberKind.NestedType) to.Object(TypeHandle.Of(Members.TypeOf(target).GetNestedType(name)));
             return;
         }

@@ -72,6 +72,14 @@ static class Members {
         }
     }
 
+    // Whether its type is made for waiting. Others must have their turn meanwhile: what is awaited may be APL's to do.
+    public static bool MayWait(object target, string name) {
+        Named found = Look(target, name);
+        string place = found.All.Length == 0 ? null : found.All[0].DeclaringType.Namespace;
+        bool ownThread = name == "RunSynchronously";
+        return place != null && !ownThread && (place + ".").StartsWith("System.Threading.", StringComparison.Ordinal);
+    }
+
     public static string[] Names(object target, MemberTypes kinds) {
         return TypeOf(target).GetMembers(Reach(target)).Where(m => (m.MemberType & kinds) != 0)
             .Where(m => !(m is MethodBase) || !((MethodBase)m).IsSpecialName).Select(m => m.Name).Distinct().OrderBy(n => n, StringComparer.Ordinal).ToArray();
