@@ -56,6 +56,10 @@ word complete_flags(word flags) {
 
 void oo_fix_register_function(const slot& name, const slot& replaced) {
     const temp_entry function{pock_share(name.value.as<symtab_entry>()->value)};
+    const bool says_nothing = is_tfn(function.value) && !oo_attributes(function.value);
+    if (says_nothing && oo_function_flags(replaced.value) & declared_from_outside)
+        return pock_install(function.value.as<function_object>()->attached,
+                            replaced.value.as<function_object>()->attached);
     if (is_tfn(function.value) && oo_function_flags(replaced.value) & accessor)
         oo_refresh_statement_flags(function, replaced);
     member_attributes* const attributes = oo_attributes(function.value);

@@ -5,6 +5,10 @@
 
 namespace zalvor {
 
+// Beside member_flag: a method of a NetType has said it, and no statement of the function's own. It stays with the next
+// definition, unless that says something itself.
+constexpr word declared_from_outside = word(1) << 32;
+
 // In the current table. `replaced` is what the name stood for until now, if anything.
 void oo_fix_register_function(const slot& name, const slot& replaced);
 

@@ -1,6 +1,7 @@
 #include "dotnet/types/net_signatures.h"
 
 #include "classes/oo_event.h"
+#include "classes/oo_register.h"
 #include "codes/err.h"
 #include "dotnet/types/class_types.h"
 #include "memory/values/items.h"
@@ -184,7 +185,7 @@ void net_define(const slot& function, const net_definition& definition) {
     const auto made = attributes.value.as<member_attributes>();
     made->signatures = pock_share(signature.value);
     made->implemented = property.give();
-    made->flags = definition.flags;
+    made->flags = definition.flags | declared_from_outside;
     std::swap(function.value.as<function_object>()->attached, attributes.value);
 }
 

@@ -82,6 +82,8 @@ DOMAIN ERROR
       t.SetMethodInfo'Cut' ('virtual' 'Public') 'Int32' (('Double' 'x')('Double' 'rest' (,⊂'Out')))
       t.GetMethodInfo'Cut'
   Virtual  Public   Int32    x  Double    rest  Double     Method    
+      t.⎕FX'r←Cut x' 'r←0 x' ⋄ ≢⊃t.GetMethodInfo'Cut' ⍝ it stays with the next definition
+2
       says←{0::⎕EM ⎕EN ⋄ _←t.SetMethodInfo ⍵ ⋄ 'fine'}
       ↑says¨('Cut' ('Public' 'Private'))('Cut' ('Private' 'Public'))('Cut' ('Virtual' 'Static'))('Cut' 'Odd')('no' 'Public')('Cut' '' '' (,⊂'Int32' 'a' '' 1))
 DOMAIN ERROR
