@@ -70,7 +70,8 @@ TEST(stepping, stops_where_the_key_says) {
     const std::u32string
         f = U"⎕FX'r←f x' 'r←g x' 'r←r+g 1' '⍝' ':If r>0' 'r←-r' ':End'",
         w = U"⎕FX'w' ':If 1' '⎕←''now''' ':Else' '∘' ':EndIf' '⎕←''now''' ':If 0' '∘' ':Else' '⎕←1' ':EndIf'",
-        g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'";
+        g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'",
+        b = U"⎕FX'r←b x' 'r←x' 'r←{⍵<10:⍵+0 ⋄ ∇⍵-1}x' 'r←r+1'", i = U"2 ⎕FIX'i←{' 'a←⍵' '{' 'b←⍵' 'b' '}a' '}'";
     const struct {
         std::u32string line;
         std::string keys, places;
@@ -84,10 +85,13 @@ TEST(stepping, stops_where_the_key_says) {
         {U"1+f¨5 6", "ug", "f[1] - "},
         {U"d 3", "oo", "d[0] d[1] d[2] "},
         {U"d 3", "ooiug", "d[0] d[1] d[2] g[1] - "},
+        {U"b 10", "oiiuog", "b[1] b[2] b[2] b[2] b[3] b[0] - "},
+        {U"i 3", "ooiooo", "i[0] i[1] i[5] i[2] i[3] i[4] - "},
         {U"⊢{⍵+1}g 3", "iig", "g[1] g[2] h[1] - "},
         {U"{1+{⍵+1}⍵}g 3", "oooiu", "g[1] g[2] g[0] {}[0] {}[0] - "},
     };
     for (const auto& c : cases)
-        EXPECT_EXIT(play({f, g, h, d, w, c.line}, c.keys), testing::ExitedWithCode(0), testing::EndsWith(c.places))
+        EXPECT_EXIT(play({f, g, h, d, w, b, i, c.line}, c.keys), testing::ExitedWithCode(0),
+                    testing::EndsWith(c.places))
             << utf8_from_utf32(c.line) << " with " << c.keys;
 }

@@ -18,11 +18,14 @@ held function_of(si_frame* f) {
     return is_call ? static_cast<context_frame*>(f)->function : held{};
 }
 
+// Where a suspended one goes on: 0 when it's empty.
+word place_to_resume(const dfn_frame* frame) { return frame->resume ? frame->resume : frame->body; }
+
 } // namespace
 
 unsigned dfn_line_at(const dfn_frame* frame, word offset) {
     if (!has_lines(frame->code)) return 0;
-    const word at = frame->flags & dfn_frame::level ? frame->resume : offset;
+    const word at = frame->flags & dfn_frame::level ? place_to_resume(frame) : offset;
     return at ? line_at(frame->code, at) : 0;
 }
 
@@ -68,7 +71,7 @@ word dfn_statement_offset(dfn_frame* frame, unsigned line) {
 
 action dfn_restart_frame() {
     dfn_frame* const frame = si_top<dfn_frame>();
-    const word at = frame->resume ? frame->resume : frame->body;
+    const word at = place_to_resume(frame);
     if (at == 0) {
         dfn_leave_frame();
         return action::act_check_result;
