@@ -337,6 +337,8 @@ action io_assign_system_name(unsigned code) {
 }
 
 void io_read_character_input() {
+    temp_entry waiting; // what stands to the right of ⍞, while the line is read into its register
+    std::swap<slot>(waiting, reg.right);
     asked_by_program = true;
     input_code code;
     do {
@@ -351,6 +353,7 @@ void io_read_character_input() {
         io_force_end();
     }
     reg.result.take(reg.right);
+    std::swap<slot>(waiting, reg.right);
 }
 
 void io_line_failed() {

@@ -21,6 +21,12 @@ Name: ¦  Ann
       ⍴⍞
 ¦
 0
+      who←⍞⊣⍞←'Name: ' ⋄ who
+Name: ¦Ann
+Name: Ann
+      ⍞,5 6   ⍝ what stands to its right waits
+¦x
+x 5 6
       ⍞
 ¦)wsid
 )wsid
