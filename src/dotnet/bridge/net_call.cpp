@@ -24,6 +24,7 @@ std::vector<released_handle>& released = *new std::vector<released_handle>;
 
 void release_handles() {
     std::map<clr_domain, std::vector<released_handle>> all;
+    for (const clr_domain domain : net_all_domains()) all[domain] = {}; // also asks for places that nobody needs
     for (const released_handle& each : std::exchange(released, {})) all[clr_domain_of(each.number)].push_back(each);
     for (const auto& [domain, handles] : all) {
         net_message request, answer;
@@ -38,7 +39,7 @@ void release_handles() {
 
 clr_domain net_prepare_call(const net_message& request) {
     if (!net_load_bridge_library()) err_signal(err::domain);
-    if (!released.empty()) release_handles();
+    if (!released.empty() || net_has_sent_places()) release_handles();
     return request.domain() ? *request.domain() : net_current_domain();
 }
 

@@ -161,7 +161,7 @@ net_message& net_message::begin_list(word count) {
 }
 
 net_message& net_message::value(slot& value) {
-    if (!value.is_pocket()) err_signal(err::domain); // an elided key
+    if (!value.is_pocket()) err_signal(err::nonce); // an elided key
     if (value->whole_type() == null_type_word) {
         put(head_of(net_kind::null, 0));
         return *this;

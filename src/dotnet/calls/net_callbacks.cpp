@@ -20,6 +20,7 @@ namespace {
 thread_local bool forbidden = false;
 
 numbered_values places(reg.free_114[1]);
+int sent_places = 0;
 
 bool may_name_function(std::u16string_view text) {
     return ns_is_name(text) || text.starts_with(u'#') || text.find(u'.') != text.npos;
@@ -77,6 +78,7 @@ net_function net_function_of_binding(held callback) {
         return {shown, name};
     }
     const std::u16string name = pock_to_u16(callback->items()[0].get());
+    ++sent_places;
     return {name, name, places.add(temp_entry{pock_share(callback)}) + 1};
 }
 
@@ -87,6 +89,13 @@ callback_request net_call_of(const net_function& named) {
         return function.give();
     };
     return {.name = {}, .find = find, .kind = caller_kind::dotnet, .argument = {}, .result = {}};
+}
+
+bool net_has_sent_places() {
+    constexpr int many = 200;
+    if (sent_places < many) return false;
+    sent_places = 0;
+    return true;
 }
 
 void net_drop_place(word number) { places.drop(number - 1); }
