@@ -159,6 +159,12 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
 
 void os_end_process(int code) { _exit(code); }
 
+void os_end_by_signal(int signal) {
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+    _exit(signal); // it was blocked
+}
+
 std::vector<const void*> os_back_trace() {
     void* callers[64];
     const int count = backtrace(callers, std::size(callers));

@@ -28,6 +28,7 @@ std::uint64_t os_stack_room();            // bytes left to the calling thread
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
 bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code);        // at once, without any tidying
+[[noreturn]] void os_end_by_signal(int signal);    // likewise, as if nobody had caught it
 
 // Evidence for the report of a broken process.
 std::vector<const void*> os_back_trace();

@@ -11,6 +11,7 @@ mean←{
     ⍝ the sum
 
         ⍝ and how many
+  tab←'\t'
   (+/⍵)÷≢⍵  ⍝ divided
  }
 """

@@ -145,7 +145,7 @@ TEST(terminal, keys_edit_the_line) {
         s.type(c.keys + "\r");
         EXPECT_TRUE(s.shows("\r\n" + c.answer + "\r\n" + prompt)) << c.keys;
     }
-    s.type("\x1b[200~'several'\r'pasted'\r'lines\x1b[201~'\r");
+    s.type("\x1b[200~'several\x01\x04'\r'pasted'\r'lines\x1b[201~'\r");
     EXPECT_TRUE(s.shows("\r\nseveral\r\n") && s.shows("\r\npasted\r\n") && s.shows("\r\nlines\r\n"));
     s.type("⍞←'Name: ' ⋄ ⌽⍞\r");
     EXPECT_TRUE(s.shows("\r\nName: " + ready));

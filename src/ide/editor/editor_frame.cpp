@@ -185,10 +185,18 @@ void choose(window_id window, int document, bool takes_focus) {
     if (takes_focus) os_set_focus(pane);
 }
 
+void swin_warp_mouse(window_id window) {
+    const rect client = os_client_rect(window);
+    if (!os_window_rect(window).contains(os_pointer()))
+        os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
+}
+
 // Whoever has mended a function wants to go on in the call that it failed in.
 void leave_frame(window_role left) {
     const window_id calls = left == window_role::edit ? edfrm_frame(window_role::trace) : window_id::none;
-    os_set_focus(calls == window_id::none ? swin_session_window() : calls);
+    const window_id next = calls == window_id::none ? swin_session_window() : calls;
+    os_set_focus(next);
+    if (cfg_get_int("ZalvorWarpMouse", 0) != 0) swin_warp_mouse(next);
 }
 
 void add_text(frame_state& frame, const open_text& text) { // calls stand in the order of their threads
@@ -235,6 +243,15 @@ void press_tab(window_id window, const msg::mouse_down& press) {
 // A text whose tab is dragged away gets a frame of its own, which is docked or floats where it is dropped. If that is
 // nowhere, it comes back.
 
+// Docked calls have the session's width; outside they need less.
+extent undocked_size(window_id window) {
+    if (os_data<frame_state>(window).role != window_role::trace || os_parent(window) == window_id::none)
+        return os_window_rect(window).size();
+    constexpr extent usual{500, 400};
+    return {win_dpi_scale_always(cfg_get_int("UndockTraceWidth", usual.width)),
+            win_dpi_scale_always(cfg_get_int("UndockTraceHeight", usual.height))};
+}
+
 struct dropped_nowhere {}; // posted to such a frame at the end of the drag, unless it shows then
 
 void move_text(window_id from, window_id to, int document) {
@@ -253,7 +270,7 @@ void tear_off(window_id window, point on_screen) {
     const window_id own = create_frame(window_id::none, kind_of(frame.role));
     if (own == window_id::none) return;
     os_data<frame_state>(own).is_alone = true;
-    os_place_window(own, rect::at(on_screen, os_window_rect(window).size()));
+    os_place_window(own, rect::at(on_screen, undocked_size(window)));
     ctl_dock_enable(own, torn_off | dock_id(document), dock_flag::usual);
     move_text(window, own, document);
     ctl_dock_begin_drag(own, on_screen, grasped_by::caption);
@@ -346,6 +363,9 @@ reply frame_procedure(message& m) {
             return m.pass();
         },
         [&](frame_sized&) { remember_share(m.to); }, [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
+        [&](dock_msg::floating_size& it) {
+            if (!it.is) it.is = undocked_size(m.to);
+        },
         [&](strip_msg::tool_chosen& it) {
             if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
         },

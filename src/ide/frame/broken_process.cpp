@@ -25,9 +25,10 @@ namespace zalvor {
 
 namespace {
 
-constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *core_setting = "CreateDizoduvOnSyserror";
+constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *exception_variable = "ZALVOR_BROKEN_BY_EXCEPTION",
+                     *core_setting = "CreateDizoduvOnSyserror", *pass_setting = "PassExceptionsToOpSys";
 
-enum : int { copy = 10, mail, report_text, core_box, dump_box };
+enum : int { copy = 10, mail, report_text, core_box, pass_box, dump_box };
 
 bool may_keep_core() { return cfg_get_int("MaxDizoduvs", 1) != 0; }
 int usual_options() { return may_keep_core() ? fatal_option::core_file : 0; }
@@ -62,8 +63,9 @@ void write_mail(const std::u32string& report) {
     ide_open_link(utf32_from_utf8(address));
 }
 
-int ask(const std::u32string& report) {
+int ask(const std::u32string& report, bool is_exception) {
     bool keeps_core = may_keep_core() && cfg_get_int(core_setting, 1) != 0, keeps_dump = false;
+    bool passes = cfg_get_int(pass_setting, 0) != 0;
     const std::u32string headline = U"A fatal error has occurred. Zalvor APL cannot continue.";
     const dialog_item text{.kind = item_kind::window,
                            .id = report_text,
@@ -79,6 +81,9 @@ int ask(const std::u32string& report) {
                           item::of(item_kind::check_box, core_box, U"Create an &dizoduv file")
                               .bound(keeps_core)
                               .disabled(!may_keep_core()),
+                          item::of(item_kind::check_box, pass_box, U"Pass &exception on to operating system")
+                              .bound(passes)
+                              .disabled(!is_exception),
                           item::of(item_kind::check_box, dump_box, U"Create a process d&ump file").bound(keeps_dump),
                           item::buttons(buttons)}),
         .first_focus = dialog_button::ok};
@@ -91,17 +96,20 @@ int ask(const std::u32string& report) {
     });
     if (pressed != dialog_button::ok) return usual_options();
     cfg_set_int(core_setting, keeps_core);
-    return (keeps_core ? fatal_option::core_file : 0) | (keeps_dump ? fatal_option::process_dump : 0);
+    cfg_set_int(pass_setting, passes);
+    return (keeps_core ? fatal_option::core_file : 0) | (keeps_dump ? fatal_option::process_dump : 0) |
+           (passes && is_exception ? fatal_option::pass_exception : 0);
 }
 
 } // namespace
 
-int fatal_choose_options(const std::string& report) {
+int fatal_choose_options(const std::string& report, bool is_exception) {
     if (rt_no_gui || win_popups_suppressed()) return usual_options();
     setenv(report_variable, report.c_str(), 1);
+    if (is_exception) setenv(exception_variable, "1", 1);
     const int process = os_start_child({os_program_path(), "+s"}, {});
     const int answer = process < 0 ? -1 : os_wait_process(process);
-    constexpr int known = fatal_option::core_file | fatal_option::process_dump;
+    constexpr int known = fatal_option::core_file | fatal_option::pass_exception | fatal_option::process_dump;
     return answer < 0 || answer & ~known ? usual_options() : answer;
 }
 
@@ -109,8 +117,9 @@ void fatal_show_report() {
     const char* const path = std::getenv(report_variable);
     if (!path) return;
     const std::u32string report = read(path);
-    unsetenv(report_variable);
-    os_end_process(ask(report));
+    const bool is_exception = std::getenv(exception_variable) != nullptr;
+    unsetenv(report_variable), unsetenv(exception_variable);
+    os_end_process(ask(report, is_exception));
 }
 
 } // namespace zalvor

@@ -43,11 +43,15 @@ void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
         if (file) crash_write_report(file, fault);
     }
     os_alarm(0, give_up); // he takes his time
-    const int wanted = fatal_choose_options(report);
+    const int wanted = fatal_choose_options(report, fault.signal != 0);
     os_alarm(patience, give_up);
     os_delete_file(report);
     if (!(wanted & fatal_option::core_file) && !core.empty()) os_delete_file(core);
     if (wanted & fatal_option::process_dump) fatal_process_dump("zalvor.dmp");
+    if (wanted & fatal_option::pass_exception) {
+        rt_run_exit_handlers();
+        os_end_by_signal(fault.signal);
+    }
 }
 
 [[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {

@@ -95,6 +95,7 @@ std::string typed_as_source(std::string_view pasted) {
 } // namespace
 
 stream_status key_reader::fetch(double seconds) {
+    pasted_end_ -= std::min(pasted_end_, at_);
     bytes_.erase(0, std::exchange(at_, 0));
     char buffer[4096];
     const stream_answer answer = os_read_stream(standard_input, buffer, sizeof buffer, seconds);
@@ -118,8 +119,13 @@ key_reader::answer key_reader::next(double seconds) {
 
 std::optional<key_reader::answer> key_reader::take() {
     const char first = bytes_[at_];
+    const bool is_control = (first >= 0 && first < ' ') || first == delete_left;
+    if (is_control && first != '\r' && at_ < pasted_end_) {
+        ++at_;
+        return answer{stream_status::data, {.character = first == '\t' ? U'\t' : 0}};
+    }
     if (first == escape) return take_sequence();
-    if ((first >= 0 && first < ' ') || first == delete_left) {
+    if (is_control) {
         ++at_;
         if (first == '\r' && more_waits() && bytes_[at_] == '\n') ++at_;
         return answer{stream_status::data, control_key(first)};
@@ -169,6 +175,7 @@ stream_status key_reader::fetch_pasted() {
         if (const std::size_t end = bytes_.find(paste_ends, searched); end != bytes_.npos) {
             const std::string typed = typed_as_source(std::string_view(bytes_).substr(at_, end - at_));
             bytes_.replace(at_, end + paste_ends.size() - at_, typed);
+            pasted_end_ = at_ + typed.size();
             return stream_status::data;
         }
         const std::size_t waiting = bytes_.size() - at_;
@@ -198,7 +205,7 @@ stream_answer key_reader::next_byte(std::uint8_t& byte, double seconds) {
 
 void key_reader::forget() {
     bytes_.clear();
-    at_ = 0;
+    at_ = pasted_end_ = 0;
 }
 
 } // namespace zalvor

@@ -25,6 +25,7 @@ class key_reader {
   private:
     std::string bytes_;
     std::size_t at_ = 0;
+    std::size_t pasted_end_ = 0; // what stands before it is text: its control characters are no keys
 
     stream_status fetch(double seconds);
     std::optional<answer> take(); // nothing when the rest is still to come

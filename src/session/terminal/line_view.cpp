@@ -20,9 +20,10 @@ std::u32string move(std::size_t distance, char32_t direction) {
 } // namespace
 
 line_view::layout::layout(std::u32string_view text, std::size_t width) : text_(text) {
+    std::ranges::replace(text_, U'\t', U' '); // on the screen it is as wide as any other character
     std::size_t column = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const std::size_t columns = os_character_columns(text[i]);
+        const std::size_t columns = os_character_columns(text_[i]);
         if (column + columns > width) {
             starts_.push_back(i);
             column = 0;
