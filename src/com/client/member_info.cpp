@@ -94,13 +94,14 @@ held ole_query_interface(const ole_client& client, const std::u16string& text) {
 } // namespace
 
 bool ocx_info_method(method_call& call) {
-    if (!ole_client_of(call.object)) {
-        temp_entry names;
-        if (call.number != gui_event::get_method_info || !evt_message_item(call, name_item, names)) return false;
-        return call.answer(
-            for_each_name(names, [&](const std::u16string& name) { return exported_method_info(call.object, name); }));
-    }
-    const ole_client& client = gui_native<ole_client>(call.object);
+    if (const ole_client* const client = ole_client_of(call.object)) return ocx_info_method(call, *client);
+    temp_entry names;
+    if (call.number != gui_event::get_method_info || !evt_message_item(call, name_item, names)) return false;
+    return call.answer(
+        for_each_name(names, [&](const std::u16string& name) { return exported_method_info(call.object, name); }));
+}
+
+bool ocx_info_method(method_call& call, const ole_client& client) {
     switch (call.number) {
     case gui_event::get_property_info:
     case gui_event::get_event_info:

@@ -1,12 +1,15 @@
-// What an OLEClient tells of its members: GetPropertyInfo, GetMethodInfo, GetEventInfo, GetTypeInfo; of an OLEServer's
-// functions GetMethodInfo tells what was declared; and
-// OLEQueryInterface, which gives another view of its object.
+// What an OLEClient tells of its members: GetPropertyInfo, GetMethodInfo, GetEventInfo, GetTypeInfo; and
+// OLEQueryInterface, which gives another view of its object. Of an OLEServer's functions GetMethodInfo tells what was
+// declared.
 #pragma once
 
 #include "gui/events/methods.h"
 
 namespace zalvor {
 
-bool ocx_info_method(method_call& call); // false: it is another method
+struct ole_client;
+
+bool ocx_info_method(method_call& call);                           // false: it is another method
+bool ocx_info_method(method_call& call, const ole_client& client); // as if the object were this one
 
 } // namespace zalvor

@@ -15,6 +15,7 @@
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
+#include "gui/classes/class_lists.h"
 #include "gui/events/methods.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
@@ -24,7 +25,11 @@
 #include "platform/process.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
+
+#include <unordered_set>
 
 namespace zalvor {
 
@@ -67,14 +72,26 @@ bool apply(const property_change& change) {
     return true;
 }
 
+held ocx_property_list(object_number client) { // Type, the object's own, and those of the class
+    const space_guard back;
+    ns_switch_to_space(gui_object_space(client));
+    std::vector<std::u16string> names{u"Type"};
+    std::ranges::copy(com_member_names(member_kind::property), std::back_inserter(names));
+    const std::unordered_set<std::u16string> known(names.begin(), names.end());
+    for (const std::u16string_view name : gui_prop_names(settings_of(client).class_code))
+        if (!known.contains(std::u16string(name))) names.emplace_back(name);
+    return pock_from_texts(names);
+}
+
 held get(const property_request& request) {
     switch (request.code) {
     case prop::last_error: return ocx_last_error_property(request.object);
     case prop::help_file: return pock_from_wstr(ocx_help_file_property(request.object));
     case prop::type_list: {
         const tlib_library_ref types = gui_native<ole_client>(request.object).types;
-        return types && !types->enums.empty() ? tlib_enum_names(*types) : held{};
+        return tlib_enum_names(types ? *types : tlib_library());
     }
+    case prop::prop_list: return ocx_property_list(request.object);
     default: return {};
     }
 }

@@ -2,11 +2,15 @@
 
 #include "com/client/last_error.h"
 #include "com/client/member_info.h"
+#include "com/controls/container_class.h"
 #include "com/server/export_lists.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/registering.h"
 #include "com/server/served_types.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
+#include "gui/windows/ambient_changes.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -21,17 +25,41 @@ held get(const property_request& request) {
     case prop::type_lib_id: return pock_from_utf8(ole_workspace_libid());
     case prop::type_lib_file: return pock_from_utf8(ole_typelib_file());
     case prop::last_error: return ocx_last_error_property(request.object);
+    case prop::container: return ocx_container_property(request.object);
     default: return {};
     }
+}
+
+struct readiness {
+    bool has_been_made = false;
+};
+
+void create(const creation& made) {
+    gui_create_window(made.object, {});
+    evt_signal_event({gui_event::pre_create, made.object, {made.given != nullptr}});
+}
+
+void font_changed(object_number control) {
+    const bool has_its_own = bool(gui_stored(control, prop::font_obj));
+    if (gui_native<readiness>(control).has_been_made && !has_its_own) ocx_ambient_changed(control, ambient::font);
+}
+
+bool method(method_call& call) {
+    constexpr word changed_item = 3;
+    if (call.number != gui_event::ambient_changed) return ocx_set_member_info(call) || ocx_info_method(call);
+    ocx_ambient_apply(call.object, ambient(evt_message_int(call, changed_item, 0)));
+    return true;
 }
 
 } // namespace
 
 const class_routines active_x_control_routines{
     .base = &window_routines,
-    .create = [](const creation& made) { gui_create_window(made.object, {}); },
+    .create = create,
+    .realised = [](const creation& made) { gui_native<readiness>(made.object).has_been_made = true; },
+    .font_changed = font_changed,
     .get = get,
-    .method = [](method_call& call) { return ocx_set_member_info(call) || ocx_info_method(call); },
+    .method = method,
 };
 
 object_number ocx_find_control_class(const std::u16string& name_or_id) {

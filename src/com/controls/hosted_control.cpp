@@ -1,11 +1,13 @@
 #include "com/controls/hosted_control.h"
 
 #include "codes/messages.h"
+#include "com/client/member_info.h"
 #include "com/client/ole_client_class.h"
 #include "com/controls/control_class.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
+#include "com/types/tlib_texts.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
 #include "gui/objects/object_tree.h"
@@ -27,18 +29,29 @@ object_number class_meant_by(held id, held name) {
     err_signal(err::domain, why::cannot_resolve_name_to_clsid);
 }
 
+object_number control_of_class(object_number of) {
+    return class_meant_by(gui_stored(of, prop::class_id), gui_stored(of, prop::class_name));
+}
+
 void create_class(const creation& made) {
     if (!made.given) return; // its control may come later from the same file
-    const object_number control =
-        class_meant_by(gui_stored(made.object, prop::class_id), gui_stored(made.object, prop::class_name));
+    const object_number control = control_of_class(made.object);
     temp_entry id{pock_from_utf8(ole_class_id(control))}, name{pock_from_wstr(ole_progid_text(control))};
     gui_store(made.object, prop::class_id, id);
     gui_store(made.object, prop::class_name, name);
 }
 
-bool refuse_class_method(method_call& call) {
-    if (call.number >= gui_event::ole_add_event_sink && call.number <= gui_event::browse) err_signal(err::nonce);
-    return false;
+held get_of_class(const property_request& request) { // controls have no types of their own
+    return request.code == prop::type_list ? tlib_enum_names({}) : held{};
+}
+
+// It tells what each of its controls will.
+bool class_method(method_call& call) {
+    if (call.number < gui_event::ole_add_event_sink || call.number > gui_event::browse) return false;
+    ole_client control;
+    control.take(call.object, ole_dispatch_of_space(gui_object_space(control_of_class(call.object))));
+    if (ocx_info_method(call, control)) return true;
+    err_signal(err::nonce);
 }
 
 // The control that is shown. It has a name, so that its callbacks and fonts can be found by theirs.
@@ -85,7 +98,7 @@ void create_control(const creation& made) {
 
 } // namespace
 
-const class_routines ocx_class_routines{.create = create_class, .method = refuse_class_method};
+const class_routines ocx_class_routines{.create = create_class, .get = get_of_class, .method = class_method};
 
 const class_routines ocx_control_routines{
     .base = &window_routines,

@@ -226,11 +226,11 @@ object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name)
     return object;
 }
 
-held gui_make_unnamed_object(std::u16string_view class_name) {
+held gui_make_unnamed_object(std::u16string_view class_name, object_number parent) {
     const space_guard back;
-    ns_switch_to_space(reg.root_space);
+    ns_switch_to_space(gui_object_space(parent));
     temp_entry space{ns_create_space(nullptr)}, type{pock_from_wstr(class_name)};
-    gui_desc desc(gui_class::root, root_object);
+    gui_desc desc(gui_class::root, parent);
     gui_describe_object(desc, type);
     gui_wc_make_object(space, desc);
     return space.give();

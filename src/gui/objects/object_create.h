@@ -14,8 +14,8 @@ void gui_store_arrays(object_number object, const gui_desc& desc);
 // The namespace, which has no object, becomes the one that is described. At an error it is a plain one again.
 object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name = naming::own);
 
-// A namespace without a name, in #, that is an object of the class. One reference.
-held gui_make_unnamed_object(std::u16string_view class_name);
+// A namespace without a name, in that of its parent, that is an object of the class. One reference.
+held gui_make_unnamed_object(std::u16string_view class_name, object_number parent = root_object);
 // The name in reg.left, as ⎕WC would take it, stands for the object's namespace from now on.
 void gui_name_object(slot& space);
 

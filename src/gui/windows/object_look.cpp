@@ -9,6 +9,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/text_values.h"
+#include "gui/windows/ambient_changes.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"
@@ -28,7 +29,8 @@ constexpr class_set menu_parts{c::menu, c::menu_item, c::separator};
 bool has_edges(object_number object) { return gui_get_edge_style(object) != gui_edge_style::none; }
 
 bool gui_uses_face_colour(object_number object) {
-    static constexpr class_set like_their_parents{c::button, c::label, c::track_bar};
+    static constexpr class_set like_their_parents{c::button, c::label, c::track_bar, c::active_x_control,
+                                                  c::ocx_control};
     object = gui_find_ancestor(object, [](const gui_record& at) { return !like_their_parents.has(at.class_code); });
     const gui_record& record = pock_object_record(object);
     switch (record.class_code) {
@@ -120,7 +122,10 @@ bool apply(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::f_col:
-    case prop::b_col: apply_colours(object); break;
+    case prop::b_col:
+        apply_colours(object);
+        ocx_tell_controls_on(object, change.code == prop::f_col ? ambient::fore_colour : ambient::back_colour);
+        break;
     case prop::picture: break;
     case prop::cursor_obj: gui_apply_cursor(object); return true;
     case prop::edge_style: gui_redraw_edges(object); return true;
@@ -167,16 +172,10 @@ std::optional<colour> gui_colour_of_spec(colour_spec given) {
     return {};
 }
 
-// Where a control is shown: its colours are those of what it lies on.
-object_number ocx_site_of(const gui_record& control) {
-    const auto is_site = [](const gui_record& at) { return at.class_code != c::ocx_control; };
-    return control.class_code == c::active_x_control ? gui_find_ancestor(control.parent, is_site) : 0;
-}
-
 colour gui_object_fg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
     const colours_of_window its_own(record.window);
-    const object_number site = ocx_site_of(record);
+    const object_number site = ocx_site_of(object);
     if (site && !gui_colour_of_spec(record.settings.fcol)) return gui_object_fg_colour(site);
     return gui_colour_of_spec(record.settings.fcol).value_or(os_system_colour(gui_default_fg_colour(record)));
 }
@@ -186,7 +185,7 @@ colour gui_object_bg_colour(object_number object) {
     const colours_of_window its_own(record.window);
     if (record.settings.bcol.mode == colour_spec::no_colour && gui_coord_parent(object) != root_object)
         return gui_object_bg_colour(gui_coord_parent(object)); // a window that was made opaque stays so
-    const object_number site = ocx_site_of(record);
+    const object_number site = ocx_site_of(object);
     if (site && !gui_colour_of_spec(record.settings.bcol)) return gui_object_bg_colour(site);
     const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);
     return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));

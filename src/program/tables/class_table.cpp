@@ -3,6 +3,7 @@
 
 #include "com/client/browsing.h"
 #include "com/client/ole_client_class.h"
+#include "com/controls/container_class.h"
 #include "com/controls/control_class.h"
 #include "com/controls/hosted_control.h"
 #include "com/server/ole_server_class.h"
@@ -63,6 +64,7 @@ constexpr struct {
     {gui_class::ole_client, &ole_client_routines},
     {gui_class::ole_server, &ole_server_routines},
     {gui_class::active_x_control, &active_x_control_routines},
+    {gui_class::active_x_container, &active_x_container_routines},
     {gui_class::ocx_class, &ocx_class_routines},
     {gui_class::ocx_control, &ocx_control_routines},
     {gui_class::net_type, &net_type_routines},

@@ -55,3 +55,33 @@ DOMAIN ERROR: Cannot resolve name to a CLSID
 DOMAIN ERROR: There was an error processing the property at position 0 of the right argument
 »      'G.d'⎕WC'OCXControl'
 »           ∧
+⍝ It has the colours and the font of what it lies on, hears of changes, and may refuse them.
+      )CLEAR
+clear ws
+      'F'⎕WC'Form'('Visible' 0) ⋄ 'F.C'⎕WC'ActiveXControl' ⋄ 'K'⎕WC'OCXClass'('ClassName' 'zalvor.C')
+      {}F.C.⎕FX'seen m' '⎕←m,⊂Container.(Type FCol BCol)' ⋄ F.C.onAmbientChanged←'#.F.C.seen'
+      F.C.SetVarInfo'size' 'VT_I4' ⋄ F.C.size←3 ⋄ K.GetPropertyInfo'size' ⋄ K.TypeList
+ VT_I4   
+      'G'⎕WC'Form'('BCol' 0 0 255)('Event' 1001 1) ⋄ 'G.a'⎕WC'K' ⋄ G.a.⍙Control.Container.BCol ⋄ 3↑G.a.PropList
+0 0 255
+ Type  size  ClassName 
+      'G.f'⎕WC'Font' 'Arial' 30 ⋄ G.(BCol FontObj)←(255 255 0)'G.f' ⋄ {}⎕NQ G 1001 ⋄ ⊢⎕DQ'G'
+ #.G.a.⍙Control  AmbientChanged  ¯701  DISPID_AMBIENT_BACKCOLOR   ActiveXCon
+»      tainer  0 0 0  255 255 0  
+ #.G.a.⍙Control  AmbientChanged  ¯703  DISPID_AMBIENT_FONT   ActiveXContaine
+»      r  0 0 0  255 255 0  
+ G  1001
+      G.a.⍙Control.Container.FontObj
+G.f
+      G.a.⍙Control.Container.FontObj←'G.f'
+DOMAIN ERROR
+»      G.a.⍙Control.Container.FontObj←'G.f'
+»                                    ∧
+      K.SetMethodInfo'Add' 'VT_I4'
+NONCE ERROR
+»      K.SetMethodInfo'Add' 'VT_I4'
+»      ∧
+⍝ One that closes its own form, within a call.
+      {}F.C.⎕FX'r←Leave' 'r←⎕EX''#.G''' ⋄ F.C.SetFnInfo'Leave' 'VT_I4' ⋄ 'G.b'⎕WC'K' ⋄ G.b.Leave ⋄ ⎕NC'G'
+1
+0
