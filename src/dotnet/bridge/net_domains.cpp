@@ -121,9 +121,11 @@ std::vector<clr_domain> net_all_domains() {
 
 action net_bridge_status() {
     constexpr std::int32_t code_of_framework = 2;
-    const std::int32_t code = runtime() == framework             ? code_of_framework
-                              : runtime() == not_in_this_product ? not_here
-                                                                 : runtime();
+    std::int32_t code = runtime();
+    if (code == framework)
+        code = code_of_framework;
+    else if (code == not_in_this_product)
+        code = not_here;
     return give(pock_strand([=] { return pock_from_int(code); }, [] { return pock_bool(complaint().empty()); },
                             [] { return pock_from_wstr(complaint()); }));
 }

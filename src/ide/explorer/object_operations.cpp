@@ -69,7 +69,10 @@ enum class replacing { asks, agreed };
 enum class copy_end { goes_on, stops };
 
 copy_end expl_copy_object(window_id owner, const object_transfer& wanted, replacing& how) {
-    if (const refusal why_not = expl_check_transfer(wanted)) return tell(owner, why_not), copy_end::goes_on;
+    if (const refusal why_not = expl_check_transfer(wanted)) {
+        tell(owner, why_not);
+        return copy_end::goes_on;
+    }
     if (how == replacing::asks) {
         const replace_answer answer = expl_confirm_replace(owner, wanted.destination, wanted.source, wanted.scope);
         if (answer == replace_answer::cancel) return copy_end::stops;
@@ -115,7 +118,10 @@ bool expl_copy_names_to_namespace(window_id owner, const std::vector<std::u16str
     std::vector<object_transfer> all;
     for (const std::u16string& name : names)
         all.push_back({name, with_parent(space, expl_split_last_segment(name).own), moves, scope});
-    if (const refusal why_not = refusal_of_any(all)) return tell(owner, why_not), false;
+    if (const refusal why_not = refusal_of_any(all)) {
+        tell(owner, why_not);
+        return false;
+    }
     replacing how = replacing::asks;
     for (const object_transfer& wanted : all) {
         if (expl_copy_object(owner, wanted, how) == copy_end::stops) {
