@@ -86,6 +86,16 @@ class FormScreens(ProgramTest):
         terminal.wait_for(" ER  0  1 1")
         terminal.wait_for("Anna        1234.5")
 
+    def test_what_is_typed_shows_in_its_field(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←2 7⍴'first' 1 1 0 0 1 0 'second' 5 3 0 0 1 2048 ⋄ r←⎕SR 1 2")
+        terminal.wait(terminal.form_shows)
+        terminal.type("xy")
+        terminal.wait_for("xyrst")
+        terminal.keys("Tab")
+        terminal.type("X")  # no cursor shows there
+        terminal.wait_for("  Xecond")
+
     def test_nonsense_keeps_the_cursor(self):
         terminal = self.begin()
         terminal.keys("Tab", "Home")

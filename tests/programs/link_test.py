@@ -3,6 +3,7 @@ import os
 import subprocess
 import unittest
 
+from desktop import DesktopTest
 from harness import PROGRAM, ProgramTest
 from remote_editor import PATIENCE, RemoteEditor
 
@@ -145,6 +146,28 @@ class Link(ProgramTest):
         self.assertEqual(editor.ask("GetConfiguration", names=["AUTO_PAUSE_THREADS", "MAXWS", "x"])["configurations"],
                          [{"name": "AUTO_PAUSE_THREADS", "rc": 0, "value": "0"}, {"name": "MAXWS", "rc": 3, "value": ""},
                           {"name": "x", "rc": 1, "value": ""}])
+
+
+class LinkBesideAWindow(DesktopTest):
+    def enter(self, line, caller, answer):
+        self.desktop.type(line)
+        self.desktop.keys("Return")
+        caller.wait("AppendSessionOutput", until=lambda f: f["result"] == answer + "\n")
+
+    def test_an_editor_stays_in_the_window_when_callers_come_and_go(self):
+        path = self.folder / "link"
+        self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "VIMO_INIT": str(path)})
+        session = self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        caller = RemoteEditor(path)
+        caller.edit("f")
+        for _ in range(2):  # the first one leaves it behind
+            caller.link.close()
+            caller = RemoteEditor(path)
+        self.enter("5+5", caller, "10")  # the keyboard is still the session's
+        width, height = self.desktop.size(session)
+        self.desktop.click(session, width * 9 // 10, height // 2)
+        self.desktop.keys("Escape")
+        self.enter("6+6", caller, "12")
 
 
 if __name__ == "__main__":

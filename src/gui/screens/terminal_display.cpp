@@ -84,7 +84,8 @@ class terminal_display : public form_display {
                     : caret.shape == screen_caret::underline ? line_cursor
                                                              : block_cursor;
         caret_ = caret;
-        if (caret.shape != screen_caret::none && at_ != caret.at) out_ += go_to(caret.at);
+        if (caret.shape == screen_caret::none) return; // the terminal's cursor stays where it is
+        if (at_ != caret.at) out_ += go_to(caret.at);
         at_ = caret.at;
     }
 

@@ -482,12 +482,18 @@ void place_alone(window_id window, window_id pane, window_id opened_from) {
 }
 
 void show_document(document& opened, bool takes_focus) {
+    if (frame_of(opened) != window_id::none) return; // since before a remote editor called
     const frame_kind_row& kind = kind_of(opened.role);
     const document* const from = ed_current_window();
     const window_id opened_from = from && cfg_options.vurevav_mode ? frame_of(*from) : window_id::none;
     window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
     const bool is_first = window == window_id::none;
-    if (is_first) window = open_frame(kind);
+    if (is_first) {
+        const dock_record record = ctl_dock_find(kind.id);
+        record->set(dock_flag::not_activated, !takes_focus); // the user is typing here, or in another program
+        window = open_frame(kind);
+        record->set(dock_flag::not_activated, false);
+    }
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
     add_text(os_data<frame_state>(window), {opened.id, pane});

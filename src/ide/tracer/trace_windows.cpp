@@ -10,8 +10,6 @@
 #include "ide/documents/document_marks.h"
 #include "ide/documents/opening.h"
 #include "ide/options/trace_depth.h"
-#include "platform/windows/input.h"
-#include "platform/windows/window.h"
 #include "runtime/settings/session_options.h"
 
 #include <algorithm>
@@ -87,11 +85,7 @@ document& show_level(const apl_thread& thread, std::size_t nth, std::size_t trac
     }
     si_set_level_tag(level_of(thread, nth).frame, unsigned(shown->id));
     if (!shown->is_changed()) show_function(*shown, level_of(thread, nth));
-    if (is_new && ed_show_window) {
-        const window_id had_focus = os_focus();
-        ed_show_window(*shown, takes_focus);
-        if (!takes_focus && os_is_window(had_focus)) os_set_focus(had_focus); // the user is typing there
-    }
+    if (is_new && ed_show_window) ed_show_window(*shown, takes_focus);
     ed_trace_show_frame_line(*shown);
     return *shown;
 }
