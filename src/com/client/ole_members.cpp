@@ -224,6 +224,15 @@ action ole_property_set_cell() {
     return action::act_none;
 }
 
+void ocx_set_property(object_number client, std::u16string_view name, held value) {
+    const temp_entry arguments{list_of(pock_share(value))};
+    const ole_client* const of = ole_client_of(client);
+    const tlib_found rows =
+        of && of->interface ? tlib_lookup_member(*of->interface, std::u16string(name)) : tlib_found{};
+    if (!rows || rows.method) err_signal(err::domain, why::undefined_name, std::u16string(name));
+    put_property({client, *of, rows.any()->id, rows}, arguments);
+}
+
 action ole_method_call() {
     const auto method = reg.function.as<com_method>();
     const com_target target = target_of(method->space, std::int32_t(method->member));

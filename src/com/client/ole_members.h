@@ -2,6 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "gui/objects/object.h"
 #include "memory/regs.h"
 
 namespace zalvor {
@@ -10,6 +11,8 @@ namespace zalvor {
 held ole_property_value(slot& cell);
 action ole_property_set_cell();
 action ole_method_call();
+
+void ocx_set_property(object_number client, std::u16string_view name, held value); // DOMAIN ERROR: it has none
 
 bool ole_default_value(slot& value); // an object whose default member is a plain property becomes that; false: it stays
 

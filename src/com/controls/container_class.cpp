@@ -24,7 +24,7 @@ held font_on(object_number site) {
     return owner ? gui_recorded_value(owner, prop::font_obj) : held{};
 }
 
-held get(const property_request& request) {
+held get_of_site(const property_request& request) {
     const object_number site = ocx_site_of(gui_parent_handle(request.object));
     if (!site) return {};
     switch (request.code) {
@@ -35,18 +35,18 @@ held get(const property_request& request) {
     }
 }
 
-void check(const property_change& change) {
+void keep_font(const property_change& change) {
     if (change.code == prop::font_obj) err_signal(err::domain); // the form's font isn't the control's to set
 }
 
-bool method(method_call& call) {
+bool refuse_query(method_call& call) {
     if (call.number == gui_event::ole_query_interface) err_signal(err::nonce);
     return false;
 }
 
 } // namespace
 
-const class_routines active_x_container_routines{.check = check, .get = get, .method = method};
+const class_routines active_x_container_routines{.check = keep_font, .get = get_of_site, .method = refuse_query};
 
 held ocx_container_property(object_number control) {
     if (const object_number known = gui_child_of_class(control, gui_class::active_x_container))

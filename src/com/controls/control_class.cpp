@@ -1,5 +1,6 @@
 #include "com/controls/control_class.h"
 
+#include "codes/err.h"
 #include "com/client/last_error.h"
 #include "com/client/member_info.h"
 #include "com/controls/container_class.h"
@@ -10,6 +11,7 @@
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
 #include "gui/windows/ambient_changes.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
@@ -34,6 +36,10 @@ struct readiness {
     bool has_been_made = false;
 };
 
+void refuse_second(gui_desc& given) { // an OCXControl shows just the copy that it makes itself
+    if (gui_is(given.parent, gui_class::ocx_control)) err_signal(err::domain);
+}
+
 void create(const creation& made) {
     gui_create_window(made.object, {});
     evt_signal_event({gui_event::pre_create, made.object, {made.given != nullptr}});
@@ -55,6 +61,7 @@ bool method(method_call& call) {
 
 const class_routines active_x_control_routines{
     .base = &window_routines,
+    .prepare = refuse_second,
     .create = create,
     .realised = [](const creation& made) { gui_native<readiness>(made.object).has_been_made = true; },
     .font_changed = font_changed,

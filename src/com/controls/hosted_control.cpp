@@ -3,6 +3,7 @@
 #include "codes/messages.h"
 #include "com/client/member_info.h"
 #include "com/client/ole_client_class.h"
+#include "com/client/ole_members.h"
 #include "com/controls/control_class.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/served_object.h"
@@ -12,8 +13,10 @@
 #include "gui/events/methods.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/prop_list.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"
 
@@ -78,6 +81,18 @@ void show_copy_of(object_number control, object_number host) {
     fill(host);
 }
 
+void set_members(object_number host) { // as ⎕WC said
+    const temp_entry values{pock_share(gui_stored(host, member_values))};
+    for (word i = 0; values && i < values->item_count(); ++i) {
+        const temp_entry pair{pock_share(values->items()[i])};
+        const std::u16string name = pock_to_u16(pair->items()[0].get());
+        const temp_entry value{pock_item_at(pair, 1)};
+        ocx_set_property(host, name, value.value);
+    }
+    temp_entry none;
+    gui_store(host, member_values, none);
+}
+
 void create_control(const creation& made) {
     const object_number host = made.object;
     gui_create_window(host, {.style = {.edge = border::none}}, host_procedure);
@@ -93,6 +108,7 @@ void create_control(const creation& made) {
     if (!shown) gui_creation_failed();
     ole_client& client = gui_native<ole_client>(host);
     client.take(host, ole_dispatch_of_space(gui_object_space(shown)));
+    set_members(host);
     if (gui_bindings(host)) client.sinks.connect_all(host);
 }
 

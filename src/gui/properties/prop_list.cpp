@@ -32,10 +32,29 @@ prop::code next_positional(unsigned from, gui_class of) {
     err_signal(err::length);
 }
 
+// Only the control itself knows its members, and it doesn't exist yet.
+bool is_for_member(held item, gui_class of) {
+    if (of != gui_class::ocx_control || !item->is_nested() || item->rank() != 1 || item->item_count() != 2)
+        return false;
+    const held name = item->items()[0];
+    return name.is_pocket() && name->is_character() && name->rank() <= 1;
+}
+
+void keep_for_member(gui_desc& desc, const slot& item) {
+    const word count = desc.value(member_values) ? desc.value(member_values)->item_count() : 0;
+    temp_entry all{pock_vector_of(
+        count + 1, [&](word i) { return pock_share(i < count ? desc.value(member_values)->items()[i] : item.value); })};
+    desc.keep(member_values, all);
+}
+
 prop::code apply_item(gui_desc& desc, slot& item, unsigned next) {
     if (const auto named = property_named_by(item.value, desc.class_code)) {
         gui_apply_named_prop(desc, *named, item);
         return *named;
+    }
+    if (is_for_member(item.value, desc.class_code)) {
+        keep_for_member(desc, item);
+        return prop::code(next - 1); // it takes nobody's place
     }
     const prop::code code = next_positional(next, desc.class_code);
     gui_set_property(desc, code, item);

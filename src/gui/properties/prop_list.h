@@ -1,9 +1,13 @@
 // Property lists as ⎕WC and ⎕WS take them, and what remains to be settled before a new object can be made.
 #pragma once
 
+#include "gui/objects/object.h"
 #include "gui/properties/gui_desc.h"
 
 namespace zalvor {
+
+// What ⎕WC gave for an OCXControl's own members, pairs of a name and a value, until the control exists.
+constexpr auto member_values = prop::code(kept::first_private + 2);
 
 // Items are (name value...), or values in the order of the class's properties, from Type on. An error tells the
 // position of its item.

@@ -60,11 +60,11 @@ DOMAIN ERROR: There was an error processing the property at position 0 of the ri
 clear ws
       'F'⎕WC'Form'('Visible' 0) ⋄ 'F.C'⎕WC'ActiveXControl' ⋄ 'K'⎕WC'OCXClass'('ClassName' 'zalvor.C')
       {}F.C.⎕FX'seen m' '⎕←m,⊂Container.(Type FCol BCol)' ⋄ F.C.onAmbientChanged←'#.F.C.seen'
-      F.C.SetVarInfo'size' 'VT_I4' ⋄ F.C.size←3 ⋄ K.GetPropertyInfo'size' ⋄ K.TypeList
+      F.C.SetVarInfo'level' 'VT_I4' ⋄ F.C.level←3 ⋄ K.GetPropertyInfo'level' ⋄ K.TypeList
  VT_I4   
       'G'⎕WC'Form'('BCol' 0 0 255)('Event' 1001 1) ⋄ 'G.a'⎕WC'K' ⋄ G.a.⍙Control.Container.BCol ⋄ 3↑G.a.PropList
 0 0 255
- Type  size  ClassName 
+ Type  level  ClassName 
       'G.f'⎕WC'Font' 'Arial' 30 ⋄ G.(BCol FontObj)←(255 255 0)'G.f' ⋄ {}⎕NQ G 1001 ⋄ ⊢⎕DQ'G'
  #.G.a.⍙Control  AmbientChanged  ¯701  DISPID_AMBIENT_BACKCOLOR   ActiveXCon
 »      tainer  0 0 0  255 255 0  
@@ -85,3 +85,18 @@ NONCE ERROR
       {}F.C.⎕FX'r←Leave' 'r←⎕EX''#.G''' ⋄ F.C.SetFnInfo'Leave' 'VT_I4' ⋄ 'G.b'⎕WC'K' ⋄ G.b.Leave ⋄ ⎕NC'G'
 1
 0
+⍝ Its members can be given at once.
+      'G'⎕WC'Form' ⋄ 'G.a'⎕WC'K'('Posn' 10 10)('level' 5) ⋄ 'G.b'⎕WC'K' ⋄ (G.a G.b F.C).level
+5 3 3
+      'G.c'⎕WC'K'('width' 5)
+DOMAIN ERROR: Undefined name: width
+»      'G.c'⎕WC'K'('width' 5)
+»           ∧
+      'G.c'⎕WC'K'('level' 'large')
+DOMAIN ERROR
+»      'G.c'⎕WC'K'('level' 'large')
+»           ∧
+      'G.a.x'⎕WC'ActiveXControl'
+DOMAIN ERROR
+»      'G.a.x'⎕WC'ActiveXControl'
+»             ∧
