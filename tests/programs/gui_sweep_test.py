@@ -7,6 +7,7 @@ NEEDS = {
     "Poly": "(2 2⍴10 10 20 20)", "Marker": "(10 10)", "Image": "(10 10)", "Text": "'a'(10 10)",
     "Circle": "(10 10)5", "Ellipse": "(10 10)(5 5)", "Rect": "(10 10)(5 5)",
     "Printer": "'PDF,out.pdf'", "Bitmap": "''(16 16⍴0 1)", "TCPSocket": "'127.0.0.1' 0",
+    "OCXClass": "'zalvor.Own'",
 }
 
 # These take nonsense: any array is a value of theirs, or it is ignored, or it is judged when it is used.
@@ -69,6 +70,7 @@ Recipe←{(⊂⍵),(needs,⊂⍬)⊃⍨needy⍳⊂⍵}
 ∇
 
 seen←⍬
+'own'⎕WC'Form' ⋄ 'own.Own'⎕WC'ActiveXControl'
 Below'#'
 Sweep'#' 'Root'
 ⎕←'swept',seen

@@ -11,6 +11,7 @@
 #include "com/types/tlib_texts.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
+#include "gui/objects/object_get.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/prop_list.h"
@@ -44,8 +45,11 @@ void create_class(const creation& made) {
     gui_store(made.object, prop::class_name, name);
 }
 
-held get_of_class(const property_request& request) { // controls have no types of their own
-    return request.code == prop::type_list ? tlib_enum_names({}) : held{};
+bool is_the_designs(prop::code code) { return code == prop::help_file || code == prop::toolbox_bitmap; }
+
+held get_of_class(const property_request& request) {
+    if (request.code == prop::type_list) return tlib_enum_names({}); // controls have no types of their own
+    return is_the_designs(request.code) ? gui_get_property(control_of_class(request.object), request.code) : held{};
 }
 
 // It tells what each of its controls will.
@@ -112,6 +116,11 @@ void create_control(const creation& made) {
     if (gui_bindings(host)) client.sinks.connect_all(host);
 }
 
+held get_of_control(const property_request& request) {
+    const object_number shown = is_the_designs(request.code) ? shown_in(request.object) : 0;
+    return shown ? gui_get_property(shown, request.code) : ole_client_routines.get(request);
+}
+
 } // namespace
 
 const class_routines ocx_class_routines{.create = create_class, .get = get_of_class, .method = class_method};
@@ -120,7 +129,7 @@ const class_routines ocx_control_routines{
     .base = &window_routines,
     .create = create_control,
     .destroy = [](object_number host) { ole_client_routines.destroy(host); },
-    .get = [](const property_request& request) { return ole_client_routines.get(request); },
+    .get = get_of_control,
     .apply = [](const property_change& change) { return ole_client_routines.apply(change); },
     .method = [](method_call& call) { return ole_client_routines.method(call); },
 };

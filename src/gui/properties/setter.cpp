@@ -430,7 +430,7 @@ constexpr property_row rows[] = {
     {prop::class_id, kept(class_id)},
     {prop::keep_on_close, flag<&s::keep_on_close>},
     {prop::help_file, kept(text_vector)},
-    {prop::toolbox_bitmap, kept(object_or_any)},
+    {prop::toolbox_bitmap, kept(object)},
     {prop::moniker, kept(text_vector)},
     {prop::type_lib_id, by(refusal<err::domain>)},
     {prop::type_lib_file, by(refusal<err::domain>)},
