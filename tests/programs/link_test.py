@@ -124,8 +124,10 @@ class Link(ProgramTest):
     def test_the_thread_at_the_prompt_is_told(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)
-        editor.send("Execute", text="⎕FX'f x' '÷x' ⋄ f&0\n")
-        self.assertEqual(editor.wait("FocusThread")["tid"], 1)  # it shows its error
+        editor.send("Execute", text="⎕FX'f x' '÷x' ⋄ f&¨0 0 0\n")
+        editor.wait("FocusThread", until=lambda f: f["tid"] == 1)  # the last to show its error
+        editor.send("SetThread", tid=2)
+        editor.wait("FocusThread", until=lambda f: f["tid"] == 2)
 
     def test_nonsense_ends_at_most_the_call(self):
         self.spawn(VIMO_SPAWNED="1")

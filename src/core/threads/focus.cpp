@@ -91,7 +91,8 @@ void thr_line_was_read() {
 bool thr_session_switch(thread_id number) {
     using enum thread_state;
     apl_thread* const thread = thr_find(number);
-    if (thread == &thr_self()) return true;
+    const bool is_shown = number == focus || !is_suspended(thr_self()); // else it only was the last to run
+    if (thread == &thr_self() && is_shown) return true;
     if (!thread || !thr_can_switch()) return false;
     switch (thread->state()) {
     case suspended: break;
@@ -109,8 +110,9 @@ bool thr_session_switch(thread_id number) {
         break;
     default: return false;
     }
+    apl_thread& left = thr_focus_thread();
     thr_set_debug_focus(*thread);
-    thr_repause(thr_self());
+    thr_repause(left);
     return true;
 }
 
