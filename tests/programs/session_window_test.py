@@ -48,6 +48,16 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Return")
         self.sees("\n42\n")
 
+    def test_a_stop_is_set_on_the_line_that_the_log_names(self):
+        self.open()
+        self.enter("⎕FX'f' '⍬' '÷0' ⋄ f")
+        self.sees("f[2] ÷0")
+        self.desktop.keys("Up", "Up", "Home")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+a"), "s")
+        self.desktop.keys("ctrl+End")
+        self.enter("⎕STOP'f'")
+        self.sees("⎕STOP'f'\n2\n")
+
     def test_another_workspace_keeps_the_window_and_its_menus(self):
         window = self.open()
         self.enter(")clear")

@@ -23,7 +23,9 @@ void edit_suspended_function() {
     if (!name.empty()) ed_open_window(utf32_from_utf16(name), {.line = line});
 }
 
-int line_in_brackets(std::u32string_view behind_name) { // 0: none
+} // namespace
+
+int ed_line_in_brackets(std::u32string_view behind_name) {
     if (!behind_name.starts_with(U'[')) return 0;
     const std::string digits = utf8_from_utf32(behind_name.substr(1, behind_name.find(U']') - 1));
     int line = 0;
@@ -31,15 +33,13 @@ int line_in_brackets(std::u32string_view behind_name) { // 0: none
     return line;
 }
 
-} // namespace
-
 void ed_edit_at_position(std::u32string_view text, std::size_t column) {
     if (text.find_first_not_of(U' ') == text.npos) return edit_suspended_function();
     std::optional<column_span> name = sess_name_at(text, column);
     if (!name && column > 0) name = sess_name_at(text, column - 1); // the cursor is often just behind it
     if (name)
         ed_open_window(text.substr(name->start, name->end - name->start),
-                       {.line = line_in_brackets(text.substr(name->end))});
+                       {.line = ed_line_in_brackets(text.substr(name->end))});
 }
 
 bool ed_log_key(key_code code) {

@@ -1,6 +1,7 @@
 #include "ide/frame/current_text.h"
 
 #include "data/exchange/clipboard_values.h"
+#include "ide/documents/window_keys.h"
 #include "ide/frame/session_class.h"
 #include "ide/help/help_topics.h"
 #include "ide/panes/text_pane.h"
@@ -17,6 +18,19 @@
 namespace zalvor {
 
 namespace {
+
+const std::u32string& line_with_cursor() {
+    const edited_text& text = swin_current_text();
+    return text.lines.text(text.cursor.line);
+}
+
+std::optional<column_span> span_at_cursor() { // of a name
+    const std::u32string& line = line_with_cursor();
+    const std::size_t column = std::size_t(swin_current_text().cursor.column);
+    std::optional<column_span> name = sess_name_at(line, column);
+    if (!name && column > 0) name = sess_name_at(line, column - 1); // the cursor is often just behind it
+    return name;
+}
 
 // As the text sees the name: a document looks at home.
 void look_at_named(const std::function<void(symtab_entry&)>& look) {
@@ -41,20 +55,22 @@ const edited_text& swin_current_text() {
     return shown ? shown->text : sess_log()->text;
 }
 
-int swin_line_at_cursor() { return std::max(1, swin_current_text().cursor.line); }
-
 std::u32string swin_word_at_cursor() {
-    const edited_text& text = swin_current_text();
-    return win_help_word(text.lines.text(text.cursor.line), std::size_t(text.cursor.column));
+    return win_help_word(line_with_cursor(), std::size_t(swin_current_text().cursor.column));
 }
 
 std::u32string swin_name_at_cursor() {
-    const edited_text& text = swin_current_text();
-    const std::u32string& line = text.lines.text(text.cursor.line);
-    const std::size_t column = std::size_t(text.cursor.column);
-    std::optional<column_span> name = sess_name_at(line, column);
-    if (!name && column > 0) name = sess_name_at(line, column - 1); // the cursor is often just behind it
-    return name ? line.substr(name->start, name->end - name->start) : U"";
+    const std::optional<column_span> name = span_at_cursor();
+    return name ? line_with_cursor().substr(name->start, name->end - name->start) : U"";
+}
+
+int swin_line_at_cursor() {
+    int line = swin_current_text().cursor.line;
+    if (!swin_current_document()) { // the log says it behind the name, as in f[3]
+        const std::optional<column_span> name = span_at_cursor();
+        line = name ? ed_line_in_brackets(std::u32string_view(line_with_cursor()).substr(name->end)) : 0;
+    }
+    return std::max(1, line);
 }
 
 std::u32string swin_class_at_cursor() {
