@@ -81,6 +81,19 @@ class Objects(TalkingTest):
         self.assertEqual(self.server("S.V"), "2")
         self.assertIn("with OLE clients attached", self.server(")SAVE calc"))
 
+    def test_a_served_function_waits_while_its_session_does(self):
+        client = self.client()
+        self.server("""{}S.⎕FX'r←Late n' '{}⎕DL 0.05' 'r←n÷1' ⋄ {}S.⎕FX'r←Token n' 'n ⎕TPUT n' 'r←⎕TGET n'""")
+        self.server("""{}S.⎕FX'r←Back o' '{}⎕DL 0.05' 'r←o.Late 4' ⋄ 'f'⎕WC'Form'""")
+        client("n←⎕NS'' ⋄ {}n.⎕FX'r←Late n' '{}⎕DL 0.05' 'r←2×n'")
+        for waiting in "", "⎕DL 60", "⎕TGET 99", "⎕DQ'f'", "⎕TSYNC{⎕DL 60}&0":
+            with self.subTest(waiting):
+                self.server.begin(waiting)
+                self.assertEqual(client("c.Late 3 ⋄ c.Token 5 ⋄ c.Back n"), "3\n5\n8")
+                self.assertIn("DOMAIN ERROR: DISP_E_EXCEPTION: zalvor.S: DOMAIN ERROR", client("c.Late'x'"))
+                self.assertEqual("INTERRUPT" in self.server.interrupt(), waiting != "")
+                self.assertEqual(self.server("2+2"), "4")
+
     def test_interrupt_and_death(self):
         client = self.client()
         client.begin("c.Long 30")

@@ -31,7 +31,7 @@ std::u16string failure_text(std::int32_t status, const zalvor_fault& fault) {
     std::u16string text = com_hresult_name(status);
     if (fault.status) text += u" (" + com_hresult_name(fault.status) + u")";
     for (const char* const part : {fault.source, fault.description})
-        if (part) text += u": " + com_wide_text(part);
+        if (part && *part) text += u": " + com_wide_text(part);
     if (text.size() >= longest) text.replace(longest, text.npos, u"...");
     return text;
 }

@@ -118,8 +118,11 @@ void collect(bool may_sleep) {
         for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
         int found = rt_wait_for_work(descriptors, seconds);
         for (; found >= 0; found = rt_wait_for_work(descriptors, 0)) {
-            all->favoured = all->readers.find(descriptors[found])->second;
-            thr_wake(*all->favoured);
+            // A call that was served meanwhile may have ended the wait.
+            if (const auto reader = all->readers.find(descriptors[found]); reader != all->readers.end()) {
+                all->favoured = reader->second;
+                thr_wake(*all->favoured);
+            }
             descriptors.erase(descriptors.begin() + found);
         }
         // The terminal may have another size, or have been given back for a while.
