@@ -7,6 +7,7 @@
 #include "com/server/export_lists.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/registering.h"
+#include "com/server/served_object.h"
 #include "com/server/served_types.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
@@ -65,6 +66,7 @@ const class_routines active_x_control_routines{
     .create = create,
     .realised = [](const creation& made) { gui_native<readiness>(made.object).has_been_made = true; },
     .font_changed = font_changed,
+    .destroy = ole_control_gone,
     .get = get,
     .method = method,
 };

@@ -58,14 +58,15 @@ struct listener {
 };
 
 struct served_object : zalvor_object {
-    word place = 0; // of its namespace
+    object_number control = 0; // an ActiveXControl, which lasts as long as its form, whoever has it
+    word place = 0;            // else that of its namespace, which is kept
     bool lives = true;
     std::uint32_t references = 1, latest_cookie = 0;
     std::optional<served_members> members;
     std::string description;
     std::vector<listener> listeners; // the latest first
 
-    held space() const { return spaces::root()->items()[place]; }
+    held space() const { return control ? gui_object_space(control) : spaces::root()->items()[place]; }
     object_number server() const {
         const object_number number = pock_object_handle_of(space());
         return ole_is_server(number) ? number : 0;
@@ -78,7 +79,7 @@ served_object& served(zalvor_object* object) { return *static_cast<served_object
 
 // What a function of the interface does with the namespace as the current one. No exception leaves it.
 template <class Act> std::int32_t within(served_object& object, Act act) {
-    if (!object.lives) return disconnected;
+    if (!object.lives || !object.space()) return disconnected;
     try {
         const space_guard back;
         ns_switch_to_space(object.space());
@@ -102,7 +103,7 @@ std::uint32_t release(zalvor_object* object) {
     served_object& own = served(object);
     if (--own.references != 0) return own.references;
     std::erase(all_served, &own);
-    if (own.lives) spaces::drop(own.place);
+    if (own.lives && !own.control) spaces::drop(own.place);
     delete &own;
     return 0;
 }
@@ -167,7 +168,7 @@ constexpr zalvor_methods methods{query, hold, release, types, find, invoke, conn
 
 served_object* served_already(held space) {
     for (served_object* const one : all_served)
-        if (one->lives && ns_deref_space(one->space()) == ns_deref_space(space)) return one;
+        if (one->lives && one->space() && ns_deref_space(one->space()) == ns_deref_space(space)) return one;
     return nullptr;
 }
 
@@ -177,7 +178,10 @@ com_object ole_dispatch_of_space(held space) {
     if (served_object* const known = served_already(space)) return com_object::held(known);
     auto made = std::make_unique<served_object>();
     made->methods = &methods;
-    made->place = spaces::keep(ns_deref_space(space)->reference);
+    if (const object_number object = pock_object_handle_of(space); gui_is(object, gui_class::active_x_control))
+        made->control = object;
+    else
+        made->place = spaces::keep(ns_deref_space(space)->reference);
     made->members.emplace(made->server());
     all_served.push_back(made.get());
     return com_object(made.release());
@@ -229,6 +233,11 @@ action com_fire_event(object_number object) {
                                         [&](word i) { return pock_share(message->items()[first_argument + i]); })};
     ole_fire_event(space.value, pock_to_u16(message->items()[name_item].get()), arguments);
     return action::act_none;
+}
+
+void ole_control_gone(object_number control) {
+    for (served_object* const one : all_served)
+        if (one->control == control) one->lives = false;
 }
 
 void srv_ws_event(ws_event event) {

@@ -15,6 +15,7 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
 bool ole_is_server(object_number object);        // of a class that declares what others see of it
 bool ole_is_served(const zalvor_object* object); // one of these
 
-void srv_ws_event(ws_event event); // what was served is gone with its workspace
+void ole_control_gone(object_number control); // whoever still has it is told so
+void srv_ws_event(ws_event event);            // what was served is gone with its workspace
 
 } // namespace zalvor

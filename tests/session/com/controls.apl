@@ -85,6 +85,15 @@ NONCE ERROR
       {}F.C.⎕FX'r←Leave' 'r←⎕EX''#.G''' ⋄ F.C.SetFnInfo'Leave' 'VT_I4' ⋄ 'G.b'⎕WC'K' ⋄ G.b.Leave ⋄ ⎕NC'G'
 1
 0
+⍝ Forms that are erased are gone, with what others still have of them.
+      'G'⎕WC'Form' ⋄ 'G.a'⎕WC'K' ⋄ G.a.level ⋄ d←G.a.OLEQueryInterface'IDispatch' ⋄ d.level ⋄ ⎕EX'G' ⋄ ⎕WN'#'
+3
+3
+ F  K 
+      d.level
+DOMAIN ERROR: Error: RPC_E_DISCONNECTED.
+»      d.level
+»        ∧
 ⍝ Its members can be given at once.
       'G'⎕WC'Form' ⋄ 'G.a'⎕WC'K'('Posn' 10 10)('level' 5) ⋄ 'G.b'⎕WC'K' ⋄ (G.a G.b F.C).level
 5 3 3
