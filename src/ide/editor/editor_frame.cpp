@@ -415,8 +415,12 @@ void cycle_focus(const frame_state& frame) {
 
 window_id create_frame(window_id site, const frame_kind_row& kind) {
     constexpr rect usual_place = {80, 80, 800, 620};
-    const window_id window = os_create_window(
-        {.kind = window_kind::plain, .parent = site, .place = usual_place, .text = std::u32string(kind.title)}, {});
+    const window_id window = os_create_window({.kind = window_kind::plain,
+                                               .parent = site,
+                                               .place = usual_place,
+                                               .text = std::u32string(kind.title),
+                                               .dark = os_desktop_is_dark()},
+                                              {});
     if (window == window_id::none) return window;
     all_frames().push_back(window);
     frame_state& frame = os_data<frame_state>(window);

@@ -113,6 +113,10 @@ void move_below(window_id id, window_id parent, bool top_level) {
     window->plan.top_level = top_level || !peer_of(parent);
     link(*window);
     window->peer->set_parent(peer_of(parent), window->plan.top_level);
+    if (window->plan.top_level) { // the window around it no longer lends its colours
+        const dark_while_served its_own(window->dark);
+        window->peer->take_shade();
+    }
     window->peer->place(window->layout);
     window->peer->show(window->plan.visible, false);
     pixels_follow_places();
