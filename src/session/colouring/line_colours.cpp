@@ -116,8 +116,8 @@ std::vector<colour_code> line_colourer::colour() {
 
 // A system command may have a comment behind it.
 bool line_colourer::colour_command(scan_state& state) {
-    const std::size_t start = text_.find_first_not_of(U" \t", state.position);
-    if (start == text_.npos || (text_[start] != U')' && text_[start] != U']')) return false;
+    const std::size_t start = sess_command_at(text_, state.position);
+    if (start == text_.npos) return false;
     paint(state.position, start, colour_code::blank);
     state.position = start;
     if (text_[start] == U']') {
@@ -378,6 +378,11 @@ void line_colourer::pair_bracket(const scan_token& token) {
 }
 
 } // namespace
+
+std::size_t sess_command_at(std::u32string_view text, std::size_t prompt_length) {
+    const std::size_t start = text.find_first_not_of(U" \t", prompt_length);
+    return start != text.npos && (text[start] == U')' || text[start] == U']') ? start : text.npos;
+}
 
 std::vector<colour_code> sess_colour_line(std::u32string_view text, const line_facts& facts,
                                           const line_context& context, const name_judge& judge) {

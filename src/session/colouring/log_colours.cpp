@@ -27,7 +27,8 @@ void colour(session_log& log, int line) {
     const bool has_prompt = line == log.head() && !log.has_blank_prompt;
     const std::size_t prompt = has_prompt ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
     auto notes = std::make_unique<typed_colours>();
-    notes->before = notes->after = goes_on(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session();
+    notes->before = notes->after =
+        goes_on(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session(text, prompt);
     notes->codes = sess_colour_session_line(text, prompt, notes->after);
     log.text.lines.set_notes(line, std::move(notes));
 }

@@ -63,8 +63,9 @@ bool opens_block(const keyword_row* keyword) { return keyword && keyword->indent
 
 } // namespace
 
-open_brackets sess_open_in_session() {
+open_brackets sess_open_in_session(std::u32string_view line, std::size_t prompt_length) {
     open_brackets open;
+    if (sess_command_at(line, prompt_length) != line.npos) return open;
     const si_frame* const level = si_nearest_function_level(si_top());
     if (level && si_is_direct_level(level)) open.open(U'{');
     return open;

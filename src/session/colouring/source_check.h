@@ -18,7 +18,8 @@ coloured_source sess_colour_lines(std::span<const std::u32string> lines, source_
 // before the line, and are handed on to the next one of a definition.
 std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length,
                                                   open_brackets& open);
-open_brackets sess_open_in_session(); // before a line of its own: a suspended direct function has a brace
+// Before a line of its own: a suspended direct function has a brace, but not around a command.
+open_brackets sess_open_in_session(std::u32string_view line, std::size_t prompt_length);
 
 enum class open_block { none = 0, braces = 2, script = 3, control_structure = 4, after_braces = 5 };
 // What the first keyword without a partner opens. Without one, `last_code` is what the last token is.
