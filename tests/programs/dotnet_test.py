@@ -1,6 +1,7 @@
 """APL classes in assemblies, and the programs of .NET that use them."""
 import glob
 import shutil
+import signal
 import subprocess
 import unittest
 
@@ -122,6 +123,24 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
 ⎕USING←'Shop,./Tills.dll'
 ⎕←(⎕NEW Till(⊂'again')).Label
 ⎕OFF"""), " 5  till of nobody   mine \nclear ws\nagain of nobody\n")
+
+
+class Calls(ProgramTest):
+    def test_an_interrupt_ends_a_wait_for_the_outside(self):
+        using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll'"
+        for line in ("l←⎕NEW TcpListener(IPAddress.Loopback 0) ⋄ l.Start ⍬ ⋄ ⎕←'under way' ⋄ l.AcceptTcpClient",
+                     "p←Process.Start'sleep' '20' ⋄ ⎕←'under way' ⋄ p.WaitForExit ⍬"):
+            session = self.start()
+            print(using, line, sep="\n", file=session.stdin, flush=True)
+            self.assertIn("under way", session.stdout.readline())
+            session.send_signal(signal.SIGINT)
+            self.assertIn("INTERRUPT", "".join(session.stdout.readline() for _ in range(2)), line)
+
+    def test_a_workspace_is_saved_after_an_event(self):
+        self.assertIn("saved", self.run_script("""⎕USING←'System.Timers,System.dll' ⋄ tick←{⎕TPUT 1}
+t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start ⋄ {}⎕TGET 1 ⋄ {}⎕DL 0.1
+)SAVE after
+⎕OFF"""))
 
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")

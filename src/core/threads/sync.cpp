@@ -2,6 +2,7 @@
 
 #include "core/doors/detour.h"
 #include "core/threads/lifetime.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
 #include "platform/clr/clr.h"
 #include "runtime/waitwork.h"
@@ -201,6 +202,16 @@ void sync_serve_requests() {
     }
     const ws_uninterrupted whole;
     for (wait_record& record : records) serve(record);
+}
+
+void sync_dismiss_idle_servers() {
+    std::vector<apl_thread*> idle = thr_all();
+    std::erase_if(idle, [](const apl_thread* thread) {
+        const auto own = servers.find(thread->number);
+        return own == servers.end() || own->second.serves || thread->ready;
+    });
+    const thread_view_closed meanwhile;
+    for (apl_thread* const thread : idle) thr_remove(*thread);
 }
 
 bool sync_request_failed() {

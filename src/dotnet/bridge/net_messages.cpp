@@ -12,6 +12,7 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace zalvor {
@@ -48,6 +49,24 @@ net_kind kind_of_items(const pocket* array) {
     case element_type::cmpx: return net_kind::complex;
     default: return array->is_character() ? net_kind::character : net_kind::float64;
     }
+}
+
+// .NET has characters above U+FFFF as two halves. A half by itself stays what it is.
+held text_of(std::u16string_view text) {
+    constexpr unsigned half_mask = 0xFC00, first_half = 0xD800, second_half = 0xDC00, bits_of_half = 10;
+    constexpr char32_t first_above = 0x10000;
+    const auto is_half = [&](word i, unsigned which) { return i < text.size() && (text[i] & half_mask) == which; };
+    if (std::ranges::none_of(text, [](char16_t c) { return (c & half_mask) == first_half; }))
+        return pock_from_wstr(text);
+    std::u32string whole;
+    whole.reserve(text.size());
+    for (word i = 0; i < text.size(); ++i) {
+        whole += text[i];
+        if (!is_half(i, first_half) || !is_half(i + 1, second_half)) continue;
+        whole.back() = first_above + ((text[i] - first_half) << bits_of_half) + (text[i + 1] - second_half);
+        ++i;
+    }
+    return pock_from_u32str(whole);
 }
 
 template <class From, class To> void copy_widened(const slot& array, std::byte* to, word count) {
@@ -284,7 +303,7 @@ held net_message::next_value() {
     case net_kind::text:
     case net_kind::character: {
         const std::byte* const from = items(sizeof(char16_t));
-        if (rank == 1) return pock_from_wstr({reinterpret_cast<const char16_t*>(from), count});
+        if (rank == 1) return text_of({reinterpret_cast<const char16_t*>(from), count});
         return array_of<char16_t>(element_type::wchar16, rank, shape.data(), from);
     }
     case net_kind::boolean: return bits_of(rank, shape.data(), items(1));

@@ -2,6 +2,7 @@
 #include "codes/handlers.h"
 #include "codes/messages.h"
 #include "core/errors/qem.h"
+#include "core/threads/sync.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
@@ -221,6 +222,7 @@ bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again wi
 }
 
 after_command cmd_continue(text_view) {
+    sync_dismiss_idle_servers();
     if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !cmd_save_continue())
         return after_command::next_line;
     return cmd_off({});

@@ -2,6 +2,7 @@
 
 #include "codes/event.h"
 #include "core/functions/monitor.h"
+#include "core/threads/sync.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wspath.h"
 #include "platform/folders.h"
@@ -75,6 +76,7 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
     std::optional<global_view> globals;
     if (what == saving::names || is_session_only(what)) globals.emplace();
     ws_drop_caches();
+    sync_dismiss_idle_servers();
 
     std::optional<image_plan> plan(std::in_place, roots_of(what), left_out_of(what));
     cmd_ws_op_preconditions(obstacles_to(what), is_session_only(what) ? nullptr : &*plan);

@@ -7,6 +7,8 @@
 a,bc
 63
 b.c
+      {⍵≡String.Copy⊂⍵}¨'a😀b'(⎕UCS 55357 97 56832) ⍝ characters that .NET has in two halves, and halves by themselves
+1 1
       d←⎕NEW DateTime(2024 2 29) ⋄ (d.AddDays 1).(Year Month Day)
 2024 3 1
       s←⎕NEW Text.StringBuilder ⋄ s≡s.Append'abc' ⋄ s.Length←2 ⋄ s ⍝ the same object is the same namespace

@@ -72,12 +72,17 @@ static class Members {
         }
     }
 
-    // Whether its type is made for waiting. Others must have their turn meanwhile: what is awaited may be APL's to do.
+    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics." };
+    static readonly Type[] neverWaiting = { typeof(System.IO.Path), typeof(System.IO.MemoryStream), typeof(System.Diagnostics.Stopwatch) };
+
+    // Whether its type is made for waiting, for others or for the outside. The interrupt must end that, and threads must
+    // have their turn meanwhile: what is awaited may be APL's to do.
     public static bool MayWait(object target, string name) {
         Named found = Look(target, name);
-        string place = found.All.Length == 0 ? null : found.All[0].DeclaringType.Namespace;
+        Type type = found.All.Length == 0 ? null : found.All[0].DeclaringType;
         bool ownThread = name == "RunSynchronously";
-        return place != null && !ownThread && (place + ".").StartsWith("System.Threading.", StringComparison.Ordinal);
+        if (type == null || ownThread || neverWaiting.Contains(type)) return false;
+        return awaitedPlaces.Any(place => (type.Namespace + ".").StartsWith(place, StringComparison.Ordinal));
     }
 
     public static string[] Names(object target, MemberTypes kinds) {
