@@ -193,6 +193,29 @@ class Objects(TalkingTest):
         self.assertEqual(client("c.V"), "7")
         self.assertEqual(self.server("S.V"), "7")
 
+    def test_a_server_that_answers_nonsense_ends_only_its_own_link(self):
+        client = self.client()
+        [entry] = [path for path in self.folder.glob("zalvor-objects-*/*") if not path.suffix]
+        entry.with_name("1.names").write_text("zalvor.Odd\n")
+        text = struct.pack("<HQ", 8, 4000) + b"x" * 4000
+        number, new_object = struct.pack("<Hqq", 3, 1, 0), struct.pack("<HBI", 9, 1, 0)
+        lent_text = struct.pack("<H", 0x4008) + text  # in a place that is gone when the client reads it
+        answers = {1: [new_object, text, text], 2: [lent_text, text, text, text, number, number, number], 3: [number]}
+        with socket.socket(socket.AF_UNIX) as listener:
+            listener.bind(str(entry.with_name("1")))
+            listener.listen()
+            client.type("'o'⎕WC'OLEClient'('ClassName' 'zalvor.Odd') ⋄ ≢o.Call 1")
+            with listener.accept()[0] as stream:
+                operation = None
+                while operation != 2:
+                    question = stream.recv(struct.unpack("<I", stream.recv(4))[0], socket.MSG_WAITALL)
+                    operation, request = struct.unpack("<BI", question[:5])
+                    values = answers.get(operation, [])
+                    answer = struct.pack("<BIIiII", 0, request, 0, 0 if values else -1, 0, len(values)) + b"".join(values)
+                    stream.sendall(struct.pack("<I", len(answer)) + answer)
+        self.assertIn("RPC_E_SERVER_DIED", client.answer())
+        self.assertEqual(client("c.V"), "7")
+
 
 if __name__ == "__main__":
     import unittest

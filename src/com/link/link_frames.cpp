@@ -181,8 +181,10 @@ bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& obj
     if (!from.number(frame.number) || !from.number(frame.object) || !from.number(frame.member) ||
         !from.number(frame.how) || !from.number(count) || count > bytes.size())
         return false;
+    // What an answer gives outlives its frame, and so must lead to no place in it.
+    std::deque<com_variant>* const places = frame.operation == link_operation::answer ? nullptr : &frame.places;
     for (std::uint32_t i = 0; i < count; ++i)
-        if (!from.value(frame.values.emplace_back(), &frame.places)) return false;
+        if (!from.value(frame.values.emplace_back(), places)) return false;
     return from.finished();
 }
 

@@ -20,7 +20,7 @@ struct link_frame {
     std::uint32_t how = 0;
     std::span<const zalvor_value> lent = {}; // what a sender doesn't own goes before his values
     std::vector<com_variant> values = {};
-    std::deque<com_variant> places = {}; // which those that have come lead to
+    std::deque<com_variant> places = {}; // which those of a request lead to
 };
 
 // An object is a number at the side that has it.
