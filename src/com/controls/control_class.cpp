@@ -53,6 +53,8 @@ void font_changed(object_number control) {
 
 bool method(method_call& call) {
     constexpr word changed_item = 3;
+    if (call.number == gui_event::ole_register || call.number == gui_event::ole_unregister)
+        err_signal(err::nonce); // no other program can show our controls
     if (call.number != gui_event::ambient_changed) return ocx_set_member_info(call) || ocx_info_method(call);
     ocx_ambient_apply(call.object, ambient(evt_message_int(call, changed_item, 0)));
     return true;
