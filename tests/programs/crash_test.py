@@ -1,6 +1,7 @@
 """What a broken process leaves: a core file with a report, and on request a dump that can be turned into one."""
 import signal
 
+from desktop import DesktopTest
 from harness import ProgramTest
 
 
@@ -25,3 +26,15 @@ class Crash(ProgramTest):
         self.assertIn(b"and no more", core)
         self.assertTrue(core[:32] == image[:32] and core[64:] == image[64:len(core)])  # it has no sections behind the heap
         self.assertEqual([path.name for path in self.folder.glob("*000?")], ["core0000"])
+
+
+class CrashInWindow(DesktopTest):
+    def test_its_user_may_leave_the_exception_to_the_system(self):
+        session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
+                                        "XDG_CONFIG_HOME": ""})
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        session.send_signal(signal.SIGSEGV)
+        self.desktop.window("Zalvor Tembor Error")
+        self.desktop.keys("alt+e", "alt+d", "Return")  # passed on, and no core file
+        self.assertEqual(session.wait(timeout=120), -signal.SIGSEGV)
+        self.assertFalse((self.folder / "dizoduv").exists())

@@ -31,6 +31,7 @@ TEST_F(kept_choices, of_keys_for_commands_and_characters) {
     sess_choose_key(keycmd::cut, ctrl_delete);
     EXPECT_TRUE(sess_shortcuts_conflicts(keycmd::copy, ctrl_delete).starts_with(U"CT:"));
     EXPECT_TRUE(sess_shortcuts_conflicts(keycmd::cut, ctrl_delete) == U"<nothing>");
+    EXPECT_TRUE(sess_shortcuts_conflicts(keycmd::cut, {key_of('C'), {.control = true}}).starts_with(U"CP:"));
     EXPECT_TRUE(sess_shortcuts_help_text().find(U"CT:") != std::u32string::npos);
     sess_save_shortcuts();
     ASSERT_TRUE(cfg_set_string("KeyboardShortcuts\\chars\\0x2373", std::string("I\4\0\0", 4)));

@@ -301,7 +301,10 @@ TEST_F(Log, ComesBackFromItsFile) {
     ASSERT_EQ(pwrite(file, &length, sizeof length, offset), ssize_t(sizeof length));
     sess_read_log_file(again, path);
     EXPECT_EQ(sess_log_lines(again), texts{U""});
-    os_delete_file(path);
+    const std::string kept = path + ".damaged"; // a new one doesn't destroy what could still be found in there
+    ASSERT_TRUE(sess_write_log_file({}, path) && sess_write_log_file({}, path));
+    EXPECT_TRUE(os_status(kept)->same_file(*os_status(file)) && !os_status(kept + "2"));
+    os_delete_file(path), os_delete_file(kept);
 }
 
 } // namespace

@@ -12,10 +12,12 @@
 #include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
 #include "session/keys/shortcut_store.h"
 
 #include <algorithm>
+#include <map>
 
 namespace zalvor {
 
@@ -81,8 +83,10 @@ void sess_shortcuts_sort_column(window_id page, int by, bool descending) {
 void sess_shortcuts_page_fill(window_id page) {
     for (const keycmd_row& row : keycmd_table()) {
         if (!(row.flags & keycmd_row::bindable) || row.flags & keycmd_row::hidden) continue;
-        const std::u32string key = sess_command_key_text(row.code, key_binding::chosen);
-        state_of(page).listed.push_back({row.code, {std::u32string(row.name), std::u32string(row.description), key}});
+        const std::u32string keys = sess_all_key_texts(row.code);
+        state_of(page).listed.push_back({row.code,
+                                         {std::u32string(row.name), std::u32string(row.description),
+                                          keys.empty() ? sess_command_key_text(row.code, key_binding::chosen) : keys}});
     }
     list_view_options options;
     options.layout = list_layout::report;

@@ -90,12 +90,14 @@ void swin_set_session_font(const font& chosen) {
     for (void (*const changed)() : observers()) changed();
 }
 
-void swin_zoom_font(bool larger) {
+void swin_zoom_font(text_size wanted) {
     constexpr int least = 6, most = 200;
     rt_on_exit(keep_height);
     if (!swin_fonts().regular) return;
     font_plan plan = swin_fonts().regular->plan();
-    line_height() = plan.height = std::clamp(line_height() + (larger ? 1 : -1), least, most);
+    const int change = wanted == text_size::larger ? 1 : -1;
+    line_height() = plan.height = wanted == text_size::usual ? win_dpi_scale_always(usual_line_height)
+                                                             : std::clamp(line_height() + change, least, most);
     swin_set_session_font(os_make_font(plan));
 }
 

@@ -14,7 +14,8 @@ struct pane_fonts {
 
 const pane_fonts& swin_fonts();                 // made when they are first asked for
 void swin_set_session_font(const font& chosen); // all panes follow; null: the usual one
-void swin_zoom_font(bool larger);               // by a pixel; the next session has that size too
+enum class text_size { smaller, larger, usual };
+void swin_zoom_font(text_size wanted); // by a pixel; the next session has that size too
 void swin_observe_fonts(void (*changed)());
 
 } // namespace zalvor

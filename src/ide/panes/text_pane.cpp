@@ -117,7 +117,7 @@ void fit_text(window_id pane, pane_state& state) {
 }
 
 void turn_wheel(pane_state& state, const msg::mouse_wheel& wheel) {
-    if (wheel.shift.control) return swin_zoom_font(wheel.turned > 0);
+    if (wheel.shift.control) return swin_zoom_font(wheel.turned > 0 ? text_size::larger : text_size::smaller);
     state.wheel += wheel.turned * rows_per_notch;
     const int rows = state.wheel / msg::mouse_wheel::notch;
     state.wheel %= msg::mouse_wheel::notch;
@@ -136,6 +136,16 @@ bool asks_for_help(const std::vector<key_code>& codes) { // unless the user has 
     return !codes.empty() && codes[0] == f1 && !ed_pfkey_is_defined(f1);
 }
 
+bool change_text_size(const msg::key_down& press) {
+    constexpr std::pair<key, text_size> keys[] = {
+        {key::equals, text_size::larger},     {key::pad_plus, text_size::larger}, {key::minus, text_size::smaller},
+        {key::pad_minus, text_size::smaller}, {key_of('0'), text_size::usual},    {key::pad_0, text_size::usual}};
+    const auto found = std::ranges::find(keys, press.code, &std::pair<key, text_size>::first);
+    if (!press.shift.control || press.shift.alt || found == std::end(keys)) return false;
+    swin_zoom_font(found->second);
+    return true;
+}
+
 bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (state.mouse->is_busy()) { // it belongs to the drag
         if (press.code == key::escape) state.mouse->cancel();
@@ -144,6 +154,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (sess_acpop_takes_key(pane, press)) return true;
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
     const std::vector<key_code> codes = source->codes_of(press);
+    if (codes.empty() && change_text_size(press)) return true;
     if (asks_for_help(codes)) return win_help_at_cursor(), true;
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);

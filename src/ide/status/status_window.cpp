@@ -15,6 +15,10 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 
+#include <algorithm>
+#include <array>
+#include <utility>
+
 namespace zalvor {
 
 namespace {
@@ -46,9 +50,27 @@ std::uint32_t ide_status_category_colour(std::uint32_t category) {
     return ide_colours(colours_for::editor)[class_of(category)].ink.hex();
 }
 
+constexpr std::uint32_t categories[] = {status_category::information, status_category::error, status_category::warning};
+using inks = std::array<std::uint32_t, std::size(categories)>;
+inks inks_in_use = {}; // by the texts that are there
+
+void recolour_texts(const inks& now) {
+    const inks before = std::exchange(inks_in_use, now);
+    if (before == now) return;
+    rich_document all = text_control()->document();
+    for (rich_paragraph& paragraph : all.paragraphs)
+        for (rich_run& run : paragraph.runs)
+            if (const auto at = std::ranges::find(before, run.look.ink); at != before.end())
+                run.look.ink = now[std::size_t(at - before.begin())];
+    text_control()->set_document(all);
+}
+
 void follow_colours() {
     const window_id text = dlg_item(status_window, texts);
     if (text == window_id::none) return;
+    inks now;
+    std::ranges::transform(categories, now.begin(), ide_status_category_colour);
+    recolour_texts(now);
     const class_colours& usual = ide_colours(colours_for::editor)[colour_class::information];
     os_set_background(text, brush{usual.ground});
     os_set_text_colour(text, usual.ink);

@@ -28,7 +28,7 @@ constexpr std::pair<int, key> pad_keys[] = {
     {'*', key::pad_times}, {'+', key::pad_plus}, {'-', key::pad_minus}, {'.', key::pad_point}, {',', key::pad_point},
     {'/', key::pad_divide}};
 constexpr std::pair<int, key> punctuation_keys[] = {
-    {';', key::semicolon}, {'=', key::equals}, {',', key::comma}, {'-', key::minus}, {'.', key::period}, {'/', key::slash},
+    {';', key::semicolon}, {'=', key::equals}, {'+', key::equals}, {',', key::comma}, {'-', key::minus}, {'.', key::period}, {'/', key::slash},
     {'`', key::backquote}, {'[', key::left_bracket}, {'\\', key::backslash}, {']', key::right_bracket}, {'\'', key::quote}};
 // clang-format on
 

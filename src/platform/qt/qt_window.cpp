@@ -222,7 +222,10 @@ class qt_peer final : public window_peer {
         return text ? std::optional(from_qt(*text)) : std::nullopt;
     }
 
-    void take_shade() override { frame->setPalette(palette_now()); }
+    void take_shade() override {
+        frame->setPalette(palette_now());
+        frame->set_ground(qt_colour(system_colour::button_face)); // between two scroll bars
+    }
 
     void set_colours(std::optional<colour> ink, std::optional<colour> ground) override {
         if (stock) return qt::set_colours(*stock->widget(), ink, ground);

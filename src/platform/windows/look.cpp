@@ -44,6 +44,7 @@ static_assert(std::size(system_colours) == colour_count && std::size(dark_colour
 void colours_changed(const window_record& window) {
     window.peer->set_colours(window.ink, window.background ? std::optional(window.background->ink) : std::nullopt);
     os_invalidate(window.id);
+    os_invalidate_frame(window.id);
 }
 
 window_id shade_follower = window_id::none;

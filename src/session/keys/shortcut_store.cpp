@@ -83,9 +83,11 @@ void sess_choose_key(key_code command, keystroke pressed) {
 std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed) {
     pressed.character = 0;
     std::u32string found = U"<nothing>";
+    if (pressed.code == key::none) return found;
+    const key_code now = sess_key_in_window(pressed);
     int count = 0;
     for (const keycmd_row& row : keycmd_table()) {
-        if (!is_stored(row) || row.code == command || pressed.code == key::none || row.chosen != pressed) continue;
+        if (!is_stored(row) || row.code == command || (row.chosen != pressed && row.code != now)) continue;
         found = std::u32string(row.name) + U":\t" + row.description + U"\t(" + ctl_hotkey_text(pressed) + U')';
         if (++count > 1) found += U" (and others)";
     }

@@ -1,6 +1,7 @@
 #include "session/log/log_file.h"
 
 #include "memory/pocket.h"
+#include "platform/folders.h"
 #include "platform/windows/desktop/dialog.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
@@ -92,11 +93,17 @@ log_file_reader::log_file_reader(const std::string& path) : file_(os_open(path, 
     file_header header;
     if (!file_) return;
     unread_ = std::uint64_t(std::max<std::int64_t>(0, nf_size(file_)));
-    if (!take(header)) return;
-    is_damaged_ = header.kind != file_header{}.kind;
+    if (unread_ == 0) return;
+    is_damaged_ = !take(header) || header.kind != file_header{}.kind;
     if (is_damaged_) return;
     lines_ = header.lines;
     has_types_ = header.version >= 2;
+}
+
+bool log_file_reader::is_whole() {
+    while (next()) {
+    }
+    return !is_damaged_;
 }
 
 std::optional<older_line> log_file_reader::next() {
@@ -133,7 +140,8 @@ log_lines log_file_reader::next_lines(int most, std::size_t most_bytes) {
         lines.push_back(std::move(*line));
     }
     std::ranges::reverse(lines);
-    if (lines_ == 0 && std::exchange(is_damaged_, false)) complain("read", path_, "");
+    if (lines_ == 0 && std::exchange(is_damaged_, false))
+        complain("read", path_, "Before it is written, it is kept as a .damaged one.");
     return lines;
 }
 
@@ -142,10 +150,12 @@ bool log_file_reader::add_older_lines(session_log& log, int most) {
     return lines_ > 0;
 }
 
-void sess_read_log_file(session_log& log, const std::string& path) {
+bool sess_read_log_file(session_log& log, const std::string& path) {
     log_file_reader file(path);
-    if (!file.is_damaged()) sess_clear_log(log);
+    const bool is_log = !file.is_damaged();
+    if (is_log) sess_clear_log(log);
     file.add_older_lines(log, INT32_MAX);
+    return is_log;
 }
 
 log_lines sess_lines_to_keep(const session_log& log, int first) {
@@ -160,8 +170,21 @@ log_lines sess_lines_to_keep(const session_log& log, int first) {
     return lines;
 }
 
+namespace {
+
+// Somebody may still find in there what we cannot read.
+bool keep_damaged_file(const std::string& path) {
+    if (log_file_reader(path).is_whole()) return true;
+    std::string kept = path + ".damaged";
+    for (int number = 2; os_status(kept); ++number) kept = path + ".damaged" + std::to_string(number);
+    return os_rename(path, kept, if_exists::fail);
+}
+
+} // namespace
+
 bool sess_write_log_file(const log_lines& lines, const std::string& path) {
     if (path.empty()) return true;
+    if (!keep_damaged_file(path)) return false;
     const file_header header{.lines = std::uint32_t(lines.size())};
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     const auto put = [&](const auto& value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
@@ -196,9 +219,9 @@ void sess_save_log_file_as(const std::string& path) {
 }
 
 void sess_open_log_file(const std::string& path) {
+    if (sess_log() && !sess_read_log_file(*sess_log(), path)) return;
     sess_chosen_log_file() = path;
     if (!sess_log()) return;
-    sess_read_log_file(*sess_log(), path);
     sess_forget_noted_lines();
     sess_ask_again();
 }

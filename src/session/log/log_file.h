@@ -19,6 +19,7 @@ class log_file_reader {
     log_lines next_lines(int most, std::size_t most_bytes); // those above the ones that came before
     bool add_older_lines(session_log& log, int most);       // above those that are there; false: these were the last
     bool is_damaged() const { return is_damaged_; }
+    bool is_whole(); // reads all of it
 
   private:
     std::optional<older_line> next(); // from the newest on
@@ -32,7 +33,7 @@ class log_file_reader {
     bool has_types_ = true, is_damaged_ = false;
 };
 
-void sess_read_log_file(session_log& log, const std::string& path); // in place of the lines that are there
+bool sess_read_log_file(session_log& log, const std::string& path); // in place of the lines there; false: it is no log
 
 log_lines sess_lines_to_keep(const session_log& log, int first = 0); // without what the user is changing
 bool sess_write_log_file(const log_lines& lines, const std::string& path);
