@@ -123,6 +123,16 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
+// Qt leaves the title less room than most desktops take for the buttons beside it.
+void make_room_for_title(QMessageBox& box) {
+    constexpr int buttons_of_title = 120;
+    QFont bold = box.font();
+    bold.setBold(true);
+    const int width = QFontMetrics(bold).horizontalAdvance(box.windowTitle()) + buttons_of_title;
+    if (auto* const places = qobject_cast<QGridLayout*>(box.layout()))
+        places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
+}
+
 } // namespace
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
@@ -135,6 +145,7 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
         buttons += box->addButton(to_qt(caption), QMessageBox::AcceptRole);
     box->setDefaultButton(buttons.value(plan.default_button));
     box->setEscapeButton(buttons.value(plan.escape_button));
+    make_room_for_title(*box);
     return show<box_choice>(box, [=]() -> std::optional<box_choice> {
         const int pressed = int(buttons.indexOf(box->clickedButton()));
         if (pressed < 0) return {};
