@@ -75,6 +75,8 @@ class Objects(TalkingTest):
         self.assertEqual(client("c.V ⋄ c.Add 5 ⋄ c.V←1 ⋄ c.Add 1"), "7\n12\n2")
         self.assertEqual(client("v←'né⍋'(2 3⍴⍳6)0.1('bc'(1 2))⍬ ⋄ v≡¨{c.Echo⊂⍵}¨v"), "1 1 1 1 1")
         self.assertIn("DOMAIN ERROR", client("c.Half 1"))
+        self.server("{}S.⎕FX'Refuse' 'LastError←''DISP_E_EXCEPTION'' ''not today'''")
+        self.assertIn("DOMAIN ERROR: DISP_E_EXCEPTION: not today\n", client("c.Refuse"))
         self.assertEqual(client("n←⎕NS'' ⋄ {}n.⎕FX'r←Twice n' 'r←2×n' ⋄ c.Ask n"), "42")  # it calls back meanwhile
         self.assertEqual(client("'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'zalvor.S')"), "")
         self.assertEqual(client("f.c.onTicked←1 ⋄ f.c.Tick 3 ⋄ 1↓⎕DQ'f'"), "Ticked  3")
