@@ -4,6 +4,7 @@
 #include "com/client/ole_client_class.h"
 #include "com/types/component_files.h"
 #include "com/types/tlib_lookup.h"
+#include "gui/objects/object_get.h"
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"
@@ -37,9 +38,9 @@ bool ocx_show_help(method_call& call) {
         if (member->rank() > 1) err_signal(err::rank);
         if (!has_member(client, pock_to_u16(member.get()))) err_signal(err::domain);
     }
-    const std::u16string file = ocx_help_file_property(call.object);
-    if (file.empty()) err_signal(err::domain);
-    return ocx_open_help_file(file);
+    const temp_entry file{gui_get_property(call.object, prop::help_file)};
+    if (!file || !file->is_character() || file->item_count() == 0) err_signal(err::domain);
+    return ocx_open_help_file(pock_to_u16(file.get()));
 }
 
 } // namespace

@@ -94,7 +94,6 @@ held ole_query_interface(const ole_client& client, const std::u16string& text) {
 } // namespace
 
 bool ocx_info_method(method_call& call) {
-    if (const ole_client* const client = ole_client_of(call.object)) return ocx_info_method(call, *client);
     temp_entry names;
     if (call.number != gui_event::get_method_info || !evt_message_item(call, name_item, names)) return false;
     return call.answer(

@@ -9,7 +9,7 @@ namespace zalvor {
 
 struct ole_client;
 
-bool ocx_info_method(method_call& call);                           // false: it is another method
-bool ocx_info_method(method_call& call, const ole_client& client); // as if the object were this one
+bool ocx_info_method(method_call& call, const ole_client& client); // false: it is another method
+bool ocx_info_method(method_call& call);                           // of an OLEServer or ActiveXControl; likewise
 
 } // namespace zalvor

@@ -103,7 +103,7 @@ bool method(method_call& call) {
         ole_clear_members(call.object);
         return true;
     }
-    return ole_sink_method(call) || ocx_info_method(call) || tlib_method(call) || ole_browse_method(call) ||
+    return ole_sink_method(call) || ocx_info_method(call, client) || tlib_method(call) || ole_browse_method(call) ||
            ocx_help_method(call);
 }
 

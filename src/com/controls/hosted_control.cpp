@@ -1,7 +1,6 @@
 #include "com/controls/hosted_control.h"
 
 #include "codes/messages.h"
-#include "com/client/member_info.h"
 #include "com/client/ole_client_class.h"
 #include "com/client/ole_members.h"
 #include "com/controls/control_class.h"
@@ -52,13 +51,13 @@ held get_of_class(const property_request& request) {
     return is_the_designs(request.code) ? gui_get_property(control_of_class(request.object), request.code) : held{};
 }
 
-// It tells what each of its controls will.
+// It tells what its controls will, and what has been declared of it.
 bool class_method(method_call& call) {
     if (call.number < gui_event::ole_add_event_sink || call.number > gui_event::browse) return false;
-    ole_client control;
-    control.take(call.object, ole_dispatch_of_space(gui_object_space(control_of_class(call.object))));
-    if (ocx_info_method(call, control)) return true;
-    err_signal(err::nonce);
+    if (call.number <= gui_event::ole_list_event_sinks) err_signal(err::nonce); // its controls raise events, not it
+    const object_number design = control_of_class(call.object);                 // as it is now
+    gui_native<ole_client>(call.object).take(call.object, ole_dispatch_of_space(gui_object_space(design)));
+    return ole_client_routines.method(call);
 }
 
 // The control that is shown. It has a name, so that its callbacks and fonts can be found by theirs.
@@ -116,6 +115,11 @@ void create_control(const creation& made) {
     if (gui_bindings(host)) client.sinks.connect_all(host);
 }
 
+bool control_method(method_call& call) {
+    if (call.number == gui_event::show_properties) return true; // a control made of others has no pages of its own
+    return ole_client_routines.method(call);
+}
+
 held get_of_control(const property_request& request) {
     const object_number shown = is_the_designs(request.code) ? shown_in(request.object) : 0;
     return shown ? gui_get_property(shown, request.code) : ole_client_routines.get(request);
@@ -131,7 +135,7 @@ const class_routines ocx_control_routines{
     .destroy = [](object_number host) { ole_client_routines.destroy(host); },
     .get = get_of_control,
     .apply = [](const property_change& change) { return ole_client_routines.apply(change); },
-    .method = [](method_call& call) { return ole_client_routines.method(call); },
+    .method = control_method,
 };
 
 } // namespace zalvor

@@ -1,7 +1,7 @@
 #include "com/server/export_lists.h"
 
 #include "codes/err.h"
-#include "com/client/ole_client_class.h"
+#include "com/server/served_object.h"
 #include "com/types/declared_members.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
@@ -95,7 +95,7 @@ bool is_of(const held* parts, std::u16string_view name, export_kind kind) {
 
 void keep_declaration(object_number object, const std::u16string& name, slot& types,
                       std::span<const std::int32_t> numbers, const std::u16string& property) {
-    const bool is_client = ole_client_of(object) != nullptr;
+    const bool is_client = !ole_is_server(object);
     const auto kind = export_kind(numbers[number::kind]);
     const temp_entry row{
         pock_strand([&] { return pock_from_wstr(name); }, [&] { return pock_share(types.value); },
@@ -205,8 +205,7 @@ bool ocx_set_member_info(method_call& call, const tlib_library& names) {
         return true;
     }
     const auto method = std::ranges::find(declaring_methods, call.number, &declaring_method::number);
-    if (method == std::end(declaring_methods) || method->of_client != (ole_client_of(call.object) != nullptr))
-        return false;
+    if (method == std::end(declaring_methods) || method->of_client == ole_is_server(call.object)) return false;
     const auto number_at = [&](word item, std::int32_t otherwise) {
         return item ? evt_message_strict_int(call, item, otherwise) : otherwise;
     };

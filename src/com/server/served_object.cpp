@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "com/client/last_error.h"
 #include "com/server/served_call.h"
+#include "com/server/stock_properties.h"
 #include "com/types/component_files.h"
 #include "com/types/type_writer.h"
 #include "com/values/to_value.h"
@@ -142,7 +143,8 @@ std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
     const com_object held_meanwhile = com_object::held(object);
     return within(own, [&] {
         const std::optional<served_member> member = own.members->member_of(call->member, call->how);
-        return member ? srv_invoke_member(own.server(), *member, *call) : ZALVOR_MEMBER_NOT_FOUND;
+        if (member) return srv_invoke_member(own.server(), *member, *call);
+        return own.control ? ocx_stock_property(own.control, *call) : std::int32_t(ZALVOR_MEMBER_NOT_FOUND);
     });
 }
 

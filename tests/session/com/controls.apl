@@ -77,10 +77,39 @@ G.f
 DOMAIN ERROR
 »      G.a.⍙Control.Container.FontObj←'G.f'
 »                                    ∧
-      K.SetMethodInfo'Add' 'VT_I4'
-NONCE ERROR
-»      K.SetMethodInfo'Add' 'VT_I4'
+⍝ What is declared of the class goes before what its control says, and help needs the control's file.
+      K.SetMethodInfo'Add'(('Adds up' 'VT_I4')('n' 'VT_I4')) ⋄ K.SetPropertyInfo'level' 'VT_R8' ⋄ K.GetMethodInfo'Add' ⋄ K.GetPropertyInfo'level'
+  Adds up  VT_I4    n  VT_I4  
+ VT_R8   
+      G.a.GetPropertyInfo'level' ⋄ G.a.SetPropertyInfo'level' 'VT_R8' ⋄ G.a.GetPropertyInfo'level'
+ VT_I4   
+ VT_R8   
+      K.SetMethodInfo'Add' 'VT_NOTHING'
+DOMAIN ERROR
+»      K.SetMethodInfo'Add' 'VT_NOTHING'
 »      ∧
+      K.ShowHelp''
+DOMAIN ERROR
+»      K.ShowHelp''
+»      ∧
+      F.C.HelpFile←'level.html' ⋄ K.HelpFile ⋄ K.ShowHelp'level' ⋄ K.Browse'' 'nobody.tlb'
+level.html
+0
+0
+      'G.h'⎕WC'K' ⋄ G.h.ShowHelp'level' ⋄ ⊢2 ⎕NQ'G.h' 'ShowProperties' ⋄ ⎕EX'G.h'
+0
+1
+      K.OLEListEventSinks
+NONCE ERROR
+»      K.OLEListEventSinks
+»        ∧
+⍝ Every control has some properties under numbers of their own.
+      G.a.SetPropertyInfo¨('enabled' 'VT_I4' 2 ¯1 ¯514)('back' 'VT_I4' 2 ¯1 ¯501)('tab' 'VT_I4' 2 ¯1 ¯516)
+      G.a.⍙Control.(Active BCol)←0(1 2 3) ⋄ G.a.(enabled back) ⋄ G.a.tab
+0 197121
+DOMAIN ERROR: Error: DISP_E_MEMBERNOTFOUND.
+»      G.a.⍙Control.(Active BCol)←0(1 2 3) ⋄ G.a.(enabled back) ⋄ G.a.tab
+»                                                                     ∧
 ⍝ One that closes its own form, within a call.
       {}F.C.⎕FX'r←Leave' 'r←⎕EX''#.G''' ⋄ F.C.SetFnInfo'Leave' 'VT_I4' ⋄ 'G.b'⎕WC'K' ⋄ G.b.Leave ⋄ ⎕NC'G'
 1
