@@ -130,10 +130,11 @@ struct register_block : pocket {
     held default_variables;          // 104 variable block for spaces made before any other exists
     held bound_program;              // 105 options of the latest program made from the workspace
     held com_substitutes[2];         // 106, 107 for values of other programs that have none here
-    held free_108[4];                // 108-111
+    held com_served_spaces;          // 108 namespaces that other programs hold now; not saved
+    held free_109[3];                // 109-111
     held segments;                   // 112 arrays that are kept outside the heap
     held shared_variables;           // 113 the chain of their cells
-    held free_114[2];                // 114-115
+    held net_kept_values[2];         // 114, 115 instances and functions that .NET refers to
     held global_value;               // 116 kept for APL code, read and replaced by an I-beam
     held free_117[8];                // 117-124
     held long_chain, long_chain_end; // 125, 126 of operators that is being read: where its last search ended

@@ -70,7 +70,10 @@ class open_file {
   public:
     explicit open_file(int descriptor = -1) : file(descriptor) {}
     open_file(open_file&& other) noexcept : file(other.release()) {}
-    open_file& operator=(open_file&& other) noexcept { return reset(other.release()), *this; }
+    open_file& operator=(open_file&& other) noexcept {
+        reset(other.release());
+        return *this;
+    }
     ~open_file() { reset(); }
     operator int() const { return file; }
     explicit operator bool() const { return file >= 0; }

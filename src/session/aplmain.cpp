@@ -63,8 +63,10 @@ action start_line(bool resume, action entry_action) {
 
 // The latent expression of a workspace; a namespace there counts as nothing to run.
 bool take_latent_expression() {
-    if (!io_first_expression.empty())
-        return reg.right.set(pock_from_u32str(std::exchange(io_first_expression, {}))), true;
+    if (!io_first_expression.empty()) {
+        reg.right.set(pock_from_u32str(std::exchange(io_first_expression, {})));
+        return true;
+    }
     if (!std::exchange(exec.latent_wanted, false)) return false;
     reg.right.set(sysfn_sysvar_value(sysvar::lx));
     if (reg.right->is_nested() && reg.right->item_count() != 0) reg.right.share(reg.right->items()[0]);

@@ -128,7 +128,10 @@ line_read read_line(const line_request& asked) {
     if (!from_script && io_console_is_there()) return io_console_read_line(asked);
     line_source& source = from_script ? *script : typed_lines;
     io_input_descriptor = source.source();
-    line_read read = source.next(asked.may_pause ? 0 : from_script ? -1 : asked.seconds);
+    constexpr double for_ever = -1;
+    double patience = from_script ? for_ever : asked.seconds;
+    if (asked.may_pause) patience = 0;
+    line_read read = source.next(patience);
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text.insert(0, asked.prompt);

@@ -65,9 +65,6 @@ bool prim_net_object_to_array(slot& value); // one that has items becomes the ve
 bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
-// The namespaces that other programs hold now. They are not saved.
-inline held& com_served_spaces(register_block& roots) { return roots.free_108[0]; }
-
 // Of another program's object. False: its namespace has no member of that name.
 bool com_resolve_member(slot& name);
 std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's

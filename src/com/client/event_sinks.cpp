@@ -48,7 +48,10 @@ const char* types(zalvor_object*) { return nullptr; }
 
 std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
     for (const tlib_member& event : sink(object).events->methods)
-        if (event.name == utf16_from_utf8(name)) return *number = event.id, ZALVOR_S_OK;
+        if (event.name == utf16_from_utf8(name)) {
+            *number = event.id;
+            return ZALVOR_S_OK;
+        }
     return ZALVOR_UNKNOWN_NAME;
 }
 
@@ -157,7 +160,10 @@ bool ole_sinks::connect(object_number client, const tlib_interface& events) {
     if (!of.object || !of.types) return false;
     const auto made = new ole_sink{{&sink_methods}, client, first_event_of(*of.types, events), &events, of.types};
     const com_object source = of.object;
-    if (source->connect(source.get(), events.id.c_str(), made, &made->cookie) < 0) return release(made), false;
+    if (source->connect(source.get(), events.id.c_str(), made, &made->cookie) < 0) {
+        release(made);
+        return false;
+    }
     connected_.emplace_back(source, made);
     return true;
 }

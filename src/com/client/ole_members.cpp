@@ -78,7 +78,8 @@ held new_method(const slot& name, std::int32_t member, std::uint32_t flags) {
 
 bool needs_keys(const tlib_found& member) {
     if (member.property) return false;
-    const tlib_member* const row = member.get ? member.get : member.put ? member.put : member.object_put;
+    const tlib_member* row = member.put ? member.put : member.object_put;
+    if (member.get) row = member.get;
     const std::size_t value = member.get ? 0 : 1;
     return row->parameters.size() > value && !row->parameters.front().optional;
 }
@@ -115,7 +116,8 @@ held list_of(held owned) {
 
 held get_property(const com_target& target, const slot& keys) {
     const tlib_found& rows = target.rows;
-    const tlib_member* const row = rows.property ? rows.property : rows.get ? rows.get : rows.method;
+    const tlib_member* row = rows.get ? rows.get : rows.method;
+    if (rows.property) row = rows.property;
     if (rows && !row) err_signal(err::domain);
     const bool is_method = row && row == rows.method;
     temp_entry value{answer_of(target, {target.id, is_method ? ZALVOR_CALL : ZALVOR_GET, row}, keys)};

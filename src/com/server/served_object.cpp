@@ -24,7 +24,7 @@ namespace {
 // The namespaces that are being served, in a vector of the workspace: their objects know their places there.
 namespace spaces {
 
-held& root() { return com_served_spaces(reg); }
+held& root() { return reg.com_served_spaces; }
 
 word keep(held space) {
     temp_entry kept{pock_share(space)};

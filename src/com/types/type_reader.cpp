@@ -52,8 +52,10 @@ void skip_value(json_scanner& in) { // of a field that is of no interest here
             continue;
         else if (next == '"' || next == '\'')
             in.string();
-        else if (next == 't' || next == 'f' || next == 'n')
-            in.literal(next == 't' ? "true" : next == 'f' ? "false" : "null");
+        else if (next == 't' || next == 'f')
+            in.literal(next == 't' ? "true" : "false");
+        else if (next == 'n')
+            in.literal("null");
         else if (open && ((next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z') || next == '_'))
             in.name();
         else

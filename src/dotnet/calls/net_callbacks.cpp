@@ -19,7 +19,7 @@ namespace {
 
 thread_local bool forbidden = false;
 
-numbered_values places(reg.free_114[1]);
+numbered_values places(reg.net_kept_values[1]);
 int sent_places = 0;
 
 bool may_name_function(std::u16string_view text) {

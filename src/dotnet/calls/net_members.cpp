@@ -123,9 +123,8 @@ std::optional<net_property> net_keyed_property(held value) {
 
 std::vector<std::u16string> net_member_names(word handle, member_kind kind) {
     enum : std::int32_t { events = 2, fields = 4, methods = 8, properties = 16 }; // as .NET numbers them
-    const std::int32_t kinds = kind == member_kind::property ? fields | properties
-                               : kind == member_kind::method ? methods
-                                                             : events;
+    std::int32_t kinds = kind == member_kind::method ? methods : events;
+    if (kind == member_kind::property) kinds = fields | properties;
     net_message request, answer;
     net_call(clr_operation::member_names, request.object(handle).number(kinds), answer);
     const temp_entry list{answer.next_value()};

@@ -73,7 +73,10 @@ bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candi
     for (const std::u16string& candidate : candidates) {
         const answer_about_name answer = look_up(entries, candidate);
         if (answer.what == found::space && !space) space = &candidate;
-        if (answer.what == found::type) return net_make_place(name, {candidate, answer.type}), true;
+        if (answer.what == found::type) {
+            net_make_place(name, {candidate, answer.type});
+            return true;
+        }
     }
     if (space) net_make_place(name, {*space});
     return space;

@@ -18,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-numbered_values kept_instances(reg.free_114[0]);
+numbered_values kept_instances(reg.net_kept_values[0]);
 std::unordered_map<word, word> kept_places; // among them, by the numbers of .NET's objects
 
 constexpr std::size_t fewest = 1000;

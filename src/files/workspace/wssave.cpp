@@ -53,7 +53,7 @@ register_block roots_of(saving what) {
     register_block roots = reg;
     if (what == saving::names) leave_out_execution(roots);
     std::ranges::fill(roots.window_tables, held{});
-    roots.pending_destructors = roots.address_map = roots.segments = com_served_spaces(roots) = {};
+    roots.pending_destructors = roots.address_map = roots.segments = roots.com_served_spaces = {};
     if (what != saving::with_session) roots.session_variables = {};
     if (left_out_of(what) && ns_is_within(ns_deref_space(roots.previous_space), left_out_of(what)))
         roots.previous_space = {};

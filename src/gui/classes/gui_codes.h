@@ -16,9 +16,10 @@ enum class gui_class : std::uint8_t {
     tab_control, tab_button, color_picker, color_button, active_x_container, active_x_control, cool_band, calendar,
     date_time_picker, combo_ex, browse_box, hot_key_control, animation, net_client, net_type, session_status,
     session_editor, session_script_compiler, net_control, button_edit, html_renderer,
+    after_last,
 };
 // clang-format on
-constexpr unsigned gui_class_count = unsigned(gui_class::html_renderer) + 1;
+constexpr unsigned gui_class_count = unsigned(gui_class::after_last);
 
 // What objects of several classes have in common. A class of none of these families is a kind of its own.
 enum class record_kind : std::uint8_t { root = 0, window = 1, graphic = 3 };
@@ -29,8 +30,9 @@ enum code : std::uint16_t {
 #define PROPERTY(number, identifier, name, usual_access) identifier = number,
 #include "gui/classes/properties.inc"
 #undef PROPERTY
+    after_last,
 };
-constexpr unsigned count = prop_list + 1;
+constexpr unsigned count = after_last;
 constexpr unsigned first_com_member = 4096; // from here on codes are members of a COM object, and index no table
 } // namespace prop
 

@@ -188,12 +188,13 @@ int scr_date_width(std::u32string_view pattern) {
         longest_month = std::max(longest_month, month_name(month).size());
     for (int day = 0; day < days_in_week; ++day) longest_day = std::max(longest_day, weekday_name(day).size());
     constexpr int free_number = 2;
+    const auto width_of = [&](const pattern_part& p) {
+        if (p.width != 0) return p.width;
+        if (p.is == part::month_name) return int(longest_month);
+        return p.is == part::day_name ? int(longest_day) : free_number;
+    };
     int width = 0;
-    for (const pattern_part& p : parts_of(pattern))
-        width += p.width != 0               ? p.width
-                 : p.is == part::month_name ? int(longest_month)
-                 : p.is == part::day_name   ? int(longest_day)
-                                            : free_number;
+    for (const pattern_part& p : parts_of(pattern)) width += width_of(p);
     return width;
 }
 

@@ -32,22 +32,30 @@ outcome screen_read::scr_right_entry_key(char32_t c) {
     const std::optional<int> fixed = fixed_decimals(at.field->type);
     const bool begins = !digits_, is_point = c == scr_class_chars(at.field->type).point;
     typed_digits next = digits_.value_or(typed_digits());
-    if (c == '-' && !begins) return beep(), outcome::done;
+    if (c == '-' && !begins) {
+        beep();
+        return outcome::done;
+    }
     if (c == '-')
         next.minus = true;
     else if (is_point && !next.point)
         next.point = true;
     else if (!is_point)
         (next.point ? next.fractions : next.integers) += c;
-    else
-        return beep(), outcome::done;
+    else {
+        beep();
+        return outcome::done;
+    }
 
     const int most = quad_pp() - fixed.value_or(0), width = at.area.width();
     const int decimals = int(next.fractions.size());
     const bool too_long = next.count() > quad_pp() || int(next.text(at.field->type).size()) > width;
     const bool breaks_type =
         fixed && ((next.point && *fixed == 0) || decimals > *fixed || int(next.integers.size()) > most);
-    if (too_long || breaks_type) return beep(), outcome::done;
+    if (too_long || breaks_type) {
+        beep();
+        return outcome::done;
+    }
     digits_ = std::move(next);
     scr_right_entry_apply();
     const bool is_full =

@@ -79,10 +79,12 @@ class terminal_display : public form_display {
     }
 
     void write_caret(const screen_caret& caret) {
-        if (caret.shape != caret_.shape)
-            out_ += caret.shape == screen_caret::none        ? hidden_cursor
-                    : caret.shape == screen_caret::underline ? line_cursor
-                                                             : block_cursor;
+        if (caret.shape != caret_.shape) {
+            if (caret.shape == screen_caret::none)
+                out_ += hidden_cursor;
+            else
+                out_ += caret.shape == screen_caret::underline ? line_cursor : block_cursor;
+        }
         caret_ = caret;
         if (caret.shape == screen_caret::none) return; // the terminal's cursor stays where it is
         if (at_ != caret.at) out_ += go_to(caret.at);

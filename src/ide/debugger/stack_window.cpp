@@ -52,11 +52,15 @@ void show_tip(window_id tree, point at) {
 }
 
 reply tree_procedure(message& m) {
-    return m.handle([&](msg::mouse_move& it) { return show_tip(m.to, it.at), view_procedure(m); },
-                    [&](view_msg::selection_moved&) {
-                        const std::vector<int> chosen = os_control<tree_control>(m.to)->selected();
-                        choose_level(os_data<shown_stack>(m.to), chosen.empty() ? no_item : chosen[0]);
-                    });
+    return m.handle(
+        [&](msg::mouse_move& it) {
+            show_tip(m.to, it.at);
+            return view_procedure(m);
+        },
+        [&](view_msg::selection_moved&) {
+            const std::vector<int> chosen = os_control<tree_control>(m.to)->selected();
+            choose_level(os_data<shown_stack>(m.to), chosen.empty() ? no_item : chosen[0]);
+        });
 }
 
 window_id create_tree(window_id parent) {

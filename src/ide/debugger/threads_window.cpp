@@ -99,7 +99,10 @@ void listen(window_id window) {
 reply dbg_threads_window_proc(message& m) {
     const auto run = [&](thread_command what) { dbg_thread_command(what, selected_thread().value_or(0)); };
     return m.handle([&](msg::menu_chosen& it) { run(thread_command(it.id)); },
-                    [&](msg::context_menu& it) { return offer_commands(m.to, it.on_screen), true; },
+                    [&](msg::context_menu& it) {
+                        offer_commands(m.to, it.on_screen);
+                        return true;
+                    },
                     [&](view_msg::item_activated&) { run(thread_command::debug); });
 }
 

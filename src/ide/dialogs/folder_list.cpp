@@ -87,9 +87,15 @@ reply field_procedure(message& m) {
     const window_id of = os_parent(m.to);
     const int chosen = dlg_chosen(of, folders), last = list_in(of).count() - 1;
     switch (key_press->code) {
-    case key::enter: return dirlist_add(of), 0;
-    case key::up: return dlg_choose(of, folders, std::max(0, chosen - 1)), follow_choice(of), 0;
-    case key::down: return dlg_choose(of, folders, std::min(last, chosen + 1)), follow_choice(of), 0;
+    case key::enter: dirlist_add(of); return 0;
+    case key::up:
+        dlg_choose(of, folders, std::max(0, chosen - 1));
+        follow_choice(of);
+        return 0;
+    case key::down:
+        dlg_choose(of, folders, std::min(last, chosen + 1));
+        follow_choice(of);
+        return 0;
     default: return m.pass();
     }
 }

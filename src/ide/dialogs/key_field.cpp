@@ -32,8 +32,10 @@ reply key_field_procedure(message& m) {
     return m.handle(
         [&](msg::key_down& press) -> reply {
             if (is_modifier(press.code)) return 0; // it may belong to a letter that leads elsewhere
-            if (!field.waits && press.code == key::enter && press.shift == shift_state{})
-                return wait_for_key(m.to, true), 0;
+            if (!field.waits && press.code == key::enter && press.shift == shift_state{}) {
+                wait_for_key(m.to, true);
+                return 0;
+            }
             const reply given = m.pass();
             if (field.waits) wait_for_key(m.to, false);
             return given;

@@ -142,7 +142,10 @@ bool assign_array(const document& shown, const std::vector<std::u32string>& line
     case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(lines, shown.separator))); break;
     default: reg.right.set(pock_from_texts(lines));
     }
-    if (const auto code = ed_system_variable(name)) return sysfn_sysvar_assign(*code), true;
+    if (const auto code = ed_system_variable(name)) {
+        sysfn_sysvar_assign(*code);
+        return true;
+    }
     reg.left.share(sym_lookup(name, insert::yes));
     exec.modes.result_expected = 0;
     return idx_indexed_assign() == action::act_none;

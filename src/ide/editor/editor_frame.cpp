@@ -348,7 +348,10 @@ reply frame_procedure(message& m) {
             lay_out(m.to);
             if (!frame.is_alone) os_post(m.to, frame_sized{});
         },
-        [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
+        [&](msg::mouse_down& it) {
+            press_tab(m.to, it);
+            return frame.tabs.serve(m) ? 0 : m.pass();
+        },
         [&](msg::focus_gained&) {
             if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
         },
@@ -554,7 +557,10 @@ bool edfrm_command(document& shown, key_code code) {
     case keycmd::next_window:
     case keycmd::previous_window: {
         document* const next = ed_ring_neighbour(&shown, code == keycmd::previous_window);
-        if (!next) return os_set_focus(swin_session_window()), true;
+        if (!next) {
+            os_set_focus(swin_session_window());
+            return true;
+        }
         ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
         return true;
     }

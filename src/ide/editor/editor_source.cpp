@@ -199,13 +199,21 @@ class editor_source final : public edited_source, public document_face {
     }
 
     reply serve(message& m) {
-        if (auto* const opening = m.as<msg::menu_opening>()) return ed_update_menu(*opening->which, shown), 0;
+        if (auto* const opening = m.as<msg::menu_opening>()) {
+            ed_update_menu(*opening->which, shown);
+            return 0;
+        }
         if (const auto* const move = m.as<msg::mouse_move>()) tell_fault_at(move->at);
         const auto* const press = m.as<msg::key_down>();
-        if (press && press->code == key_of('M') && press->shift == shift_state{.alt = true})
-            return tell(editor_msg::menu_asked{}), 0;
+        if (press && press->code == key_of('M') && press->shift == shift_state{.alt = true}) {
+            tell(editor_msg::menu_asked{});
+            return 0;
+        }
         const auto* const chosen = m.as<msg::menu_chosen>();
-        if (chosen && chosen->id >= ed_first_menu_item) return ed_use_menu(chosen->id, shown), 0;
+        if (chosen && chosen->id >= ed_first_menu_item) {
+            ed_use_menu(chosen->id, shown);
+            return 0;
+        }
         return look_at_whole_text(m);
     }
     void tell_fault_at(point at) {

@@ -157,9 +157,15 @@ reply tools_procedure(message& m) {
         [&](msg::menu_opening& it) {
             if (document* const shown = ed_window_by_id(state.shown)) ed_update_menu(*it.which, *shown);
         },
-        [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); },
-        [&](msg::selection_changed& it) {
-            return it.from == state.stack ? dbg_stack_box_chosen(state.stack), 0 : m.pass();
+        [&](msg::text_changed& it) -> reply {
+            if (it.from != state.field) return m.pass();
+            search_as_typed(state);
+            return 0;
+        },
+        [&](msg::selection_changed& it) -> reply {
+            if (it.from != state.stack) return m.pass();
+            dbg_stack_box_chosen(state.stack);
+            return 0;
         },
         [&](msg::closed_up& it) -> reply {
             if (it.from != state.stack) return m.pass();
@@ -175,7 +181,10 @@ reply field_procedure(message& m, window_id tools) {
     document* const shown = ed_window_by_id(state.shown);
     if (!press || !shown) return m.pass();
     const key_code command = sess_command_for_key({press->code, press->shift});
-    if (press->code == key::up || press->code == key::down) return recall(state, press->code == key::up ? 1 : -1), 0;
+    if (press->code == key::up || press->code == key::down) {
+        recall(state, press->code == key::up ? 1 : -1);
+        return 0;
+    }
     if (press->code == key::enter || command == keycmd::next || command == keycmd::previous) keep_search(state);
     if (press->code == key::enter)
         ed_queue_command(shown->id, press->shift.shift ? keycmd::previous : keycmd::next);

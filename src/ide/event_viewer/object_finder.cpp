@@ -28,7 +28,10 @@ reply flash(message& m) {
     if (!m.as<msg::timer>()) return m.pass();
     flashing& state = os_data<flashing>(m.to);
     state.frames.clear();
-    if (++state.passes == last_pass) return os_destroy_window(m.to), 0;
+    if (++state.passes == last_pass) {
+        os_destroy_window(m.to);
+        return 0;
+    }
     if (state.passes % 2 == 0) return 0;
     for (const rect& place : state.places) {
         state.frames.push_back(std::make_unique<overlay>());

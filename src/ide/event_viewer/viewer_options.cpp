@@ -248,12 +248,21 @@ void store_options(window_id dialog) {
 
 reply spy_options_procedure(message& m) {
     if (m.as<msg::shown>()) fill_options(m.to);
-    if (m.as<view_msg::ticked>()) return show_count(m.to), 0;
+    if (m.as<view_msg::ticked>()) {
+        show_count(m.to);
+        return 0;
+    }
     const auto* const press = m.as<msg::clicked>();
     if (!press) return m.pass();
     const int pressed = os_window_number(press->from);
-    if (tick_many(*list_in(m.to, events), pressed)) return show_count(m.to), 0;
-    if (pressed == choose_classes) return choose_classes_of_objects(m.to), 0;
+    if (tick_many(*list_in(m.to, events), pressed)) {
+        show_count(m.to);
+        return 0;
+    }
+    if (pressed == choose_classes) {
+        choose_classes_of_objects(m.to);
+        return 0;
+    }
     if (pressed == select_object) {
         if (const std::u16string name = choose_object(m.to); !name.empty())
             spy_show_object_details(m.to, pock_lookup_object_name(name));

@@ -322,7 +322,10 @@ void stop_watching() {
 
 reply spy_window_proc(message& m) {
     return m.handle([&](rows_have_come&) { show_rows(m.to); }, [&](msg::menu_chosen& it) { run(it.id); },
-                    [&](msg::context_menu& it) { return offer_commands(it.on_screen), true; },
+                    [&](msg::context_menu& it) {
+                        offer_commands(it.on_screen);
+                        return true;
+                    },
                     [&](view_msg::item_activated&) { run(edit_callbacks); },
                     [&](msg::destroying&) { stop_watching(); });
 }

@@ -403,7 +403,10 @@ reply explorer_procedure(message& m) {
                         if (it.from != explorer.tree) open_item(it.item);
                         return it.from != explorer.tree;
                     },
-                    [&](view_msg::label_edited& it) { return expl_rename_item(it.from, it.item, it.text), true; },
+                    [&](view_msg::label_edited& it) {
+                        expl_rename_item(it.from, it.item, it.text);
+                        return true;
+                    },
                     [&](objlist_msg::drag_begins& it) { expl_list_begin_drag(it.from, it.held); },
                     [&](drop_msg::over& asked) { drag_over(asked); },
                     [&](drop_msg::left&) { wstree_drop_highlight(explorer.tree, {}); },

@@ -148,9 +148,18 @@ void add_items(menu& to, std::initializer_list<std::pair<int, std::u32string_vie
 
 bool expl_run_object_command(window_id pane, int command) {
     if (const auto* const verb = row_of(verbs, command); verb && expl_refuse_when_busy(verb->second, pane)) return true;
-    if (is_column(command)) return objlist_toggle_column(pane, command - first_column), true;
-    if (const auto* const layout = row_of(layouts, command)) return objlist_set_view(pane, layout->second), true;
-    if (const auto* const order = row_of(orders, command)) return objlist_sort(pane, {order->second}), true;
+    if (is_column(command)) {
+        objlist_toggle_column(pane, command - first_column);
+        return true;
+    }
+    if (const auto* const layout = row_of(layouts, command)) {
+        objlist_set_view(pane, layout->second);
+        return true;
+    }
+    if (const auto* const order = row_of(orders, command)) {
+        objlist_sort(pane, {order->second});
+        return true;
+    }
     if (!is_about_list(command)) return false;
     run_simple(pane, command);
     return true;

@@ -95,7 +95,11 @@ reply drag_procedure(message& m) {
                         finish();
                         return reply(true);
                     },
-                    [&](msg::capture_lost&) { finish(); }, [&](msg::destroying&) { return finish(), m.pass(); });
+                    [&](msg::capture_lost&) { finish(); },
+                    [&](msg::destroying&) {
+                        finish();
+                        return m.pass();
+                    });
 }
 
 } // namespace

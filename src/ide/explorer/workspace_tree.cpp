@@ -329,8 +329,10 @@ reply wstree_procedure(message& m) {
             discard_children(m.to, it->item);
         return 0;
     }
-    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == expansion_timer)
-        return wstree_expand_to_limit(m.to), 0;
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == expansion_timer) {
+        wstree_expand_to_limit(m.to);
+        return 0;
+    }
     if (m.is<msg::destroying>()) os_destroy_window(std::exchange(os_data<expansion>(m.to), {}).dialog);
     if (const auto* const press = m.as<msg::key_down>();
         press && os_send(os_parent(m.to), objlist_msg::key_pressed{m.to, *press}))

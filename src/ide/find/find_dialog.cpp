@@ -185,7 +185,10 @@ reply swin_find_dlgproc(message& m) {
         },
         [&](msg::text_changed&) { swin_find_apply(false); },
         [&](msg::selection_changed& it) { choose_earlier(os_window_number(it.from)); },
-        [&](msg::activated&) { return swin_find_update_controls(), m.pass(); },
+        [&](msg::activated&) {
+            swin_find_update_controls();
+            return m.pass();
+        },
         [&](msg::gone&) {
             find_window = window_id::none;
             give_focus_back();

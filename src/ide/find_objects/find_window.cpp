@@ -202,7 +202,10 @@ void run(int command) {
     case object_command::local_scope: return choose_scope(command);
     default: break;
     }
-    if (fobj_option_clicked(command)) return fobj_enable_options(finder), fit_window();
+    if (fobj_option_clicked(command)) {
+        fobj_enable_options(finder);
+        return fit_window();
+    }
     expl_run_object_command(list_pane(), command); // also how the results will look
     expl_press_tools(dlg_item(finder, tools), list_pane());
 }
@@ -254,7 +257,10 @@ reply fobj_sheet_proc(message& m) {
             return reply(true);
         },
         [&](view_msg::selection_moved&) { show_selected_size(); },
-        [&](view_msg::item_activated& it) { return open_row(it.item), true; },
+        [&](view_msg::item_activated& it) {
+            open_row(it.item);
+            return true;
+        },
         [&](view_msg::label_asked&) { return true; }, // names are changed where their neighbours show
         [&](objlist_msg::drag_begins& it) { expl_list_begin_drag(it.from, it.held); },
         [&](expl_msg::workspace_changed&) { fobj_refresh_results(); },

@@ -27,7 +27,8 @@ std::u32string current_space() { return utf32_from_utf16(ns_full_name(ns_current
 // #.Work -> Work; nothing in the root.
 std::u32string short_space_name() {
     const std::u32string name = current_space();
-    return name.starts_with(U"#.") ? name.substr(2) : name == U"#" ? U"" : name;
+    if (name.starts_with(U"#.")) return name.substr(2);
+    return name == U"#" ? U"" : name;
 }
 
 struct caption_field {

@@ -44,7 +44,10 @@ bool serve_pause_key(queued_message& taken) {
     const auto* const press = taken.as<msg::key_down>();
     if (!press) return paused && taken.as<msg::key_up>();
     const bool is_pause_key = press->code == key::pause && press->shift == shift_state{};
-    if (is_pause_key && (paused || pane_source_of(taken.to))) return swin_toggle_pause(), true;
+    if (is_pause_key && (paused || pane_source_of(taken.to))) {
+        swin_toggle_pause();
+        return true;
+    }
     return paused;
 }
 

@@ -104,10 +104,19 @@ void fit_to_wanted_cells(object_number session) {
 }
 
 reply swin_session_frame_wndproc(object_number session, message& m) {
-    if (m.is<msg::close_asked>()) return swin_ask_to_quit(), 0;
-    if (m.is<msg::focus_gained>()) return os_set_focus(parts_of(session).text), 0;
+    if (m.is<msg::close_asked>()) {
+        swin_ask_to_quit();
+        return 0;
+    }
+    if (m.is<msg::focus_gained>()) {
+        os_set_focus(parts_of(session).text);
+        return 0;
+    }
     if (m.is<msg::destroying>()) remember_place(session);
-    if (m.is<langbar_msg::size_changed>()) return fill_room(session), 0;
+    if (m.is<langbar_msg::size_changed>()) {
+        fill_room(session);
+        return 0;
+    }
     return swin_form_wndproc(session, m);
 }
 

@@ -269,7 +269,10 @@ void tick(window_id window, int timer) {
 reply bar_procedure(message& m) {
     return m.handle([&](msg::paint& it) { paint(m.to, it.on); }, [&](msg::mouse_down& it) { press(m.to, it); },
                     [&](msg::mouse_move& it) { follow(m.to, it.at); },
-                    [&](msg::mouse_up& it) { return release(m.to, it.at), it.which == button::left ? 0 : m.pass(); },
+                    [&](msg::mouse_up& it) {
+                        release(m.to, it.at);
+                        return it.which == button::left ? 0 : m.pass();
+                    },
                     [&](msg::mouse_left&) { set_hot(m.to, none); }, [&](msg::capture_lost&) { end_press(m.to); },
                     [&](msg::context_menu& it) { ask_menu(m.to, it.on_screen); },
                     [&](msg::menu_chosen& it) { run_command(m.to, it.id); },

@@ -98,7 +98,10 @@ reply option_page_procedure(message& m) {
 bool opens(const std::string& file) { return file.empty() || os_status(file); }
 
 bool may_keep(window_id page, const option_row& row, const std::string& entry) {
-    if (const std::string fault = cfg_fault_in_entry(row, entry); !fault.empty()) return tell(page, fault), false;
+    if (const std::string fault = cfg_fault_in_entry(row, entry); !fault.empty()) {
+        tell(page, fault);
+        return false;
+    }
     if (row.kind != option_kind::file || opens(entry)) return true;
     const std::u32string question = U"The file " + utf32_from_utf8(entry) + U" cannot be opened. Save anyway?";
     return dlg_message_box(
@@ -112,8 +115,10 @@ bool cfg_page_apply(window_id page) {
         const window_id control = cfg_page_control(page, row);
         if (control == window_id::none || row.kind == option_kind::shown_only) continue;
         const std::string entry = cfg_page_read(page, row);
-        if (entry != cfg_option_stored(row) && os_is_enabled(control) && !may_keep(page, row, entry))
-            return os_set_focus(control), false;
+        if (entry != cfg_option_stored(row) && os_is_enabled(control) && !may_keep(page, row, entry)) {
+            os_set_focus(control);
+            return false;
+        }
         running->values.change(row, entry);
     }
     return true;

@@ -167,7 +167,10 @@ reply sess_shortcuts_list_proc(message& m) {
     }
     if (const auto* const press = m.as<msg::mouse_down>()) {
         const view_hit hit = list_in(page).hit(press->at);
-        if (hit.part == view_part::title) return sess_shortcuts_sort_column(page, hit.column, press->shift.shift), 0;
+        if (hit.part == view_part::title) {
+            sess_shortcuts_sort_column(page, hit.column, press->shift.shift);
+            return 0;
+        }
     }
     const reply given = m.pass();
     if (m.is<msg::key_down>() || m.is<msg::mouse_down>() || m.is<msg::mouse_up>()) follow_selection(page);
@@ -181,7 +184,10 @@ reply sess_shortcuts_page_proc(message& m) {
             sess_shortcuts_show_conflicts(m.to);
             sheet_note_change(m.to);
         },
-        [&](msg::clicked&) { return sheet_note_change(m.to), m.pass(); },
+        [&](msg::clicked&) {
+            sheet_note_change(m.to);
+            return m.pass();
+        },
         [&](msg::destroying&) {
             column_layout now;
             for (int i = 0; i < column_count; ++i)

@@ -156,15 +156,27 @@ void sess_acpop_update(window_id pane, std::uint32_t how) {
 
 bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
     const bool evaluates = is_set_to(press, cfg_options.evaluate_key);
-    if (evaluates) return sess_acpop_update(pane, completing::by_key | completing::evaluation), true;
-    if (press.code == key::space && press.shift == shift_state{.control = true})
-        return sess_acpop_update(pane, completing::by_key), true;
+    if (evaluates) {
+        sess_acpop_update(pane, completing::by_key | completing::evaluation);
+        return true;
+    }
+    if (press.code == key::space && press.shift == shift_state{.control = true}) {
+        sess_acpop_update(pane, completing::by_key);
+        return true;
+    }
     if (list.pane != pane || list.window == window_id::none) return false;
-    if (is_set_to(press, cfg_options.common_key)) return sess_acpop_complete_common(), true;
-    if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab))
-        return sess_acpop_accept(), true;
-    if (is_one_of(press, cfg_options.cancel_key1, cfg_options.cancel_key2, key::escape))
-        return sess_acpop_close(), true;
+    if (is_set_to(press, cfg_options.common_key)) {
+        sess_acpop_complete_common();
+        return true;
+    }
+    if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab)) {
+        sess_acpop_accept();
+        return true;
+    }
+    if (is_one_of(press, cfg_options.cancel_key1, cfg_options.cancel_key2, key::escape)) {
+        sess_acpop_close();
+        return true;
+    }
     if (!(press.shift == shift_state{})) return false;
     switch (press.code) {
     case key::up: choose(list.chosen - 1); return true;

@@ -37,7 +37,10 @@ text_place pane_mouse::place_at(point at) const {
 int pane_mouse::count_clicks(const msg::mouse_down& press) {
     const bool nearby = is_near(press.at, pressed_at);
     const std::int64_t now = os_steady_time();
-    if (press.twice && nearby) return last_double_click = now, 2;
+    if (press.twice && nearby) {
+        last_double_click = now;
+        return 2;
+    }
     return nearby && now - std::exchange(last_double_click, 0) < triple_click_time ? 3 : 1;
 }
 

@@ -155,7 +155,10 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
     const std::vector<key_code> codes = source->codes_of(press);
     if (codes.empty() && change_text_size(press)) return true;
-    if (asks_for_help(codes)) return win_help_at_cursor(), true;
+    if (asks_for_help(codes)) {
+        win_help_at_cursor();
+        return true;
+    }
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
@@ -210,7 +213,10 @@ reply pane_procedure(message& m) {
             return m.pass();
         },
         [&](msg::focus_lost&) {
-            return sess_acpop_close(), state.mouse->cancel(), state.source->focus_changed(false), m.pass();
+            sess_acpop_close();
+            state.mouse->cancel();
+            state.source->focus_changed(false);
+            return m.pass();
         });
 }
 

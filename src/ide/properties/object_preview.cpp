@@ -56,7 +56,8 @@ void draw_menu(canvas& on, object_number object) {
     for (const menu_item& item : model->items) {
         const text_style style{.face = item.face ? item.face : os_usual_font(),
                                .ink = item.ink.value_or(os_system_colour(system_colour::menu_text))};
-        const std::u32string text = item.separator ? U"————" : (item.checked ? U"✓ " : U"") + item.text;
+        std::u32string text = item.checked ? U"✓ " + item.text : item.text;
+        if (item.separator) text = U"————";
         const extent size = style.face->measure(text);
         on.text(rect::at(next, size), text, style, {.mnemonics = true});
         (is_bar ? next.x : next.y) += margin + (is_bar ? size.width + margin : size.height);

@@ -200,7 +200,10 @@ std::vector<std::vector<std::u32string>> binding_rows(object_number object) {
         if (!texts.empty()) rows.push_back(std::move(texts));
     };
     const bool are_several = all->is_nested() && all->item_count() > 0 && all->items()[0]->is_nested();
-    if (!are_several) return add(all.value), rows;
+    if (!are_several) {
+        add(all.value);
+        return rows;
+    }
     for (word i = 0; i < all->item_count(); ++i) add(all->items()[i]);
     return rows;
 }

@@ -136,7 +136,10 @@ action vimo_ibeam_link() {
     }
     const std::int64_t wanted = reg.right->item_count() == 0 ? 1 : pock_int(reg.right);
     if (wanted != 0 && wanted != 1) err_signal(err::domain);
-    if (wanted == 0) return vimo_link_end(), answer(0);
+    if (wanted == 0) {
+        vimo_link_end();
+        return answer(0);
+    }
     if (vimo_is_listening()) return answer(was_started);
     if (!sess_log()) return answer(no_log);
     if (socket_path().empty()) return answer(0);

@@ -88,7 +88,8 @@ constexpr std::string_view remote_option = "AUTO_PAUSE_THREADS";
 
 remote_answer find_option(std::string_view name, const option_row*& row) {
     row = cfg_option_by_name(name);
-    return !row ? no_such_option : row->name != remote_option ? not_from_afar : done;
+    if (!row) return no_such_option;
+    return row->name != remote_option ? not_from_afar : done;
 }
 
 std::string option_value(const option_row& row) { return std::to_string(cfg_option_value(row)); }

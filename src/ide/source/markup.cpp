@@ -117,7 +117,8 @@ class json_reader : reader {
         for (; i < text.size() && text[i] != quote; ++i) {
             if (text[i] < U' ') return start;
             if (text[i] != U'\\') continue;
-            const int digits = at(i + 1) == U'u' ? 4 : at(i + 1) == U'x' ? 2 : 0;
+            int digits = at(i + 1) == U'u' ? 4 : 0;
+            if (at(i + 1) == U'x') digits = 2;
             for (int d = 0; d < digits; ++d)
                 if (!is_hex_digit(at(i + 2 + d))) return start;
             i += 1 + digits;
@@ -172,7 +173,8 @@ class json_shape {
 
   public:
     void add(char32_t kind, std::size_t token) {
-        const char32_t opener = kind == U'}' ? U'{' : kind == U']' ? U'[' : 0;
+        char32_t opener = kind == U'}' ? U'{' : 0;
+        if (kind == U']') opener = U'[';
         const std::size_t count = opener ? complete(opener) : 0;
         if (count == 0) return parts_.push_back({kind, token});
         parts_.resize(parts_.size() - count + 1);

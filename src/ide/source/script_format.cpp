@@ -107,9 +107,9 @@ class script_formatter {
             const std::size_t start = first_character(line);
             const bool is_comment = start < line.size() && line[start] == U'⍝';
             if (is_comment && has_del && start > 0) line = U' ' + line.substr(start) + std::u32string(start - 1, U' ');
-            const bool stays = is_comment && !has_del;
-            lines_[first + i] =
-                stays ? line : std::u32string(depth_ * blanks_per_level, U' ') + (has_del ? U'∇' : U' ') + line;
+            lines_[first + i] = line;
+            if (is_comment && !has_del) continue;
+            lines_[first + i].insert(0, std::u32string(depth_ * blanks_per_level, U' ') + (has_del ? U'∇' : U' '));
         }
     }
 };

@@ -126,7 +126,10 @@ void run(int chosen) {
 reply ide_status_window_proc(message& m) {
     return m.handle([&](msg::clicked& it) { run(os_window_number(it.from)); },
                     [&](msg::menu_chosen& it) { run(it.id); },
-                    [&](msg::context_menu& it) { return offer_commands(it.on_screen), true; },
+                    [&](msg::context_menu& it) {
+                        offer_commands(it.on_screen);
+                        return true;
+                    },
                     [&](msg::focus_gained&) { os_set_focus(dlg_item(m.to, texts)); },
                     [&](msg::gone&) { status_window = window_id::none; });
 }

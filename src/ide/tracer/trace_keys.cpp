@@ -147,18 +147,18 @@ bool end_of_editing(document& shown, key_code code) {
 bool ed_trace_key_command(document& shown, key_code code) {
     if (shown.locked == 0) return end_of_editing(shown, code);
     switch (code) {
-    case keycmd::enter: return go_on(shown, step::over), true;
-    case keycmd::trace: return go_on(shown, step::into), true;
-    case keycmd::run_to_exit: return go_on(shown, step::out), true;
-    case keycmd::resume: return go_on(shown, step::on), true;
-    case keycmd::resume_all: return thr_resume_all(), true;
+    case keycmd::enter: go_on(shown, step::over); return true;
+    case keycmd::trace: go_on(shown, step::into); return true;
+    case keycmd::run_to_exit: go_on(shown, step::out); return true;
+    case keycmd::resume: go_on(shown, step::on); return true;
+    case keycmd::resume_all: thr_resume_all(); return true;
     case keycmd::edit: return edit_function(shown);
-    case keycmd::backward: return move_line(shown, -1), true;
-    case keycmd::forward: return move_line(shown, 1), true;
-    case keycmd::home: return ed_trace_show_frame_line(shown), true;
+    case keycmd::backward: move_line(shown, -1); return true;
+    case keycmd::forward: move_line(shown, 1); return true;
+    case keycmd::home: ed_trace_show_frame_line(shown); return true;
     case keycmd::exit:
     case keycmd::quit:
-    case keycmd::abort_changes: return leave(shown), true;
+    case keycmd::abort_changes: leave(shown); return true;
     default: return false;
     }
 }
@@ -168,7 +168,10 @@ bool ed_trace_log_key(key_code code) {
         if (si_steppable_level(thr_self())) ask_step(thr_self(), step::on);
         return true;
     }
-    if (code == keycmd::resume_all) return thr_resume_all(), true;
+    if (code == keycmd::resume_all) {
+        thr_resume_all();
+        return true;
+    }
     if (code != keycmd::trace) return false;
     const edited_text& text = sess_log()->text;
     const bool is_blank = text.lines.text(text.cursor.line).find_first_not_of(U' ') == std::u32string::npos;

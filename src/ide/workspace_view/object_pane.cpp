@@ -152,14 +152,20 @@ void show_tip(window_id pane) {
 reply objlist_procedure(message& m) {
     if (const auto* const to = m.as<msg::mouse_move>(); to && to->held == 0) await_tip(m.to, to->at);
     if (m.is<msg::mouse_left>() || m.is<msg::mouse_down>()) os_kill_timer(m.to, tip_timer), os_show_tip({}, {});
-    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(m.to), true;
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) {
+        show_tip(m.to);
+        return true;
+    }
     if (const auto* const it = m.as<view_msg::item_pressed>()) {
         const bool is_on_item = it->hit.part == view_part::label || it->hit.part == view_part::picture;
         state_of(m.to).on_item = is_on_item && !it->press.twice ? std::optional(it->press) : std::nullopt;
     }
     if (const auto* const to = m.as<msg::mouse_move>(); to && follow_drag(m.to, *to)) return true;
     if (m.is<msg::mouse_up>()) state_of(m.to).on_item.reset();
-    if (m.is<msg::other_items_in_view>()) return show_details(m.to), true;
+    if (m.is<msg::other_items_in_view>()) {
+        show_details(m.to);
+        return true;
+    }
     if (const auto* const title = m.as<view_msg::title_clicked>()) {
         if (title->press.which == button::left) click_title(m.to, title->column);
         return true;

@@ -370,7 +370,8 @@ void line_colourer::pair_bracket(const scan_token& token) {
     const bool closes = open_.close(c);
     if (!closes && !is_brace) codes_[token.start] = colour_code::error;
     if (!closes) return;
-    const char32_t opener = c == U'}' ? U'{' : c == U')' ? U'(' : U'[';
+    constexpr std::u32string_view openers = U"({[", closers = U")}]";
+    const char32_t opener = openers[closers.find(c)];
     for (bool found = false; !found && !brackets_.empty(); brackets_.pop_back()) {
         found = brackets_.back().bracket == opener;
         if (!found) codes_[brackets_.back().column] = colour_code::error;

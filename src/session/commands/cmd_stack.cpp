@@ -83,7 +83,10 @@ after_command cmd_reset(std::u32string_view text) {
         io_write(going > levels.size() ? "too many levels specified\n" : "partial )RESET cannot cross threads\n");
         return after_command::next_line;
     }
-    si_cut_back_to(going == own ? si_base_frame() : going == 0 ? si_top() : levels[going].frame);
+    if (going == own)
+        si_cut_back_to(si_base_frame());
+    else
+        si_cut_back_to(going == 0 ? si_top() : levels[going].frame);
     si_unwind_to_suspension(false);
     return after_command::session_loop;
 }
@@ -93,8 +96,9 @@ after_command cmd_tid(std::u32string_view text) {
     const count_given given = cmd_parse_count(text, number);
     if (given == count_given::fault) return after_command::next_line;
     const bool switched = given == count_given::yes && thr_session_switch(thread_id(number));
-    io_write(switched ? "was " : given == count_given::yes ? "Can't switch, this thread is " : "is ");
-    io_write(std::to_string(thr_current_number()) + "\n");
+    std::string report = given == count_given::yes ? "Can't switch, this thread is " : "is ";
+    if (switched) report = "was ";
+    io_write(report + std::to_string(thr_current_number()) + "\n");
     return switched ? after_command::session_loop : after_command::next_line;
 }
 

@@ -27,7 +27,10 @@ int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
     std::string line = utf8_from_utf32(command);
     if (const auto prefix = cfg_get_setting("cmd_prefix"))
         line = *prefix + line + cfg_get_setting("cmd_postfix").value_or("");
-    if (utf16_from_utf8(line).size() > longest_line) return os_set_error(os_err::invalid), -1;
+    if (utf16_from_utf8(line).size() > longest_line) {
+        os_set_error(os_err::invalid);
+        return -1;
+    }
     if (errors == shell_errors::with_output) line.insert(0, "exec 2>&1\n");
     const std::string shell = cfg_get_setting("COMSPEC").value_or("");
     io_flush(); // what the command says of its errors comes after what we have said

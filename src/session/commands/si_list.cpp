@@ -57,10 +57,10 @@ std::u16string_view text_of_caller(caller_kind kind) {
 
 std::u16string_view text_of_frame(const si_frame* f) { // empty: it shows as nothing
     const unsigned e = f->entry_type();
-    if (f->frame_class() == frame_kind::context)
-        return e == entry::execute && static_cast<const context_frame*>(f)->parked.empty() ? u"⍎"
-               : e == entry::evaluated_input                                               ? u"⎕"
-                                                                                           : u"";
+    if (f->frame_class() == frame_kind::context) {
+        if (e == entry::execute && static_cast<const context_frame*>(f)->parked.empty()) return u"⍎";
+        return e == entry::evaluated_input ? u"⎕" : u"";
+    }
     if (f->frame_class() != frame_kind::other || is_dfn(f)) return {};
     if (e == entry::call_in) return text_of_caller(static_cast<const reentry_frame*>(f)->kind);
     for (const described& d : other_frames)

@@ -170,8 +170,8 @@ std::optional<std::u32string> cc_completion_context(std::u32string_view line, st
         }
         if (first == U'(' || first == U'{' || first == U'[') {
             if (!at.goes_on && first != U'[') at.start = token.start;
-            const char32_t closer = first == U'(' ? U')' : first == U'{' ? U'}' : U']';
-            levels.push_back({closer, token.end()});
+            constexpr std::u32string_view openers = U"({[", closers = U")}]";
+            levels.push_back({closers[openers.find(first)], token.end()});
         } else if (first == U')' || first == U'}' || first == U']') {
             matches &= at.closer == first;
             if (levels.size() > 1) levels.pop_back();

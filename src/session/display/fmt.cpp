@@ -417,7 +417,8 @@ int checked_int(std::int64_t n) {
 
 fmt_phrase numeric_phrase(int width, int precision) {
     fmt_phrase p;
-    p.code = precision > 0 ? fmt_phrase::fixed : precision == 0 ? fmt_phrase::integer : fmt_phrase::exponent;
+    p.code = precision > 0 ? fmt_phrase::fixed : fmt_phrase::exponent;
+    if (precision == 0) p.code = fmt_phrase::integer;
     p.width = width;
     p.decimals = std::abs(precision);
     p.negative_left = U"¯";
@@ -509,9 +510,12 @@ action fmt_dyadic_format() {
     const word count = value->item_count();
     const word rows = columns == 0 ? 0 : count / columns;
     const bool each_by_itself = given.size() == 2 && given[0] == 0;
-    if (given.size() == 2 && suits_table(value, each_by_itself, rows))
-        return format_by_table(given[0], given[1], rows), action::act_none;
-    const word pairs = each_by_itself ? (rows == 0 ? std::min<word>(columns, 1) : columns) : given.size() / 2;
+    if (given.size() == 2 && suits_table(value, each_by_itself, rows)) {
+        format_by_table(given[0], given[1], rows);
+        return action::act_none;
+    }
+    word pairs = given.size() / 2;
+    if (each_by_itself) pairs = rows == 0 ? std::min<word>(columns, 1) : columns;
 
     std::vector<fmt_phrase> phrases;
     phrases.reserve(pairs);

@@ -38,18 +38,21 @@ bool ed_input_line_key(edited_text& text, key_code code) {
     case keycmd::destructive_backspace:
         if (column > 0) ed_backspace(text); // and never join it to the line above
         return true;
-    case keycmd::delete_item: return ed_delete_char(text, false), true;
-    case keycmd::insert_item: return ed_insert_blank(text), true;
-    case keycmd::tab: return ed_tab(text), true;
+    case keycmd::delete_item: ed_delete_char(text, false); return true;
+    case keycmd::insert_item: ed_insert_blank(text); return true;
+    case keycmd::tab: ed_tab(text); return true;
     case keycmd::initialize_session:
         go(0);
         if (length > 0) ed_cut_line_at_cursor(text);
         return true;
     case keycmd::cut: ed_cut_off = ed_cut_line_at_cursor(text); return true;
     case keycmd::paste: ed_paste(text, ed_cut_off); return true;
-    case keycmd::destructive_space: return ed_type_char(text, U' '), true;
+    case keycmd::destructive_space: ed_type_char(text, U' '); return true;
     default:
-        if (code > 0 && code != keycmd::no_key) return ed_type_char(text, char32_t(code)), true;
+        if (code > 0 && code != keycmd::no_key) {
+            ed_type_char(text, char32_t(code));
+            return true;
+        }
         return false;
     }
 }

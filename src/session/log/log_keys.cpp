@@ -324,10 +324,18 @@ void act_on_key(session_log& log, key_code code) {
 } // namespace
 
 bool sess_key(session_log& log, key_code code) {
-    if (code == logcmd::take_back || code == logcmd::do_again)
-        return sess_take_back(log, code == logcmd::do_again), false;
-    if (code == keycmd::enter) return sess_take_input(log), true;
-    if (sess_only_looks(code)) return act_on_key(log, code), false;
+    if (code == logcmd::take_back || code == logcmd::do_again) {
+        sess_take_back(log, code == logcmd::do_again);
+        return false;
+    }
+    if (code == keycmd::enter) {
+        sess_take_input(log);
+        return true;
+    }
+    if (sess_only_looks(code)) {
+        act_on_key(log, code);
+        return false;
+    }
     const log_step step(log, step_of(code));
     act_on_key(log, code);
     return false;
