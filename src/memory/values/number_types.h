@@ -1,3 +1,4 @@
+// The narrowest type that holds a number, and where the tables of kernels have its row.
 #pragma once
 
 #include "memory/pocket.h"

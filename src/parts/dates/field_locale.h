@@ -1,6 +1,7 @@
-#include "runtime/text/unicode.h"
 // The user's way to write numbers, money, dates and times, and what the parsers and filters of fields share of it.
 #pragma once
+
+#include "runtime/text/unicode.h"
 
 #include <optional>
 #include <string>
