@@ -18,6 +18,8 @@
 #include "session/keys/keyboard_layout.h"
 #include "session/keys/shortcut_store.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {
