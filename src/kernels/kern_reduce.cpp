@@ -1,4 +1,5 @@
-// Sums, extremes and folds of runs of items.
+// Sums, extremes and folds of runs of items: the kernels of `reduce_rows` in kern_table.h. This file is compiled once
+// for each instruction set, which KERNEL_SET names.
 #include "kernels/kern_bits.h"
 
 namespace zalvor::kernels::KERNEL_SET {

@@ -1,5 +1,9 @@
 // (a b).f : a function for each space. Each meets the items that stand in its place in the arguments.
 // (a b).op : an operator for each space; with operands they become such functions.
+//
+// In code cells: `function_array` has the functions in `left`. `in_space` has a function or a waiting operator there,
+// and in `right` the space that it runs in, or an array of spaces. A waiting operator has its definition in `code`, and
+// nothing in `left`.
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"

@@ -67,11 +67,12 @@ DOORS = [
 ]
 
 # Where routines are declared that a higher floor defines; the tables of the program may define any.
-HOOK_HEADERS = ["codes/handlers.h", "spaces/object_doors.h", "runtime/syserror.h"]
+HOOK_HEADERS = ["codes/handlers.h", "spaces/object_doors.h", "runtime/syserror.h", "gui/properties/values/array_forms.h"]
 HOOKS = {  # and those that are declared elsewhere
     "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
     "evt_modes_kept_in",  # of a thread that ends in a callback
     "sym_describe_shared_variable",
+    "html", "intercepted_urls",  # forms of the properties that only a browser has
     "net_export_bound_file",  # one of the kinds of bound files
     "ole_register_out_of_process",  # another one
 }
@@ -140,7 +141,8 @@ def wrong_calls():
     definer, users = symbols()
     for name, path in definer.items():
         for user in users[name]:
-            if floor_of(path) > floor_of(user) and not path.startswith("program/tables/"):
+            by_door = any(user.startswith(who) and path.startswith(door) for who, door in DOORS if door.endswith("/"))
+            if leads_up(user, path) and not by_door and not path.startswith("program/tables/"):
                 routine = re.sub(r"[(\[].*", "", subprocess.check_output(["c++filt", name], text=True).strip())
                 if routine.split("::")[-1] not in declared:
                     yield f"{user}.cpp uses {routine} of {path}.cpp, which stands on a higher floor"

@@ -1,5 +1,6 @@
 // Exact index-of by bytes, as services of ⌶: for the major cells of simple arrays, and for the rows of nested matrices
-// whose items are scalars and vectors. Arguments that a lookup isn't made for get no result.
+// whose items are scalars and vectors. Arguments that a lookup isn't made for get no result. Those that answer a hash
+// table show the one that such a lookup uses (9171⌶, 9175⌶ and 9181⌶ on).
 #pragma once
 
 #include "arrays/lookup/lookup_table.h"

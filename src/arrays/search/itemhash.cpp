@@ -54,6 +54,11 @@ double power_of_two(int exponent) { // the nearest that is a normal number
     return std::bit_cast<double>(word(std::clamp(exponent + exponent_bias, 1, highest_exponent)) << fraction_bits);
 }
 
+// Numbers that may be equal must share a class, or lie beside the border between two. So a class is wider than the
+// tolerance: the wider, the fewer numbers lie so near a border that both classes have to be looked at.
+constexpr unsigned log2_width_for_nested = 10, decimal_class_width = 64;
+constexpr double reach_of_parts = 1.5; // of both parts of a complex number together, which lies below √2 tolerances
+
 constexpr word multiplier_of_second_part = 0x8EC04D4388CA6C2D; // of the imaginary part, or of a decimal's exponent
 
 } // namespace
@@ -91,7 +96,7 @@ unsigned number_classes::values(complex_value z, word* out) const {
     out[0] = value(z);
     unsigned count = 1;
     if (tolerance_ == 0) return count;
-    const double larger = std::max(std::abs(z.re), std::abs(z.im)), reach = larger * tolerance_ * 1.5;
+    const double larger = std::max(std::abs(z.re), std::abs(z.im)), reach = larger * tolerance_ * reach_of_parts;
     for (const double end : {larger - reach, larger + reach}) {
         const part_steps steps(value(end), 0 - mask_);
         for (const double re : {z.re - reach, z.re + reach})
@@ -123,8 +128,9 @@ constexpr digits lowest = powers_of_ten[most_digits - 1], beyond = powers_of_ten
 decimal_rule::decimal_rule(const scal_mode& mode) : tolerance_(mode.decimal_tolerance) {
     const double tolerance = dec_to_double(tolerance_);
     if (tolerance == 0) return;
-    margin_ = digits(tolerance * 1.01e34) + 2;
-    for (digits size = margin_ * 64; size != 0; size >>= 1) ++shift_;
+    constexpr double just_above_all_digits = 1.01e34;
+    margin_ = digits(tolerance * just_above_all_digits) + 2;
+    for (digits size = margin_ * decimal_class_width; size != 0; size >>= 1) ++shift_;
 }
 
 word decimal_rule::class_of(digits coefficient, int exponent, bool negative) const {
@@ -174,7 +180,8 @@ word decimal_rule::value(decimal_value x) const {
 
 // Nested items: every simple array in them adds its characters or the classes of its numbers.
 nested_rule::nested_rule(const scal_mode& mode, bool lasting)
-    : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, 10), lasting(lasting) {}
+    : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, log2_width_for_nested),
+      lasting(lasting) {}
 
 namespace {
 

@@ -67,8 +67,8 @@ constexpr auto argument_resolution_table = [] {
     using namespace token;
     std::array<std::uint8_t, handler_count> roles{};
     roles.fill(all);
-    for (const unsigned code : {rho, comma, table, up, enclose, disclose, nest, left_tack, right_tack}) roles[code] = 0;
-    for (const unsigned code : {rho, up, disclose, enclose, nest, transpose, squad, reverse, reverse_first, slash,
+    for (const unsigned code : {comma, table, left_tack, right_tack}) roles[code] = 0;
+    for (const unsigned code : {rho, up, disclose, enclose, transpose, squad, reverse, reverse_first, slash,
                                 slash_first, backslash, backslash_first})
         roles[code] = left;
     roles[down] = roles[nest] = left | monadic_right;
