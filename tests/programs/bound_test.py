@@ -1,5 +1,4 @@
 """Programs made from workspaces: they run elsewhere, by themselves, and a failed attempt harms no older one."""
-import pathlib
 import shutil
 import subprocess
 
@@ -69,12 +68,14 @@ class BoundPrograms(ProgramTest):
     def test_what_cannot_be_made_leaves_the_older_program(self):
         self.bind("demo", latent="⎕←1", functions="")
         before = (self.folder / "demo").read_bytes()
+        passing = self.folder / "passing"
+        passing.mkdir()
         for latent, more in ("", "0"), ("⎕←2", "0 '' 'no_such_icon.ico'"):
             answer = self.run_script(f"⎕LX←'{latent}'\n:Trap 11\n2 ⎕NQ'.' 800 'demo' 'NativeExe' {more}\n:Else\n"
-                                     "⎕←'refused' ⎕DMX.Message\n:EndTrap")
+                                     "⎕←'refused' ⎕DMX.Message\n:EndTrap", env={"TMPDIR": str(passing)})
             self.assertIn("refused", answer)
             self.assertEqual((self.folder / "demo").read_bytes(), before)
-        self.assertEqual([p.name for p in pathlib.Path("/tmp").glob("emtzalvor_*")], [])
+        self.assertEqual([p.name for p in passing.glob("emtzalvor_*")], [])
         self.assertIn("refused", self.run_script("⎕LX←'1'\n:Trap 11\n2 ⎕NQ'.' 800 '/no/such/folder/demo' 'NativeExe'\n"
                                                  ":Else\n⎕←'refused'\n:EndTrap"))
 

@@ -16,7 +16,8 @@ class ProgramTest(unittest.TestCase):
     """Each test has an empty folder of its own, in which its sessions run."""
 
     def setUp(self):
-        folder = tempfile.TemporaryDirectory(prefix="zalvor-")
+        # A process that is about to end may still write here.
+        folder = tempfile.TemporaryDirectory(prefix="zalvor-", ignore_cleanup_errors=True)
         self.addCleanup(folder.cleanup)
         self.folder = pathlib.Path(folder.name)
 

@@ -35,7 +35,7 @@ class Memory(ProgramTest):
             f←{1+∇⍵}\nf 1\n)RESET
             ⎕FX'r←g x' 'r←1+g x' ⋄ g 1\n)RESET
             x←⍳9\n:While 1 ⋄ x,←x ⋄ :EndWhile\n)RESET
-            x←⍬ ⋄ {}⎕VFI(2E7⍴'a b c ')
+            x←⍬ ⋄ {}⎕VFI(8E7⍴'a b c ')
             )ERASE x\n⊢'alive'""", timeout=600)
         self.assertEqual(session.returncode, 0)
         self.assertEqual(output.count("WS FULL"), 4, output)
