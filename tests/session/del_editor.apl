@@ -43,6 +43,7 @@
 [5]       r←-y
 [6]   :EndIf
 ⍝ A call that has stopped goes on where it stood, whatever number its line has now
+⍝ (not compiled)
       ∇r←stops x
 [1]  ¦r←x÷0
 [2]  ¦r←r+1
