@@ -21,6 +21,9 @@ struct link_frame {
     std::span<const zalvor_value> lent = {}; // what a sender doesn't own goes before his values
     std::vector<com_variant> values = {};
     std::deque<com_variant> places = {}; // which those of a request lead to
+
+    bool has_text(std::size_t i) const { return i < values.size() && values[i].type == ZALVOR_VT_BSTR; }
+    std::string text_at(std::size_t i) const { return std::string(has_text(i) ? com_text(values[i].text) : ""); }
 };
 
 // An object is a number at the side that has it.

@@ -23,30 +23,11 @@ constexpr auto was_interrupted = std::int32_t(0x80010002); // RPC_E_CALL_CANCELE
 
 bool interpreter_runs() { return !reg.root_space.empty(); }
 
-com_variant number_value(std::int32_t number) {
-    com_variant value;
-    value.type = ZALVOR_VT_I4;
-    value.i4 = number;
-    return value;
-}
-com_variant text_value(std::string_view text) {
-    com_variant value;
-    value.text = com_new_text(text);
-    value.type = ZALVOR_VT_BSTR;
-    return value;
-}
 com_variant object_value(zalvor_object* object) {
     com_variant value;
     value.object = com_object::held(object).give();
     value.type = ZALVOR_VT_DISPATCH;
     return value;
-}
-
-bool is_text(const link_frame& frame, std::size_t i) {
-    return i < frame.values.size() && frame.values[i].type == ZALVOR_VT_BSTR;
-}
-std::string text_at(const link_frame& frame, std::size_t i) {
-    return is_text(frame, i) ? std::string(com_text(frame.values[i].text)) : "";
 }
 
 } // namespace
@@ -117,8 +98,9 @@ struct object_link::remote_object : zalvor_object {
     static std::int32_t query(zalvor_object* object, const char* id, void** found) {
         link_frame answer;
         *found = nullptr;
-        const std::int32_t status = own(object).ask(
-            link_operation::query, answer, [&](link_frame& question) { question.values.push_back(text_value(id)); });
+        const std::int32_t status = own(object).ask(link_operation::query, answer, [&](link_frame& question) {
+            question.values.push_back(com_text_value(id));
+        });
         if (status < 0 || answer.values.empty() || answer.values[0].type != ZALVOR_VT_DISPATCH) return status;
         *found = answer.values[0].give().object;
         return status;
@@ -127,15 +109,16 @@ struct object_link::remote_object : zalvor_object {
     static const char* types(zalvor_object* object) {
         remote_object& self = own(object);
         link_frame answer;
-        if (self.ask(link_operation::types, answer, [](link_frame&) {}) < 0 || !is_text(answer, 0)) return nullptr;
-        self.description = text_at(answer, 0);
+        if (self.ask(link_operation::types, answer, [](link_frame&) {}) < 0 || !answer.has_text(0)) return nullptr;
+        self.description = answer.text_at(0);
         return self.description.c_str();
     }
 
     static std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
         link_frame answer;
-        const std::int32_t status = own(object).ask(
-            link_operation::find, answer, [&](link_frame& question) { question.values.push_back(text_value(name)); });
+        const std::int32_t status = own(object).ask(link_operation::find, answer, [&](link_frame& question) {
+            question.values.push_back(com_text_value(name));
+        });
         *number = answer.values.empty() ? 0 : answer.values[0].i4;
         return status;
     }
@@ -159,7 +142,7 @@ struct object_link::remote_object : zalvor_object {
         if (call.result) *call.result = answer.values[0].give();
         if (call.fault) {
             const auto text = [&](std::size_t i) {
-                return is_text(answer, i) ? answer.values[i].give().text : nullptr;
+                return answer.has_text(i) ? answer.values[i].give().text : nullptr;
             };
             call.fault->source = text(1);
             call.fault->description = text(2);
@@ -180,7 +163,7 @@ struct object_link::remote_object : zalvor_object {
     static std::int32_t connect(zalvor_object* object, const char* id, zalvor_object* sink, std::uint32_t* cookie) {
         link_frame answer;
         const std::int32_t status = own(object).ask(link_operation::connect, answer, [&](link_frame& question) {
-            question.values.push_back(text_value(id));
+            question.values.push_back(com_text_value(id));
             question.values.push_back(object_value(sink));
         });
         *cookie = answer.values.empty() ? 0 : answer.values[0].ui4;
@@ -337,9 +320,9 @@ void object_link::answer_request(link_frame& question) {
 std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     if (question.operation == link_operation::create) {
         if (question.how > std::uint32_t(gui_instance_mode::new_one)) return ZALVOR_E_INVALIDARG;
-        const com_found found = link_create_for_caller(text_at(question, 0), gui_instance_mode(question.how));
+        const com_found found = link_create_for_caller(question.text_at(0), gui_instance_mode(question.how));
         answer.values.push_back(object_value(found.object.get()));
-        for (const std::string& text : {found.class_id, found.report}) answer.values.push_back(text_value(text));
+        for (const std::string& text : {found.class_id, found.report}) answer.values.push_back(com_text_value(text));
         return found.object ? ZALVOR_S_OK : ZALVOR_CLASS_UNKNOWN;
     }
     if (question.object >= exported_.size() || !exported_[question.object].object) {
@@ -356,28 +339,28 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         const std::int32_t status = object->invoke(object.get(), &call);
         answer.values.push_back(std::move(result));
         for (char* const text : {fault.source, fault.description, fault.help_file})
-            answer.values.push_back(text_value(com_text(text)));
+            answer.values.push_back(com_text_value(com_text(text)));
         for (const std::int32_t number : {fault.status, fault.code, std::int32_t(fault.help_context)})
-            answer.values.push_back(number_value(number));
+            answer.values.push_back(com_number_value(number));
         zalvor_clear_fault(&fault);
         for (com_variant& place : question.places) answer.values.push_back(std::move(place));
         return status;
     }
     case link_operation::find: {
         std::int32_t number = 0;
-        const std::int32_t status = object->find(object.get(), text_at(question, 0).c_str(), &number);
-        answer.values.push_back(number_value(number));
+        const std::int32_t status = object->find(object.get(), question.text_at(0).c_str(), &number);
+        answer.values.push_back(com_number_value(number));
         return status;
     }
     case link_operation::types: {
         const char* const description = object->types(object.get());
         if (!description) return ZALVOR_E_NOTIMPL;
-        answer.values.push_back(text_value(description));
+        answer.values.push_back(com_text_value(description));
         return ZALVOR_S_OK;
     }
     case link_operation::query: { // only what is an object itself can go over a link
         void* found = nullptr;
-        const std::int32_t status = object->query(object.get(), text_at(question, 0).c_str(), &found);
+        const std::int32_t status = object->query(object.get(), question.text_at(0).c_str(), &found);
         const com_object view(static_cast<zalvor_object*>(found));
         if (view.get() != object.get()) return ZALVOR_E_NOINTERFACE;
         answer.values.push_back(object_value(view.get()));
@@ -388,8 +371,8 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         if (!has_sink || !question.values[1].object) return ZALVOR_E_INVALIDARG;
         std::uint32_t cookie = 0;
         const std::int32_t status =
-            object->connect(object.get(), text_at(question, 0).c_str(), question.values[1].object, &cookie);
-        answer.values.push_back(number_value(std::int32_t(cookie)));
+            object->connect(object.get(), question.text_at(0).c_str(), question.values[1].object, &cookie);
+        answer.values.push_back(com_number_value(std::int32_t(cookie)));
         return status;
     }
     case link_operation::disconnect: return object->disconnect(object.get(), question.how);

@@ -98,16 +98,10 @@ com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mod
 
 com_found link_ask_for(object_link& program, const std::string& name_or_id, gui_instance_mode mode, double seconds) {
     link_frame question{.operation = link_operation::create, .how = std::uint32_t(mode)}, answer;
-    com_variant& wanted = question.values.emplace_back();
-    wanted.text = com_new_text(name_or_id);
-    wanted.type = ZALVOR_VT_BSTR;
+    question.values.push_back(com_text_value(name_or_id));
     com_found found{.known = true, .status = program.request(question, answer, seconds)};
-    const auto text_at = [&](std::size_t i) {
-        const bool is_text = i < answer.values.size() && answer.values[i].type == ZALVOR_VT_BSTR;
-        return is_text ? std::string(com_text(answer.values[i].text)) : "";
-    };
-    found.class_id = text_at(1);
-    found.report = text_at(2);
+    found.class_id = answer.text_at(1);
+    found.report = answer.text_at(2);
     if (found.status == ZALVOR_S_OK && !answer.values.empty() && answer.values[0].type == ZALVOR_VT_DISPATCH)
         found.object = com_object(answer.values[0].give().object);
     return found;

@@ -19,24 +19,10 @@ enum class stock : std::int32_t {
     auto_size = -500,
 };
 
-com_variant number(std::int32_t of) {
-    com_variant value;
-    value.type = ZALVOR_VT_I4;
-    value.i4 = of;
-    return value;
-}
-
 com_variant window_number(object_number control) {
     com_variant value;
     value.type = ZALVOR_VT_I8;
     value.i8 = std::int64_t(gui_object_hwnd(control));
-    return value;
-}
-
-com_variant no_text() { // controls made of others have no caption
-    com_variant value;
-    value.text = com_new_text("");
-    value.type = ZALVOR_VT_BSTR;
     return value;
 }
 
@@ -48,12 +34,12 @@ com_variant colour_number(colour of) {
 std::optional<com_variant> value_of(object_number control, stock property) {
     switch (property) {
     case stock::caption:
-    case stock::text: return no_text();
+    case stock::text: return com_text_value(""); // controls made of others have none
     case stock::window: return window_number(control);
-    case stock::enabled: return number(os_is_enabled(gui_object_hwnd(control)));
+    case stock::enabled: return com_number_value(os_is_enabled(gui_object_hwnd(control)));
     case stock::fore_colour: return colour_number(gui_object_fg_colour(control));
     case stock::back_colour: return colour_number(gui_object_bg_colour(control));
-    case stock::auto_size: return number(false);
+    case stock::auto_size: return com_number_value(false);
     }
     return {};
 }

@@ -77,4 +77,7 @@ char* com_new_text(std::string_view utf8);   // LIMIT ERROR without memory
 std::string_view com_text(const char* text); // of a VT_BSTR
 std::u16string com_wide_text(const char* text);
 
+com_variant com_number_value(std::int32_t number);
+com_variant com_text_value(std::string_view utf8);
+
 } // namespace zalvor

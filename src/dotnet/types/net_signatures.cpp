@@ -189,12 +189,24 @@ void net_define(const slot& function, const net_definition& definition) {
     std::swap(function.value.as<function_object>()->attached, attributes.value);
 }
 
+namespace {
+
+std::u16string text_of(held given) { return given ? pock_to_u16(given.get()) : std::u16string(); }
+
+std::vector<net_parameter> parameters_of(const signature_record* signature) {
+    const held table = signature ? signature->parameters : held{};
+    std::vector<net_parameter> parameters;
+    for (word i = 0; table && i < table->shape()[0]; ++i) parameters.push_back(net_parameter_in(table, i));
+    return parameters;
+}
+
+} // namespace
+
 net_parameter net_parameter_in(held table, word row) {
     enum : word { name, type, passing };
-    const auto text = [](held given) { return given ? pock_to_u16(given.get()) : std::u16string(); };
     const word columns = table->shape()[1];
     const held* const cells = table->items() + row * columns;
-    net_parameter parameter{text(cells[name]), text(cells[type])};
+    net_parameter parameter{text_of(cells[name]), text_of(cells[type])};
     if (columns > passing) parameter.passing = std::int32_t(pock_item_int(cells[passing].get(), 0, passed_in));
     if (parameter.type.ends_with(u'&')) { // how a script writes it
         parameter.type.pop_back();
@@ -206,22 +218,17 @@ net_parameter net_parameter_in(held table, word row) {
 net_definition net_definition_of(held function) {
     const member_attributes* const attributes = oo_attributes(function);
     if (!attributes) return {};
-    const auto text = [](held given) { return given ? pock_to_u16(given.get()) : std::u16string(); };
     const bool is_accessor = attributes->flags & all_accessors;
     const auto signature = attributes->signatures.as<signature_record>();
-    net_definition definition{.flags = attributes->flags,
-                              .property = is_accessor ? text(attributes->implemented) : u"",
-                              .result = signature ? text(signature->result_type) : u""};
-    const held table = signature ? signature->parameters : held{};
-    for (word i = 0; table && i < table->shape()[0]; ++i) definition.parameters.push_back(net_parameter_in(table, i));
-    return definition;
+    return {.flags = attributes->flags,
+            .property = is_accessor ? text_of(attributes->implemented) : u"",
+            .result = signature ? text_of(signature->result_type) : u"",
+            .parameters = parameters_of(signature)};
 }
 
 net_definition net_event_definition(const event_cell* event) {
-    net_definition definition;
-    const held table = event->signature ? event->signature.as<signature_record>()->parameters : held{};
-    for (word i = 0; table && i < table->shape()[0]; ++i) definition.parameters.push_back(net_parameter_in(table, i));
-    return definition;
+    const held signature = event->signature;
+    return {.parameters = parameters_of(signature ? signature.as<signature_record>() : nullptr)};
 }
 
 void net_declare_event(object_number net_type, const std::u16string& name,
