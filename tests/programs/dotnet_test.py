@@ -175,6 +175,14 @@ class Controls(DesktopTest):
         self.expect(self.session, "now 2 1 12")
         self.expect(self.session, "now 3 1 34")
 
+    def test_a_handler_may_wait_while_apl_waits(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "'f'⎕WC'Form'",
+                 "'f.press'⎕WC'NetControl' 'Button'", "n←0 ⋄ beats←{n+←1 ⋄ ⎕DL 0.1}",
+                 "clock←⎕NEW Timer ⋄ clock.Interval←50 ⋄ clock.onTick←'beats' ⋄ clock.Enabled←1",
+                 "{}⎕DL 2 ⋄ ⎕←'waited',n>1")
+        self.expect(self.session, "waited 1")
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -7,7 +7,7 @@
 #include "com/values/to_value.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
-#include "core/threads/scheduler.h"
+#include "core/threads/sync.h"
 #include "memory/values/fsup.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
@@ -61,12 +61,8 @@ std::int32_t srv_call_function(object_number server, const served_member& member
     if (takes_right != bool(right)) return ZALVOR_E_INVALIDARG;
     temp_entry result;
     const call_options how{.kind = caller_kind::com_event, .result_expected = gives_result, .quiet = true};
-    std::uint32_t error;
-    {
-        const thr_borrowed waiting(thr_self()); // the function may wait as well
-        error = exec_call_from_outside(how, nullptr, takes_right ? &right : nullptr, function,
-                                       gives_result ? &result : nullptr);
-    }
+    const std::uint32_t error = sync_call_while_waiting(how, nullptr, takes_right ? &right : nullptr, function,
+                                                        gives_result ? &result : nullptr);
     if (error) return srv_fill_excepinfo(server, error, call.fault);
     give_result(member, result, call);
     return ZALVOR_S_OK;

@@ -93,8 +93,8 @@ std::int32_t sync_run_nested_callback(const callback_request& call) {
     const space_guard back;
     temp_entry function, argument, result;
     if (const std::int32_t fault = sync_resolve_callback(call, function, argument)) return fault;
-    const std::uint32_t error = exec_call_from_outside({.kind = call.kind, .quiet = call.quiet, .failed = &call.failed},
-                                                       nullptr, &argument, function, &result);
+    const std::uint32_t error = sync_call_while_waiting(
+        {.kind = call.kind, .quiet = call.quiet, .failed = &call.failed}, nullptr, &argument, function, &result);
     return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
 }
 
@@ -180,6 +180,12 @@ std::int32_t answer_of(std::future<std::int32_t> answer) {
 bool sync_is_own_thread() { return std::this_thread::get_id() == interpreter; }
 void sync_register_own_thread() { interpreter = std::this_thread::get_id(); }
 void sync_forget_own_thread() { interpreter = std::thread::id(); }
+
+std::uint32_t sync_call_while_waiting(const call_options& how, const slot* left, const slot* right,
+                                      const slot& function, slot* result) {
+    const thr_borrowed waiting(thr_self());
+    return exec_call_from_outside(how, left, right, function, result);
+}
 
 std::int32_t sync_native_callback(const callback_request& request) {
     const std::thread::id self = std::this_thread::get_id();

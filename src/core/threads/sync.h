@@ -20,6 +20,10 @@ struct callback_request {
 };
 constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread was killed, or the workspace went
 
+// exec_call_from_outside for whoever may call while the current thread waits: the function may wait as well.
+std::uint32_t sync_call_while_waiting(const call_options& how, const slot* left, const slot* right,
+                                      const slot& function, slot* result);
+
 // From any thread of the process: 0, one of those, or the number of the error that ended the call.
 std::int32_t sync_native_callback(const callback_request& request);
 

@@ -166,7 +166,7 @@ void serve(hosted_call kind, net_message& request, net_message& answer) {
 } // namespace
 
 void net_call_apl(const slot* left, const slot* right, const slot& function, slot& result) {
-    check(exec_call_from_outside(as_member, left, right, function, &result));
+    check(sync_call_while_waiting(as_member, left, right, function, &result));
 }
 
 void net_call_method(const slot& target, const slot& of_class, const std::u16string& name, const slot& arguments,
