@@ -86,6 +86,14 @@ action oo_get_all_events() {
     return action::act_none;
 }
 
+bool oo_declares_event(held instance, std::u16string_view name) {
+    for (const class_level* level = oo_first_level(ns_deref_space(instance)); level; level = level->next()) {
+        const symtab_entry* const member = sym_defined_in(oo_class_member_table(ns_deref_space(level->space)), name);
+        if (member && oo_cell<event_cell>(member->value)) return true;
+    }
+    return false;
+}
+
 held oo_event_value(slot& cell) {
     const held value = cell.value.as<event_cell>()->value;
     if (!value) err_signal(err::value);

@@ -37,11 +37,13 @@ class Program {
         other.Start();
         other.Join();
         Shop.Priced priced = till;
-        Console.WriteLine(priced.Price(3) + " " + priced.Vat);
+        Console.WriteLine(priced.Price(3) + " " + till.Price(3) + " " + priced.Vat);
         int part = 7;
         Console.WriteLine(till.Split(4.5, ref part) + " " + part);
-        Console.WriteLine(new Shop.Till.Drawer().Key);
-        Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description);
+        Console.WriteLine(new Shop.Till.Drawer().Key + " " + till.Open().Key);
+        Console.Write(till["pen"] + " ");
+        try { Console.Write(till["gold"]); } catch (ArgumentException error) { Console.WriteLine(error.Message); }
+        Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description + " " + typeof(Shop.Till).GetCustomAttribute<Shop.Checked>().By);
         UseBag();
         Environment.ExitCode = 7;
     }

@@ -19,8 +19,23 @@ CLASSES = """:Namespace Shop
             ∇
         :EndProperty
     :EndInterface
+    :Class Checked : Attribute
+        :Field Public String By
+        ∇Make(by times)
+          :Access Public
+          :Implements Constructor
+          :Signature Make String by,Int32 times
+          By←by,⍕times
+        ∇
+    :EndClass
     :Class Till : ArrayList, Priced
         :Attribute DescriptionAttribute 'a till'
+        :Attribute Checked 'ann' 3
+        ∇r←Price n
+          :Access Public
+          :Signature Double←Price Int32 n
+          r←n×3
+        ∇
         ∇r←PriceOf n
           :Implements Method Priced.Price
           r←n×2
@@ -39,6 +54,19 @@ CLASSES = """:Namespace Shop
             :Access Public
             :Field Public String Key←'brass'
         :EndClass
+        ∇r←Open
+          :Access Public
+          :Signature Drawer←Open
+          r←⎕NEW Drawer
+        ∇
+        :Property Default Keyed Stock
+            :Access Public
+            ∇r←get a
+              :Signature Int32←get String name
+              :If 'gold'≡⊃⊃a.Indexers ⋄ (⎕NEW ArgumentException(⊂'no gold'))⎕SIGNAL 90 ⋄ :EndIf
+              r←≢⊃⊃a.Indexers
+            ∇
+        :EndProperty
         :Field Public String Owner←'nobody'
         ∇Make name
           :Access Public
@@ -109,7 +137,7 @@ class Assemblies(ProgramTest):
         self.assertEqual(done.stdout.splitlines(), [
             "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
             'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
-            "6 1.5", "True 11", "brass", "a till", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
+            "6 9 1.5", "True 11", "brass brass", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
         self.assertEqual(done.returncode, 7)
 
     def test_another_session_uses_them_beside_its_own(self):

@@ -5,6 +5,7 @@
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
+#include "dotnet/types/type_instances.h"
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -186,8 +187,10 @@ net_message& net_message::value(slot& value) {
         return *this;
     }
     if (!value->is_array()) {
-        const word number = net_handle_of_value(value.value);
-        if (ns_has_flag(value.value, space_flag::is_instance)) net_keep_instance(value);
+        const bool is_instance = ns_has_flag(value.value, space_flag::is_instance);
+        word number = net_handle_of_value(value.value);
+        if (!number && is_instance) number = net_object_for_instance(value);
+        if (is_instance) net_keep_instance(value);
         return number ? object(number) : (err_signal(err::domain), *this);
     }
     if (value->is_character() && value->rank() <= 1) {

@@ -81,10 +81,24 @@ void plan_function(const symtab_entry* entry, const space_record* of, std::vecto
     }
 }
 
-std::u16string type_of_accessor(held accessor) { // empty: it names none
-    const member_attributes* const attributes = oo_attributes(accessor);
-    const auto signature = attributes ? attributes->signatures.as<signature_record>() : nullptr;
-    return signature ? text_or_nothing(signature->result_type) : std::u16string();
+// What the getter answers and wants, or else the setter: there the value comes last.
+struct accessor_types {
+    std::u16string result = {};
+    std::vector<net_parameter> keys = {};
+};
+accessor_types types_of_accessors(const property_cell* property) {
+    for (const held accessor : {property->get, property->set}) {
+        const member_attributes* const attributes = oo_attributes(accessor);
+        const auto signature = attributes ? attributes->signatures.as<signature_record>() : nullptr;
+        if (!signature) continue;
+        accessor_types types{.result = text_or_nothing(signature->result_type)};
+        const held table = signature->parameters;
+        for (word i = 0; table && i < table->shape()[0]; ++i) types.keys.push_back(net_parameter_in(table, i));
+        if (accessor == property->get) return types;
+        if (!types.keys.empty()) types.result = types.keys.back().type, types.keys.pop_back();
+        return types;
+    }
+    return {};
 }
 
 planned_member plain_property(const std::u16string& name, std::int32_t flags, std::u16string type) {
@@ -96,9 +110,12 @@ planned_member plain_property(const std::u16string& name, std::int32_t flags, st
 planned_member property_of(const property_cell* property, const std::u16string& name) {
     using namespace planned_flag;
     const std::int32_t ways = (property->get ? reads : 0) | (property->set ? writes : 0);
+    const std::int32_t brackets = property->flags & member_flag::is_default ? is_default : 0;
+    accessor_types types = types_of_accessors(property);
     planned_member member =
-        plain_property(name, flags_of(property->flags) | ways | has_signature, type_of_accessor(property->get));
-    if (property->flags & member_flag::keyed) member.parameters = {{u"index", u""}};
+        plain_property(name, flags_of(property->flags) | ways | brackets | has_signature, std::move(types.result));
+    if (property->flags & (member_flag::keyed | member_flag::numbered)) member.parameters = std::move(types.keys);
+    if (property->flags & member_flag::keyed && member.parameters.empty()) member.parameters = {{u"index", u""}};
     return member;
 }
 

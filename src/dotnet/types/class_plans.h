@@ -14,7 +14,15 @@ namespace zalvor {
 enum class planned_kind { method, constructor, property, event, getter, setter }; // as PlannedTypes.cs has them
 
 namespace planned_flag { // likewise
-enum : std::int32_t { is_static = 1, is_protected = 2, overrides = 4, reads = 8, writes = 16, has_signature = 32 };
+enum : std::int32_t {
+    is_static = 1,
+    is_protected = 2,
+    overrides = 4,
+    reads = 8,
+    writes = 16,
+    has_signature = 32,
+    is_default = 64
+};
 }
 
 struct planned_member {

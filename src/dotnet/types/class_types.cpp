@@ -9,6 +9,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_plans.h"
 #include "dotnet/types/foreign_bases.h"
+#include "dotnet/types/hosted_types.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "session/io.h"
@@ -194,6 +195,7 @@ void net_put_classes(net_message& to, const held_list& classes) {
 
 word net_class_type(const slot& of_class) {
     if (const net_place* const known = net_recorded_place(of_class.value); known && known->type) return known->type;
+    if (const word type = net_hosted_type(of_class)) return type;
     if (!derives_from_dotnet(ns_deref_space(of_class.value))) return 0;
     held_list alone;
     alone.push_shared(of_class.value);

@@ -1,5 +1,6 @@
 #include "dotnet/types/hosted_types.h"
 
+#include "arrays/mixed.h"
 #include "classes/oo_core.h"
 #include "classes/oo_instance.h"
 #include "codes/err.h"
@@ -90,11 +91,21 @@ held argument_for(std::uint32_t flags, const slot& arguments) {
 }
 
 // Members are read and set as APL code would, so that accessors, triggers and checks have their say.
-void use_property(std::string_view how, const slot& target, const std::u16string& name, const slot& arguments,
-                  slot& result) {
+void use_property(std::string_view how, const slot& target, const std::u16string& name, held arguments, slot& result) {
+    const temp_entry given{arguments};
     const temp_entry request{pock_strand([&] { return pock_share(target.value); }, [&] { return pock_from_wstr(name); },
-                                         [&] { return pock_share(arguments.value); })};
+                                         [&] { return pock_share(given.value); })};
     check(exec_call_text_function(how, as_member, nullptr, &request, &result));
+}
+
+// What stands in brackets: a text is one key.
+held with_keys(const slot& arguments, word keys) { // one reference
+    return pock_vector_of(arguments->item_count(), [&](word i) {
+        temp_entry item{pock_item_at(arguments, i)};
+        const bool is_text = i < keys && item->is_array() && item->is_character() && item->rank() != 0;
+        if (is_text) prim_enclose_in_slot(item);
+        return item.give();
+    });
 }
 
 // Whose member the name is, where it is one such as "Shape.Area". Null: it isn't.
@@ -149,11 +160,12 @@ void serve(hosted_call kind, net_message& request, net_message& answer) {
     const seen_member property(target, kind == hosted_call::method ? u"" : member.name);
     switch (kind) {
     case hosted_call::get:
-        use_property("{s n i←⍵ ⋄ 0=≢i:s⍎n ⋄ i s.{⍎⍵,'[⍺]'}n}", property.target, property.name, arguments, result);
+        use_property("{s n k←⍵ ⋄ 0=≢k:s⍎n ⋄ k s.{⍎⍵,'[',(1↓∊{';(⍺⊃⍨',⍵,')'}∘⍕¨⍳≢⍺),']'}n}", property.target,
+                     property.name, with_keys(arguments, arguments->item_count()), result);
         break;
     case hosted_call::set:
-        use_property("{s n a←⍵ ⋄ 1=≢a:(⊃a)s.{⍎⍵,'←⍺'}n ⋄ a s.{⍎⍵,'[⊃⍺]←⊃⌽⍺'}n}", property.target, property.name,
-                     arguments, result);
+        use_property("{s n a←⍵ ⋄ 1=≢a:(⊃a)s.{⍎⍵,'←⍺'}n ⋄ a s.{⍎⍵,'[',(1↓∊{';(⍺⊃⍨',⍵,')'}∘⍕¨¯1↓⍳≢⍺),']←⊃⌽⍺'}n}",
+                     property.target, property.name, with_keys(arguments, arguments->item_count() - 1), result);
         break;
     default: net_call_method(target, of_class, member.name, arguments, result);
     }
@@ -222,6 +234,24 @@ std::int32_t net_serve_hosted_call(net_message& request, net_message& answer) {
             err_signal(failure.number);
         }
     });
+}
+
+word net_hosted_type(const slot& of_class) {
+    if (places.empty() && !clr_is_hosted()) return 0;
+    std::u16string name = net_class_name(oo_space_in(of_class)), assembly;
+    for (const auto& [known, place] : places) {
+        const std::u16string path = place.substr(place.find(u'.') + 1); // without the root
+        if (!name.starts_with(path)) continue;
+        name.erase(0, path.size());
+        assembly = known.substr(0, known.size() - 1);
+        break;
+    }
+    net_message request, answer;
+    net_call(clr_operation::hosted_type, request.text(assembly).text(name), answer);
+    const temp_entry found{answer.next_value()};
+    const word type = found ? answer.next_object() : 0;
+    if (type) net_record_place(of_class, {pock_to_u16(found.value.get()), type});
+    return type;
 }
 
 void net_bring_workspace(net_message& request) {

@@ -15,6 +15,9 @@ void net_call_apl(const slot* left, const slot* right, const slot& function, slo
 void net_call_method(const slot& target, const slot& of_class, const std::u16string& name, const slot& arguments,
                      slot& result);
 
+// The type that such a program knows the class by; 0: none. It is recorded with the class.
+word net_hosted_type(const slot& of_class);
+
 // The classes of an assembly that .NET uses come into a namespace of their own: this session has its own workspace, or
 // that of the first assembly. The first line of the request names that space, then the assembly and the file.
 void net_bring_workspace(net_message& request);

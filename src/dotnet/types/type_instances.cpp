@@ -42,7 +42,11 @@ void make_instance(word object, const slot& of_class, const slot& arguments) {
                                                       [&] { return pock_share(argument.value); })};
     const slot quad_new{held::immediate(sysfn_function_code(u"NEW"))};
     temp_entry instance;
-    net_call_apl(nullptr, &request, quad_new, instance);
+    {
+        const space_guard back; // the call may come from anywhere
+        oo_switch_to_ref_space(oo_space_in(of_class)->parent);
+        net_call_apl(nullptr, &request, quad_new, instance);
+    }
     if (scope.object) net_make_object(instance, gui_class::net_type, root_object, object); // its class knows no .NET
     net_keep_instance(instance);
 }
@@ -80,16 +84,29 @@ void net_base_constructor(word object, slot& arguments) {
     net_call(clr_operation::construct_base, request, answer);
 }
 
+namespace {
+
+word allocate(word type) {
+    net_message request, answer;
+    net_call(clr_operation::allocate, request.object(type), answer);
+    return answer.next_object();
+}
+
+} // namespace
+
+word net_object_for_instance(slot& instance) {
+    const temp_entry of_class{pock_share(oo_class_of_space(oo_space_in(instance)))};
+    const word type = net_class_type(of_class), object = type ? allocate(type) : 0;
+    if (object) net_make_object(instance, gui_class::net_type, root_object, object);
+    return object;
+}
+
 void net_create_instance_object(slot& instance, const slot& arguments) {
     const temp_entry of_class{pock_share(oo_class_of_space(oo_space_in(instance)))};
     construction* const waiting = construction::innermost;
     word object = waiting && waiting->of_class.value == of_class.value ? std::exchange(waiting->object, 0) : 0;
-    if (!object) {
-        net_message request, answer;
-        net_call(clr_operation::allocate, request.object(net_class_type(of_class)), answer);
-        object = answer.next_object();
-    }
-    net_make_object(instance, gui_class::net_type, pock_space_object_handle(oo_space_in(instance)->parent), object);
+    if (!object) object = allocate(net_class_type(of_class));
+    net_make_object(instance, gui_class::net_type, root_object, object); // it lives as long as somebody refers to it
     temp_entry given{arguments ? pock_share(arguments.value) : pock_empty_numeric()};
     net_base_constructor(object, given);
 }

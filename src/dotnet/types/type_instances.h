@@ -13,6 +13,9 @@ namespace zalvor {
 void net_instance_for_dotnet(word object, const slot& of_class, const std::u16string& constructor,
                              const slot& arguments);
 
+// An instance that APL made, for .NET; 0: its class is no type there.
+word net_object_for_instance(slot& instance);
+
 void net_base_constructor(word object, slot& arguments); // of the nearest type that isn't ours
 
 } // namespace zalvor

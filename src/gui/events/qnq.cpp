@@ -147,6 +147,12 @@ held message_of_call(gui_event::number method) {
     });
 }
 
+bool is_event_of_instance(const slot& message) {
+    if (message->item_count() <= event_position) return false;
+    const held instance = message->items()[object_position], event = message->items()[event_position];
+    return ns_is_space(instance) && event->is_character() && oo_declares_event(instance, pock_to_u16(event.get()));
+}
+
 } // namespace
 
 held evt_new_nq_item(const slot& message) {
@@ -161,6 +167,8 @@ action evt_qnq() {
     if (!reg.right->is_nested() || reg.right->rank() > 1) err_signal(err::rank);
     if (mode == nq_mode::com_method || mode == nq_mode::fire_outward) {
         const object_number object = evt_value_to_object(reg.right->items()[object_position]);
+        if (object == 0 && mode == nq_mode::fire_outward && is_event_of_instance(reg.right))
+            return give_if_wanted(pock_empty_numeric()); // nobody outside can know it
         if (object == 0) err_signal(err::value);
         if (mode == nq_mode::com_method) return com_invoke_by_name(object);
         PASS_ON(com_fire_event(object));

@@ -63,6 +63,7 @@ enum class clr_operation : std::int32_t {
     raise_event,
     find_abandoned,
     has_member,
+    hosted_type,
 
     // Of controls: Controls.cs.
     open_control = 200,

@@ -73,6 +73,17 @@ DOMAIN ERROR: declared interface member not found. Either the member does not ex
 »      ⎕FIX':Class Wrong : IComparer' '∇r←By(a b)' ':Implements Method ICompa
 »      rer.Nothing' 'r←0' '∇' ':EndClass'
 »      ∧
+      ⎕FIX ':Class Squares : IEnumerable[Int32]' '∇r←GetEnumerator' ':Access Public' 'r←(⎕NEW(2017⌶''List[Int32]'')(⊂1 4 9)).GetEnumerator' '∇' ':EndClass'
+      ⎕USING,←⊂'System.Linq,System.Core.dll' ⋄ Enumerable.Sum ⎕NEW Squares ⍝ IEnumerable wants another GetEnumerator
+14
+      ⎕FIX ':Class By : Attribute' ':Field Public Who' '∇Make who' ':Access Public' ':Implements Constructor' ':Signature Make String who' 'Who←who' '∇' ':EndClass'
+      ⎕FIX ':Class Marked : Object' ':Attribute ##.By ''Ann''' ':EndClass' ⋄ (⊃⌽(⎕NEW Marked).GetType.GetCustomAttributes 1).Who ⍝ an attribute of ours
+Ann
+      ⎕FIX ':Class Plain' '∇Tell event' ':Access Public' '{}4 ⎕NQ ⎕THIS event 1' '∇' ':EndClass' ⋄ {}2 ⎕NQ Plain'SetEventInfo' 'Told' ⋄ q←⎕NEW Plain
+      q.Tell'Told' ⋄ q.Tell'Odd' ⍝ nobody listens to the one, and there is no other
+VALUE ERROR
+Tell[2] {}4 ⎕NQ ⎕THIS event 1
+»            ∧
 ⍝ A NetType describes a type by its functions.
       't'⎕WC'NetType'('BaseClass' 'Nobody')
 DOMAIN ERROR
@@ -99,6 +110,7 @@ Looked In:
 System
 System.Collections
 System.Collections.Generic
+System.Linq
 DOMAIN ERROR
 »      t.SetMethodInfo'Cut' 'Public' 'Unheard'
 »      ∧

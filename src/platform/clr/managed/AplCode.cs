@@ -86,6 +86,15 @@ static class AplCode {
         body.Emit(OpCodes.Ret);
     }
 
+    // Of the same name, but with another result.
+    public static void CallOther(ILGenerator body, MethodInfo other, Slot wanted) {
+        for (int i = 0; i <= wanted.Parameters.Length; ++i) body.Emit(OpCodes.Ldarg, (short)i);
+        body.Emit(OpCodes.Callvirt, other);
+        body.Emit(OpCodes.Box, other.ReturnType);
+        body.Emit(OpCodes.Unbox_Any, wanted.Result);
+        body.Emit(OpCodes.Ret);
+    }
+
     public static void Refuse(ILGenerator body, string member) {
         body.Emit(OpCodes.Ldstr, member);
         body.Emit(OpCodes.Newobj, typeof(NotImplementedException).GetConstructor(new[] { typeof(string) }));

@@ -14,7 +14,7 @@ enum Operation {
     FillTable, ReadTable,
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
-    DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember,
+    DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, ServeControls, FocusControl,
     Browse = 300, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration
 }

@@ -18,11 +18,11 @@ public sealed class AplClassAttribute : Attribute {  // marks what was made here
 sealed class Builder {
     const BindingFlags inherited = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance;
     const string baseCall = "base.";  // before the name of a method that APL has overridden
-    const MethodAttributes publicOne = MethodAttributes.Public | MethodAttributes.Virtual | MethodAttributes.NewSlot | MethodAttributes.HideBySig;
-    const MethodAttributes abstractOne = publicOne | MethodAttributes.Abstract;
+    const MethodAttributes abstractOne = MethodAttributes.Public | MethodAttributes.Virtual | MethodAttributes.NewSlot | MethodAttributes.HideBySig | MethodAttributes.Abstract;
     const MethodAttributes explicitOne = MethodAttributes.Private | MethodAttributes.Virtual | MethodAttributes.Final | MethodAttributes.NewSlot | MethodAttributes.HideBySig;
 
     static readonly ConstructorInfo mark = typeof(AplClassAttribute).GetConstructors()[0];
+    static readonly ConstructorInfo defaultMember = typeof(DefaultMemberAttribute).GetConstructors()[0];  // what C#'s brackets mean
 
     readonly Dictionary<string, PlannedClass> classes = new Dictionary<string, PlannedClass>();
     readonly AssemblyBuilder assembly;
@@ -53,7 +53,11 @@ sealed class Builder {
     public Type[] Build(Given[] plans) {
         PlannedClass[] all = plans.Select(p => new PlannedClass(p.List)).ToArray();
         foreach (PlannedClass each in all) Declare(each);
-        foreach (PlannedClass each in all) Define(each);
+        foreach (PlannedClass each in all.Where(c => c.IsInterface)) DefineInterface(each);
+        foreach (PlannedClass each in all.Where(c => !c.IsInterface)) DefineConstructors(each);
+        haveConstructors = true;
+        foreach (Action each in waiting) each();
+        foreach (PlannedClass each in all.Where(c => !c.IsInterface)) DefineClass(each);
         return all.Select(each => each.Type.CreateType()).ToArray();
     }
 
@@ -91,36 +95,69 @@ sealed class Builder {
         classes[made.Name] = made;
         if (made.IsInterface) return;
         made.Type.SetCustomAttribute(new CustomAttributeBuilder(mark, new object[] { made.Name }));
-        if (file != null) AplCode.RequireWorkspace(made.Type);
     }
 
-    void Define(PlannedClass made) {
+    void DefineConstructors(PlannedClass made) {
+        if (file != null) AplCode.RequireWorkspace(made.Type);
+        foreach (PlannedMember member in made.Members.Where(m => m.Kind == PlannedKind.Constructor)) DefineConstructor(made, TypesOf(member), member);
+        if (made.Constructors.Count == 0) InheritConstructors(made);
+    }
+
+    bool haveConstructors;
+    readonly List<Action> waiting = new List<Action>();  // for those of attributes
+
+    // Its methods can be tied to those that stand for them only when it is complete. A saved assembly numbers all methods
+    // by their classes, so these come first, or their ties would go to others.
+    void DefineInterface(PlannedClass made) {
+        DefineMembers(made);
+        MethodInfo[] complete = made.Type.CreateType().GetMethods();  // in the order of their definitions
+        made.Slots = made.Slots.Select((s, i) => new Slot(complete[i], s.Result, s.Parameters, s.OnlyWritten)).ToArray();
+    }
+
+    void DefineClass(PlannedClass made) {
+        foreach (PlannedConstructor each in made.Constructors)
+            if (each.Member != null) Decorate(each.Member, each.Builder.SetCustomAttribute, each.Builder.DefineParameter);
+        DefineMembers(made);
+        FillGaps(made);
+    }
+
+    void DefineMembers(PlannedClass made) {
         Decorate(made.Attributes, made.Type.SetCustomAttribute, null);
         foreach (PlannedMember member in made.Members) {
             switch (member.Kind) {
             case PlannedKind.Method: DefineMethod(made, member); break;
-            case PlannedKind.Constructor: DefineConstructor(made, TypesOf(member), member); break;
             case PlannedKind.Property: DefineProperty(made, member); break;
             case PlannedKind.Event: DefineEvent(made, member); break;
             }
         }
         foreach (var accessors in made.Members.Where(m => m.Kind == PlannedKind.Getter || m.Kind == PlannedKind.Setter).GroupBy(m => m.Name)) DefineAccessors(made, accessors);
-        if (made.IsInterface) return;
-        if (made.Constructors.Count == 0) InheritConstructors(made);
-        FillGaps(made);
     }
 
     // Attributes go where they stand, or to what their target names.
     void Decorate(PlannedAttribute[] all, Action<CustomAttributeBuilder> self, Func<string, Action<CustomAttributeBuilder>> find) {
         foreach (PlannedAttribute each in all) {
             Action<CustomAttributeBuilder> target = each.Target.Length == 0 ? self : each.Target == "assembly" ? assembly.SetCustomAttribute : find == null ? null : find(each.Target);
-            var type = Resolve(each.Type);
-            object[] arguments;
-            if (type is TypeBuilder) throw new AplError(AplError.Nonce);  // it isn't complete yet
-            Callable constructor = Binder.Choose(type.GetConstructors().Select(Callable.Of), each.Arguments, null, out arguments);
-            if (target == null || constructor == null) throw new AplError(AplError.Domain);
-            target(new CustomAttributeBuilder((ConstructorInfo)constructor.Method, arguments));
+            if (target == null) throw new AplError(AplError.Domain);
+            if (!(Resolve(each.Type) is TypeBuilder)) target(AttributeOfDotnet(each));
+            else if (haveConstructors) target(AttributeOfOurs(each));
+            else if (file == null) throw new AplError(AplError.Nonce);  // in memory, an interface has no more attributes once it is complete
+            else waiting.Add(() => target(AttributeOfOurs(each)));
         }
+    }
+
+    CustomAttributeBuilder AttributeOfDotnet(PlannedAttribute attribute) {
+        object[] arguments;
+        Callable constructor = Binder.Choose(Resolve(attribute.Type).GetConstructors().Select(Callable.Of), attribute.Arguments, null, out arguments);
+        if (constructor == null) throw new AplError(AplError.Domain);
+        return new CustomAttributeBuilder((ConstructorInfo)constructor.Method, arguments);
+    }
+
+    CustomAttributeBuilder AttributeOfOurs(PlannedAttribute attribute) {  // its constructors can't be asked for their parameters yet
+        Given[] given = attribute.Arguments;
+        PlannedConstructor found = PlannedOf((string)attribute.Type.Value).Constructors.FirstOrDefault(
+            c => c.Parameters.Length == given.Length && given.Zip(c.Parameters, Binder.Suits).All(suits => suits));
+        if (found == null) throw new AplError(AplError.Domain);
+        return new CustomAttributeBuilder(found.Builder, given.Zip(found.Parameters, Binder.ConvertedIfPossible).ToArray());
     }
 
     void Decorate(PlannedMember member, Action<CustomAttributeBuilder> self, Func<int, ParameterAttributes, string, ParameterBuilder> define) {
@@ -144,10 +181,16 @@ sealed class Builder {
     // What a base or an interface asks for and APL doesn't have: only its call is an error.
     void FillGaps(PlannedClass made) {
         IEnumerable<Slot> wanted = ForeignBase(made).GetMethods(inherited).Where(m => m.IsAbstract).Select(m => new Slot(m)).Concat(InterfaceSlots(made));
+        PlannedClass[] family = new[] { made }.Concat(PlannedBases(made)).ToArray();
         foreach (Slot each in wanted) {
-            if (made.Defined.Contains(each.Described) || PlannedBases(made).Any(b => b.Defined.Contains(each.Described))) continue;
-            made.Defined.Add(each.Described);
-            MethodBuilder method = made.Type.DefineMethod(each.Method.Name, AccessOf(each.Method) | MethodAttributes.Virtual | MethodAttributes.HideBySig, each.Method.ReturnType, each.Parameters);
+            if (family.Any(c => c.Implemented.Contains(each.Method))) continue;
+            MethodBuilder own = family.Select(c => c.Find(each)).FirstOrDefault(m => m != null);
+            if (own != null) {  // IEnumerable<T> and IEnumerable want GetEnumerator, but not the same one
+                if (own.ReturnType != each.Result) AplCode.CallOther(DefineExplicit(made, each).GetILGenerator(), own, each);
+                continue;
+            }
+            MethodBuilder method = made.Type.DefineMethod(each.Method.Name, AccessOf(each.Method) | MethodAttributes.Virtual | MethodAttributes.HideBySig, each.Result, each.Parameters);
+            made.Defined[each.Described] = method;
             AplCode.Refuse(method.GetILGenerator(), made.Name + "." + each.Method.Name);
         }
     }
@@ -155,12 +198,12 @@ sealed class Builder {
     // Of the interfaces that the base doesn't have.
     IEnumerable<Slot> InterfaceSlots(PlannedClass made) {
         Type above = ForeignBase(made);
-        return made.Interfaces.SelectMany(SlotsOf).Where(s => s.Method.DeclaringType is TypeBuilder || !s.Method.DeclaringType.IsAssignableFrom(above));
+        return made.Interfaces.SelectMany(SlotsOf).Where(s => !s.Method.DeclaringType.IsAssignableFrom(above));
     }
     IEnumerable<Slot> SlotsOf(Given anInterface) {
         if (anInterface.Kind != Kind.Object) return PlannedOf((string)anInterface.Value).Slots;
         Type type = Resolve(anInterface);
-        return type.GetInterfaces().Concat(new[] { type }).SelectMany(i => i.GetMethods()).Select(m => new Slot(m));
+        return new[] { type }.Concat(type.GetInterfaces()).SelectMany(i => i.GetMethods()).Select(m => new Slot(m));
     }
 
     // The nearest ancestor that isn't made here, and what is.
@@ -196,7 +239,7 @@ sealed class Builder {
             var done = new HashSet<string>();
             foreach (Slot each in Replaced(made, member).ToArray()) {
                 if (!done.Add(each.Described)) continue;
-                DefineMethod(made, member, member.Name, AccessOf(each.Method), each.Method.ReturnType, each.Parameters, each.OnlyWritten);
+                DefineMethod(made, member, member.Name, AccessOf(each.Method), each.Result, each.Parameters, each.OnlyWritten);
                 if (!each.Method.IsAbstract) DefineBaseCall(made, each);
             }
             if (done.Count != 0) return;
@@ -216,7 +259,7 @@ sealed class Builder {
         MethodAttributes reach = member.Has(PlannedFlags.Static) ? MethodAttributes.Static : MethodAttributes.Virtual;
         MethodBuilder method = made.Type.DefineMethod(name, access | reach | MethodAttributes.HideBySig, result, parameters);
         if (how == HostedCall.Method && parameters.Length == member.Parameters.Length) Decorate(member, method.SetCustomAttribute, method.DefineParameter);
-        made.Defined.Add(Slot.Describe(name, parameters));
+        made.Defined[Slot.Describe(name, parameters)] = method;
         AplCode.Call(method.GetILGenerator(), how, PlaceOf(made), member.AplName, member.Has(PlannedFlags.Static), parameters, onlyWritten, result);
         return method;
     }
@@ -224,24 +267,25 @@ sealed class Builder {
     MethodBuilder DefineAbstract(PlannedClass made, PlannedMember member, string name, Type result, Type[] parameters) {
         MethodBuilder method = made.Type.DefineMethod(name, abstractOne, result, parameters);
         if (member.Kind == PlannedKind.Method) Decorate(member, method.SetCustomAttribute, method.DefineParameter);
-        made.Slots.Add(new Slot(method, parameters, member.Kind == PlannedKind.Method ? OnlyWritten(member) : null));
+        made.Slots = made.Slots.Concat(new[] { new Slot(method, result, parameters, member.Kind == PlannedKind.Method ? OnlyWritten(member) : null) }).ToArray();
         return method;
     }
 
-    // Only whoever sees the object as the interface reaches it. Mono can't tie methods of one assembly to each other:
-    // there they must be public and have the same name.
     void Implement(PlannedClass made, PlannedMember member, Slot wanted, HostedCall how) {
-        if (!made.Defined.Add(wanted.Described)) throw new AplError(AplError.Nonce);
-        bool byName = wanted.Method is MethodBuilder;
-        string name = byName ? wanted.Method.Name : wanted.Method.DeclaringType.FullName + "." + wanted.Method.Name;
-        MethodBuilder method = made.Type.DefineMethod(name, byName ? publicOne : explicitOne, wanted.Method.ReturnType, wanted.Parameters);
-        AplCode.Call(method.GetILGenerator(), how, PlaceOf(made), member.AplName, false, wanted.Parameters, wanted.OnlyWritten, wanted.Method.ReturnType);
-        if (!byName) made.Type.DefineMethodOverride(method, wanted.Method);
+        AplCode.Call(DefineExplicit(made, wanted).GetILGenerator(), how, PlaceOf(made), member.AplName, false, wanted.Parameters, wanted.OnlyWritten, wanted.Result);
+    }
+
+    // Only whoever sees the object as the interface reaches it.
+    static MethodBuilder DefineExplicit(PlannedClass made, Slot wanted) {
+        if (!made.Implemented.Add(wanted.Method)) throw new AplError(AplError.Domain);
+        MethodBuilder method = made.Type.DefineMethod(wanted.Method.DeclaringType.FullName + "." + wanted.Method.Name, explicitOne, wanted.Result, wanted.Parameters);
+        made.Type.DefineMethodOverride(method, wanted.Method);
+        return method;
     }
 
     // The way to the method that was there before, for ⎕BASE.
     static MethodBuilder DefineBaseCall(PlannedClass made, Slot overridden) {
-        MethodBuilder method = made.Type.DefineMethod(baseCall + overridden.Method.Name, MethodAttributes.Public | MethodAttributes.SpecialName, overridden.Method.ReturnType, overridden.Parameters);
+        MethodBuilder method = made.Type.DefineMethod(baseCall + overridden.Method.Name, MethodAttributes.Public | MethodAttributes.SpecialName, overridden.Result, overridden.Parameters);
         AplCode.CallOverridden(method.GetILGenerator(), overridden);
         return method;
     }
@@ -249,14 +293,13 @@ sealed class Builder {
     // APL's constructor runs the one of the base when it comes to that: the object is there already.
     void DefineConstructor(PlannedClass made, Type[] parameters, PlannedMember member) {
         ConstructorBuilder constructor = made.Type.DefineConstructor(MethodAttributes.Public, CallingConventions.Standard, parameters);
-        if (member != null) Decorate(member, constructor.SetCustomAttribute, constructor.DefineParameter);
         AplCode.Call(constructor.GetILGenerator(), HostedCall.Constructor, PlaceOf(made), member == null ? "" : member.AplName, false, parameters, null, typeof(void));
-        made.Constructors.Add(parameters);
+        made.Constructors.Add(new PlannedConstructor(constructor, parameters, member));
     }
 
     void InheritConstructors(PlannedClass made) {
         PlannedClass parent = PlannedBases(made).FirstOrDefault();
-        IEnumerable<Type[]> all = parent != null ? parent.Constructors
+        IEnumerable<Type[]> all = parent != null ? parent.Constructors.Select(c => c.Parameters)
             : Resolve(made.Parent).GetConstructors(inherited).Where(c => c.IsPublic || c.IsFamily || c.IsFamilyOrAssembly)
                   .Select(c => c.GetParameters().Select(p => p.ParameterType).ToArray());
         foreach (Type[] parameters in all.Where(p => !p.Any(t => t.IsByRef || t.IsPointer)).ToArray()) DefineConstructor(made, parameters, null);
@@ -271,10 +314,11 @@ sealed class Builder {
             return;
         }
         PropertyInfo replaced = member.Has(PlannedFlags.Static) || made.IsInterface ? null : ReplacedProperty(made, member.Name);
-        Type type = !member.HasResult && replaced != null ? replaced.PropertyType : Resolve(member.Result);
+        Type type = member.HasResult ? Resolve(member.Result) : replaced != null ? replaced.PropertyType : TypeInInterface(made, member.Name);
         Type[] index = TypesOf(member), withValue = index.Concat(new[] { type }).ToArray();
         MethodAttributes access = MethodAttributes.SpecialName | AccessOf(member);
         PropertyBuilder property = made.Type.DefineProperty(member.Name, PropertyAttributes.None, type, index);
+        if (member.Has(PlannedFlags.Default)) made.Type.SetCustomAttribute(new CustomAttributeBuilder(defaultMember, new object[] { member.Name }));
         Decorate(member.Attributes, property.SetCustomAttribute, null);
         if (member.Has(PlannedFlags.Reads))
             property.SetGetMethod(DefineAccessor(made, member, "get_" + member.Name, access, type, index, HostedCall.Get));
@@ -301,6 +345,11 @@ sealed class Builder {
         PropertyBuilder property = made.Type.DefineProperty((get ?? set).Name, PropertyAttributes.None, type, index);
         if (get != null) property.SetGetMethod(DefineMethod(made, get, "get_" + get.Name, MethodAttributes.SpecialName | AccessOf(get), type, index));
         if (set != null) property.SetSetMethod(DefineMethod(made, set, "set_" + set.Name, MethodAttributes.SpecialName | AccessOf(set), typeof(void), index.Concat(new[] { type }).ToArray()));
+    }
+
+    Type TypeInInterface(PlannedClass made, string property) {  // of one of ours; else any object will do
+        Slot found = made.IsInterface ? null : InterfaceSlots(made).FirstOrDefault(s => s.Method.Name == "get_" + property);
+        return found == null ? typeof(object) : found.Result;
     }
 
     PropertyInfo ReplacedProperty(PlannedClass made, string name) {

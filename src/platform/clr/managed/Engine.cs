@@ -2,6 +2,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Reflection;
 using System.Runtime.InteropServices;
 using System.Threading;
@@ -50,6 +51,7 @@ static class Engine {
     public static void Require(Assembly assembly) {
         lock (ready) {
             if (ready.Contains(assembly)) return;
+            known = known.Union(new[] { assembly }).ToArray();
             string workspace = Path.GetTempFileName();
             try {
                 using (Stream from = assembly.GetManifestResourceStream(WorkspaceResource), to = File.Create(workspace)) from.CopyTo(to);
@@ -62,6 +64,12 @@ static class Engine {
             } finally { File.Delete(workspace); }
             ready.Add(assembly);
         }
+    }
+
+    // Without an assembly, any will do. The interpreter asks, and whoever has the lock may be waiting for it.
+    static volatile Assembly[] known = new Assembly[0];
+    public static Type FindType(string assembly, string name) {
+        return known.Where(a => assembly.Length == 0 || a.GetName().Name == assembly).Select(a => a.GetType(name)).FirstOrDefault(t => t != null);
     }
 
     // Beside our own library, or where it was when the assembly was made.

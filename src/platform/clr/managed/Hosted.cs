@@ -23,8 +23,10 @@ public static class Hosted {
             else to.Object(self);
             to.Value(arguments);
         });
-        if (types != null) return TakeAll(answer, result, types, values);
-        return result == typeof(void) ? null : Converted(answer, result);
+        try {
+            if (types != null) return TakeAll(answer, result, types, values);
+            return result == typeof(void) ? null : Converted(answer, result);
+        } catch (AplError error) { throw new AplError(error.Number, "The answer of " + member + " is no " + result.Name); }
     }
 
     static object Converted(Given answer, Type type) {

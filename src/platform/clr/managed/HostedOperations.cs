@@ -52,6 +52,13 @@ static class HostedOperations {
             to.Value(type.GetInterfaces().Concat(new[] { type }).Any(t => t.GetMember(name).Length != 0));
             return true;
         }
+        case Operation.HostedType: {  // of a class, by its assembly and name: its place there, and the type; nothing: there is none
+            Type type = Engine.FindType(from.Text(), from.Text());
+            if (type == null) { to.Nothing(); return true; }
+            to.Text(type.Assembly.GetName().Name + "/" + type.FullName);
+            to.Object(TypeHandle.Of(type));
+            return true;
+        }
         default: return false;
         }
     }

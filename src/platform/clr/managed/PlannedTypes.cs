@@ -8,7 +8,7 @@ using System.Reflection.Emit;
 namespace Zalvor {
 
 enum PlannedKind { Method, Constructor, Property, Event, Getter, Setter }
-[Flags] enum PlannedFlags { None = 0, Static = 1, Protected = 2, Overrides = 4, Reads = 8, Writes = 16, HasSignature = 32 }
+[Flags] enum PlannedFlags { None = 0, Static = 1, Protected = 2, Overrides = 4, Reads = 8, Writes = 16, HasSignature = 32, Default = 64 }
 [Flags] enum Passing { In = 1, Out = 2, Modify = 4, Optional = 8 }  // Modify is C#'s ref
 
 sealed class PlannedParameter {
@@ -64,16 +64,24 @@ sealed class PlannedMember {
     public bool IsExplicit { get { return Interface >= 0; } }
 }
 
-// A method that a base or an interface has. The types of its parameters can't be asked for before it is complete.
+// A method that a base or an interface has. One of ours can't be asked for its types before these are complete.
 sealed class Slot {
     public readonly MethodInfo Method;
+    public readonly Type Result;
     public readonly Type[] Parameters;
     public readonly bool[] OnlyWritten;
-    public Slot(MethodInfo method, Type[] parameters, bool[] onlyWritten) { Method = method; Parameters = parameters; OnlyWritten = onlyWritten; }
-    public Slot(MethodInfo method) : this(method, method.GetParameters().Select(p => p.ParameterType).ToArray(), method.GetParameters().Select(p => p.IsOut && !p.IsIn).ToArray()) { }
+    public Slot(MethodInfo method, Type result, Type[] parameters, bool[] onlyWritten) { Method = method; Result = result; Parameters = parameters; OnlyWritten = onlyWritten; }
+    public Slot(MethodInfo method) : this(method, method.ReturnType, method.GetParameters().Select(p => p.ParameterType).ToArray(), method.GetParameters().Select(p => p.IsOut && !p.IsIn).ToArray()) { }
 
     public string Described { get { return Describe(Method.Name, Parameters); } }
     public static string Describe(string name, IEnumerable<Type> parameters) { return name + "(" + string.Join(",", parameters.Select(p => p.ToString())) + ")"; }
+}
+
+sealed class PlannedConstructor {
+    public readonly ConstructorBuilder Builder;
+    public readonly Type[] Parameters;
+    public readonly PlannedMember Member;  // null: the base has it
+    public PlannedConstructor(ConstructorBuilder builder, Type[] parameters, PlannedMember member) { Builder = builder; Parameters = parameters; Member = member; }
 }
 
 sealed class PlannedClass {
@@ -85,9 +93,15 @@ sealed class PlannedClass {
     public readonly PlannedMember[] Members;
 
     public TypeBuilder Type;
-    public readonly List<Type[]> Constructors = new List<Type[]>();
-    public readonly List<Slot> Slots = new List<Slot>();              // of an interface
-    public readonly HashSet<string> Defined = new HashSet<string>();  // methods, as Slot.Describe has them
+    public readonly List<PlannedConstructor> Constructors = new List<PlannedConstructor>();
+    public Slot[] Slots = new Slot[0];                                            // of an interface
+    public readonly Dictionary<string, MethodBuilder> Defined = new Dictionary<string, MethodBuilder>();  // as Slot.Describe has them
+    public readonly HashSet<MethodInfo> Implemented = new HashSet<MethodInfo>();                          // those of interfaces, under other names
+
+    public MethodBuilder Find(Slot wanted) {
+        MethodBuilder found;
+        return Defined.TryGetValue(wanted.Described, out found) ? found : null;
+    }
 
     public PlannedClass(Given[] from) {
         int at = 0;
