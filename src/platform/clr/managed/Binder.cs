@@ -7,7 +7,8 @@ using System.Reflection;
 namespace Zalvor {
 
 static class Binder {
-    const int Impossible = int.MaxValue, Exact = 0, Near = 1, Wider = 2, Narrower = 4, ByName = 6, AsObject = 10, ByOperator = 12;
+    const int Impossible = int.MaxValue, Exact = 0, Near = 1, Wider = 2, Narrower = 4, ByName = 6, AnyObject = 10, ByOperator = 12;
+    const int AsCharacters = 100;  // C# makes no Char[] of a text: any other way is better
 
     static readonly TypeCode[] numbersByWidth = {
         TypeCode.Int32, TypeCode.Int64, TypeCode.Double, TypeCode.Single, TypeCode.Decimal,
@@ -19,21 +20,24 @@ static class Binder {
     static int Cost(Given given, Type wanted) {
         if (given == null) return Exact;  // the method fills it in
         if (wanted.IsByRef) wanted = wanted.GetElementType();
+        if (wanted == typeof(AnyValue)) wanted = typeof(object);
         Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return !wanted.IsValueType || plain != wanted ? Exact : Impossible;
         if (given.IsArray) return CostOfArray(given, wanted);
-        if (plain == typeof(object)) return AsObject;
+        if (plain == typeof(object)) return AnyObject;
         if (given.Kind == Kind.Object) {
             if (plain.IsInstanceOfType(given.Value)) return plain == given.Value.GetType() ? Exact : Near;
+            if (Sequences.CanBe(given.Value, plain)) return ByOperator + PlaceAmongResults(plain.GetGenericArguments()[0]);
             return Conversion(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
         }
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
             if (plain == typeof(string)) return Exact;
-            if (plain == typeof(char[]) || plain.IsAssignableFrom(typeof(string))) return Wider;
+            if (plain == typeof(char[])) return AsCharacters;
+            if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
             if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function.GivesResult);
-            if (plain.IsEnum) return Enum.IsDefined(plain, text) ? ByName : Impossible;
+            if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
         if (given.Kind == Kind.Character) return plain == typeof(char) ? Exact : plain == typeof(string) ? Near : Impossible;
@@ -42,15 +46,20 @@ static class Binder {
         if (plain == typeof(bool)) return number == 0 || number == 1 ? Narrower : Impossible;
         if (plain.IsEnum) return number == Math.Floor(number) ? ByName : Impossible;
         int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
-        if (place < 0 && plain.IsAssignableFrom(given.Value.GetType())) return AsObject - 1;
+        if (place < 0 && plain.IsAssignableFrom(given.Value.GetType())) return AnyObject - 1;
         if (place < 0) return Operator(given.Value.GetType(), plain, "op_Implicit") != null ? ByOperator : Impossible;
         return Fits(number, plain) ? place : Impossible;
     }
 
+    static bool IsNamedIn(Type enumeration, string names) { return names.Split(',').All(name => Enum.IsDefined(enumeration, name.Trim())); }
+
+    // Of what APL functions have made, nobody knows the type: a Double takes most numbers.
+    static int PlaceAmongResults(Type item) { return item == typeof(double) ? 0 : 1 + Math.Max(0, Array.IndexOf(numbersByWidth, Type.GetTypeCode(Plain(item)))); }
+
     // Nobody knows what the function gives: the type that takes most is the best one.
     static int CostOfDelegate(MethodInfo invoke, bool givesResult) {
         Type result = invoke.ReturnType;
-        bool best = givesResult ? result == typeof(object) || result == typeof(double) : result == typeof(void);
+        bool best = givesResult ? result == typeof(object) || result == typeof(AnyValue) || result == typeof(double) : result == typeof(void);
         return ByName + invoke.GetParameters().Length + (best ? 0 : 1);
     }
 
@@ -68,6 +77,16 @@ static class Binder {
         }
     }
     static bool IsWhole(double number) { return number == Math.Floor(number); }
+    static bool IsTruth(object number) { return Convert.ToDouble(number) == 0 || Convert.ToDouble(number) == 1; }
+
+    // Where any object will do, 1 is the same number however it came about.
+    static object AsObject(object value) {
+        const double exact = 1L << 53;
+        if (value is bool) return (bool)value ? 1 : 0;
+        if (!(value is double) || !IsWhole((double)value) || Math.Abs((double)value) > exact) return value;
+        return Fits((double)value, typeof(int)) ? (int)(double)value : (object)(long)(double)value;
+    }
+    static Array AsNumbers(Array items) { return items is bool[] ? Array.ConvertAll((bool[])items, each => each ? 1 : 0) : items; }
 
     // The item type of an array, or of a sequence that an array can be.
     static Type ItemType(Type wanted) {
@@ -80,13 +99,14 @@ static class Binder {
     }
 
     static int CostOfArray(Given given, Type wanted) {
-        if (wanted == typeof(object)) return AsObject;
+        if (wanted == typeof(object)) return AnyObject;
         Type item = ItemType(wanted);
         if (item == null || (wanted.IsArray && wanted.GetArrayRank() != given.Shape.Length)) return Impossible;
         if (given.List == null) {
-            if (item == typeof(object)) return AsObject - 1;
+            if (item == typeof(object)) return AnyObject - 1;
             Type own = given.Items.GetType().GetElementType();
             if (item == own) return Exact;
+            if (item == typeof(bool)) return own != typeof(char) && given.Items.Cast<object>().All(IsTruth) ? Narrower : Impossible;
             int from = Array.IndexOf(numbersByWidth, Type.GetTypeCode(own)), to = Array.IndexOf(numbersByWidth, Type.GetTypeCode(item));
             bool numbers = to >= 0 && (from >= 0 || own == typeof(bool)) && !item.IsEnum;
             if (!numbers) return Impossible;
@@ -122,12 +142,14 @@ static class Binder {
     static object Converted(Given given, Type wanted) {
         if (given == null) return null;
         if (wanted.IsByRef) wanted = wanted.GetElementType();
+        if (wanted == typeof(AnyValue)) return new AnyValue(Converted(given, typeof(object)));
         Type plain = Plain(wanted);
         if (given.Kind == Kind.Null) return null;
         if (given.IsArray) return ConvertedArray(given, wanted);
         object value = given.Value;
+        if (plain == typeof(object) && given.Kind != Kind.Object) return AsObject(value);
         if (plain.IsInstanceOfType(value)) return value;
-        if (given.Kind == Kind.Object) return Conversion(value.GetType(), plain).Invoke(null, new[] { value });
+        if (given.Kind == Kind.Object) return Sequences.CanBe(value, plain) ? Sequences.As(value, plain) : Conversion(value.GetType(), plain).Invoke(null, new[] { value });
         if (given.Function != null && Callbacks.IsDelegate(plain)) return Callbacks.DelegateFor(plain, given.Function);
         if (plain == typeof(string)) return value.ToString();
         if (plain == typeof(char[])) return ((string)value).ToCharArray();
@@ -138,14 +160,15 @@ static class Binder {
     }
 
     static object ConvertedArray(Given given, Type wanted) {
-        if (given.List == null && given.Shape.Length == 1 && wanted.IsInstanceOfType(given.Items)) return given.Items;
         Type item = wanted == typeof(object) ? null : ItemType(wanted);
-        if (given.List == null && (item == null || item == given.Items.GetType().GetElementType())) return Shaped(given.Items, given.Shape);
+        Array own = item == typeof(bool) ? given.Items : AsNumbers(given.Items);
+        if (own != null && given.Shape.Length == 1 && wanted.IsInstanceOfType(own)) return own;
+        if (own != null && (item == null || item == own.GetType().GetElementType())) return Shaped(own, given.Shape);
         item = item ?? typeof(object);
         Array items = Array.CreateInstance(item, given.Count);
         for (int i = 0; i < items.Length; ++i)
-            items.SetValue(given.List != null ? Converted(given.List[i], item) : item == typeof(object) ? given.Items.GetValue(i)
-                                                                                  : Convert.ChangeType(given.Items.GetValue(i), item), i);
+            items.SetValue(own == null ? Converted(given.List[i], item) : item == typeof(object) ? AsObject(own.GetValue(i))
+                                                                                                 : Convert.ChangeType(own.GetValue(i), item), i);
         return Shaped(items, given.Shape);
     }
 
@@ -173,28 +196,46 @@ static class Binder {
     static Callable Closed(MethodInfo method, Given[] given) {
         var found = new Dictionary<Type, Type>();
         ParameterInfo[] parameters = method.GetParameters();
-        for (int i = 0; i < Math.Min(parameters.Length, given.Length); ++i) Infer(parameters[i].ParameterType, NaturalType(given[i]), found);
+        int count = Math.Min(parameters.Length, given.Length);
+        for (int i = 0; i < count; ++i) Infer(parameters[i].ParameterType, NaturalType(given[i]), found);
+        for (int i = 0; i < count; ++i) if (given[i].Function != null) InferResult(parameters[i].ParameterType, found);
         try {
             return Callable.Of(method.MakeGenericMethod(method.GetGenericArguments().Select(p => found.ContainsKey(p) ? found[p] : typeof(object)).ToArray()));
         } catch (ArgumentException) { return null; }
     }
 
+    // What a function gives may be anything, or a number with a fraction where there were whole ones.
+    static void InferResult(Type wanted, Dictionary<Type, Type> found) {
+        Type result = Callbacks.IsDelegate(wanted) ? wanted.GetMethod("Invoke").ReturnType : typeof(void), known;
+        if (!result.IsGenericParameter) return;
+        if (!found.TryGetValue(result, out known)) found[result] = typeof(AnyValue);
+        else if (IsWiderNumber(typeof(double), known)) found[result] = typeof(double);
+    }
+
     static Type NaturalType(Given given) {
-        if (given.IsArray && given.List == null) return given.Items.GetType();
+        if (given.IsArray && given.List == null) return AsNumbers(given.Items).GetType();
         if (given.List != null) {
             Type[] items = given.List.Select(NaturalType).Distinct().ToArray();
-            return items.Length == 1 && items[0] != null ? items[0].MakeArrayType() : typeof(object[]);
+            bool texts = items.Length == 2 && items.Contains(typeof(string)) && items.Contains(typeof(char));  // 'ab' 'c'
+            return texts ? typeof(string[]) : items.Length == 1 && items[0] != null ? items[0].MakeArrayType() : typeof(object[]);
         }
-        return given.Value == null ? null : given.Value.GetType();
+        if (given.Value == null) return null;
+        return (given.Kind == Kind.Object ? given.Value : AsObject(given.Value)).GetType();
+    }
+
+    static bool IsWiderNumber(Type one, Type other) {
+        const int last = 2;  // of those that APL has
+        int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(one)), before = Array.IndexOf(numbersByWidth, Type.GetTypeCode(other));
+        return before >= 0 && place > before && place <= last;
     }
 
     static void Infer(Type wanted, Type given, Dictionary<Type, Type> found) {
         if (given == null) return;
         if (wanted.IsByRef) wanted = wanted.GetElementType();
         if (wanted.IsGenericParameter) {
-            if (!found.ContainsKey(wanted)) found[wanted] = given;
-        } else if (wanted.IsArray && given.IsArray) {
-            Infer(wanted.GetElementType(), given.GetElementType(), found);
+            if (!found.ContainsKey(wanted) || IsWiderNumber(given, found[wanted])) found[wanted] = given;
+        } else if (wanted.IsArray) {  // one by one, the last parameter may gather them
+            Infer(wanted.GetElementType(), given.IsArray ? given.GetElementType() : given, found);
         } else if (wanted.IsGenericType) {
             var ancestry = new List<Type>(given.GetInterfaces());
             for (Type type = given; type != null; type = type.BaseType) ancestry.Insert(0, type);
@@ -259,11 +300,13 @@ static class Binder {
     }
 
     // Math.Max 3 4 has two arguments, but Enumerable.Sum 3 4 a single one: if nothing else will do, and it isn't taken for
-    // just any object.
+    // just any object. The other way round, text.Replace'a' 'b' has one text, and two arguments.
     public static Callable ChooseForList(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
         Callable found = Choose(methods, given, overload, out arguments);
-        if (found != null || overload != null || given.Length < 2) return found;
-        return Choose(methods, new[] { Given.Gathered(given) }, null, out arguments, AsObject);
+        if (found != null || overload != null || given.Length == 0) return found;
+        bool characters = given.Length == 1 && given[0].Kind == Kind.Text && ((string)given[0].Value).Length > 1;
+        if (given.Length == 1) return characters ? Choose(methods, given[0].Parts, null, out arguments) : null;
+        return Choose(methods, new[] { Given.Gathered(given) }, null, out arguments, AnyObject);
     }
 
     static object[] Arguments(Callable to, Given[] given, bool gathers) {

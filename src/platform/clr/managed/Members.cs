@@ -41,6 +41,10 @@ static class Members {
             Methods = All.OfType<MethodInfo>().Select(Callable.Of).ToArray();
             Getters = properties.Where(p => p.GetGetMethod() != null).Select(p => Callable.Of(p.GetGetMethod())).ToArray();
             Setters = properties.Where(p => p.GetSetMethod() != null).Select(p => Callable.Of(p.GetSetMethod())).ToArray();
+            if (type.IsArray && name == ofArray) {
+                Getters = new[] { Callable.Of(type.GetMethod("Get")) };
+                Setters = new[] { Callable.Of(type.GetMethod("Set")) };
+            }
             NeedsKeys = properties.Length != 0 && properties.All(p => p.GetIndexParameters().Length != 0);
             Field = All.OfType<FieldInfo>().FirstOrDefault();
             if (All.Length == 0 && name.StartsWith("on", StringComparison.Ordinal)) Event = type.GetEvent(name.Substring(2), reach);
@@ -106,8 +110,11 @@ static class Members {
         else Call(target, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
 
+    const string ofArray = "Item";
+
     // The property that brackets behind an object mean; null: it has none.
     public static string Indexer(object target) {
+        if (TypeOf(target).IsArray) return ofArray;
         return TypeOf(target).GetDefaultMembers().OfType<PropertyInfo>().Select(p => p.Name).FirstOrDefault();
     }
 

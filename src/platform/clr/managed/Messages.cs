@@ -228,6 +228,7 @@ unsafe struct Writer {
 
     // Numbers, texts and arrays of them become the interpreter's own; all else stays here.
     public void Value(object value) {
+        value = AnyValue.Unwrapped(value);
         if (value == null) { Head(Kind.Null, 0); return; }
         Type type = value.GetType();
         if (type.IsArray) { Array((Array)value, type.GetElementType()); return; }
@@ -250,6 +251,7 @@ unsafe struct Writer {
     }
 
     void Array(Array items, Type of) {
+        if (of == typeof(AnyValue)) { List(AnyValue.Unwrapped(items)); return; }
         if (of == typeof(System.Numerics.Complex)) { Items(Kind.Complex, items, 2 * sizeof(double)); return; }
         switch (of.IsEnum ? TypeCode.Object : Type.GetTypeCode(of)) {
         case TypeCode.Char: Items(Kind.Character, items, sizeof(char)); return;

@@ -24,9 +24,9 @@ static class Operators {
         if (function == Function.Ceiling) return Order(left, right) >= 0 ? left.Value : right.Value;
         if (function == Function.Floor) return Order(left, right) <= 0 ? left.Value : right.Value;
         if (function == Function.Stile) { Given dividend = right; right = left; left = dividend; }
-        if (left.Value is Enum && right.Value is Enum && left.Value.GetType() == right.Value.GetType() && (function == Function.Or || function == Function.And)) {
-            long a = Convert.ToInt64(left.Value), b = Convert.ToInt64(right.Value);
-            return Enum.ToObject(left.Value.GetType(), function == Function.Or ? a | b : a & b);
+        if (left.Value is Enum && right.Value is Enum && left.Value.GetType() == right.Value.GetType()) {
+            long? together = OfEnumerations(function, left.Value.GetType(), Convert.ToInt64(left.Value), Convert.ToInt64(right.Value));
+            if (together.HasValue) return Enum.ToObject(left.Value.GetType(), together.Value);
         }
         string name;
         if (!methods.TryGetValue(function, out name)) throw new AplError(AplError.Domain);
@@ -42,6 +42,15 @@ static class Operators {
         case Function.GreaterEqual: return Order(left, right) >= 0;
         case Function.Greater: return Order(left, right) > 0;
         default: throw new AplError(AplError.Domain);
+        }
+    }
+
+    static long? OfEnumerations(Function function, Type type, long a, long b) {  // null: it isn't for them
+        switch (function) {
+        case Function.Or: return a | b;
+        case Function.And: return a & b;
+        case Function.Plus: return type.IsDefined(typeof(FlagsAttribute), false) ? a | b : a + b;
+        default: return null;
         }
     }
 

@@ -1,0 +1,43 @@
+      ⎕USING←'System,System.dll' 'System.Collections.Generic' 'System.Linq,System.Core.dll' 'System.Text' 'System.IO' 'System.Text.RegularExpressions,System.dll' 'System.Threading.Tasks' 'System.Collections'
+⍝ A text that could be a Char[] is a text, and its characters are arguments only where nothing takes it whole.
+      w←⎕NEW StringWriter ⋄ w.NewLine←'|' ⋄ w.WriteLine'{0} and {1:X4}' 1.5 255 ⋄ w ⋄ (⎕NEW StringBuilder(⊂'hello')).Replace'l' 'r'
+1.5 and 00FF|
+herro
+⍝ What functions of APL make: numbers compare with each other, whole or not, and go where numbers are wanted.
+      half←{⍵÷2} ⋄ size←{≢⍵} ⋄ mean←{(+/⍵)÷2} ⋄ halves←Enumerable.Select(3 2 1)'half'
+      Enumerable.Sum halves ⋄ Enumerable.Max halves ⋄ Enumerable.ToArray Enumerable.OrderBy(3 2 1)'half' ⋄ Enumerable.Aggregate(1 2 4)'mean'
+3
+1.5
+1 2 3
+2.75
+      named←Enumerable.ToDictionary('pear' 'fig')'size' ⋄ named[3] ⋄ String.Join', 'named.Keys ⋄ numbers←Enumerable.ToList halves ⋄ numbers.Contains 1
+fig
+4, 3
+1
+      task←Task.Run'size' ⋄ (Task.WhenAll task task).Result
+0 0
+⍝ Truth values are numbers, but where Booleans are wanted; 1 is the same number however it came about.
+      String.Join', '(1 0 1) ⋄ Enumerable.ToArray Enumerable.Concat(1 0 1)(2 2.5) ⋄ (⎕NEW BitArray(⊂1 0 1)).Count ⋄ (⎕NEW 2017⌶'List[Boolean]').AddRange⊂2 0
+1, 0, 1
+1 0 1 2 2.5
+3
+DOMAIN ERROR
+»      String.Join', '(1 0 1) ⋄ Enumerable.ToArray Enumerable.Concat(1 0 1)(2
+»       2.5) ⋄ (⎕NEW BitArray(⊂1 0 1)).Count ⋄ (⎕NEW 2017⌶'List[Boolean]').Ad
+»      dRange⊂2 0
+»                                              ∧
+      Regex.IsMatch'ABC' '^a'(RegexOptions.(IgnoreCase+Multiline)) ⋄ Regex.IsMatch'ABC' '^a' 'IgnoreCase, Multiline' ⋄ DayOfWeek.Monday+2
+1
+1
+Wednesday
+⍝ An array that methods fill stays in .NET.
+      buffer←⎕NEW(2017⌶'Byte[]')4 ⋄ (⎕NEW MemoryStream(⊂7 8 9)).Read buffer 0 4 ⋄ buffer[3]←1 ⋄ buffer[0 3] ⋄ Enumerable.ToArray buffer
+3
+7 1
+7 8 9 1
+      table←⎕NEW(2017⌶'Int32[,]')(2 3) ⋄ table[1;2]←7 ⋄ table[1;1 2] ⋄ table[1]
+0 7
+DOMAIN ERROR
+»      table←⎕NEW(2017⌶'Int32[,]')(2 3) ⋄ table[1;2]←7 ⋄ table[1;1 2] ⋄ table
+»      [1]
+»      ∧
