@@ -4,7 +4,10 @@
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/foreign.h"
+#include "runtime/attention.h"
 
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 
@@ -15,29 +18,46 @@ namespace {
 constexpr word worker_stack = 8 << 20;
 thread_local bool is_worker = false;
 
-struct worker { // shared by the two threads
+struct worker {                                  // shared by the two threads
+    enum class stage { idle, working, awaited }; // awaited: the APL thread sleeps until the event is raised
+    std::atomic<stage> at = stage::idle;
+    std::unique_ptr<worker_job> job; // both are the worker's until it is idle
+    std::exception_ptr error;
+
     std::mutex lock;
     std::condition_variable news;
-    bool busy = false, dismissed = false;
-    std::unique_ptr<worker_job> job; // the worker's while it is busy
-    std::exception_ptr error;
+    std::atomic<bool> dismissed = false;
     const int done = os_event_make();
+    bool raised = false;
 
     ~worker() { os_close(done); }
+    bool has_news() const { return at != stage::idle || dismissed; }
 };
 
-void work(worker& self) {
+// Most jobs take less time than to fall asleep and to be woken.
+template <class Condition> bool comes_soon(const Condition& comes) {
+    constexpr std::chrono::microseconds patience(30);
+    for (const auto end = std::chrono::steady_clock::now() + patience; !comes();)
+        if (std::chrono::steady_clock::now() > end) return false;
+    return true;
+}
+
+void await_job(worker& self) {
+    if (comes_soon([&] { return self.has_news(); })) return;
     std::unique_lock hold(self.lock);
-    while (self.news.wait(hold, [&] { return self.busy || self.dismissed; }), self.busy) {
-        hold.unlock();
+    self.news.wait(hold, [&] { return self.has_news(); });
+}
+
+void work(worker& self) {
+    while (await_job(self), self.at != worker::stage::idle) {
         try {
             self.job->run();
         } catch (...) {
             self.error = std::current_exception();
         }
-        hold.lock();
-        self.busy = false;
-        os_event_raise(self.done);
+        const std::lock_guard hold(self.lock);
+        self.raised = self.at.exchange(worker::stage::idle) == worker::stage::awaited;
+        if (self.raised) os_event_raise(self.done);
     }
 }
 
@@ -67,27 +87,26 @@ worker& own_worker() {
 bool thr_is_worker() { return is_worker; }
 void thr_dismiss_worker() { thr_self().worker.reset(); }
 
-bool thr_worker_is_busy() {
-    if (!thr_self().worker) return false;
-    worker& own = own_worker();
-    const std::lock_guard hold(own.lock);
-    return own.busy;
-}
+bool thr_worker_is_busy() { return thr_self().worker && own_worker().at != worker::stage::idle; }
 
 action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handler resume) {
     worker& own = own_worker();
-    const std::lock_guard hold(own.lock);
-    os_event_clear(own.done);
-    own.job = std::move(job);
-    own.error = nullptr;
-    own.busy = true;
-    own.news.notify_one();
+    {
+        const std::lock_guard hold(own.lock);
+        if (std::exchange(own.raised, false)) os_event_clear(own.done);
+        own.job = std::move(job);
+        own.error = nullptr;
+        own.at = worker::stage::working;
+        own.news.notify_one();
+    }
+    comes_soon([&] { return own.at == worker::stage::idle || rt_attention.raised(); });
+    auto unheard = worker::stage::working;
+    if (!own.at.compare_exchange_strong(unheard, worker::stage::awaited)) return resume();
     return thr_wait(state, resume, {.descriptor = own.done});
 }
 
 std::unique_ptr<worker_job> thr_take_work_back() {
     worker& own = own_worker();
-    const std::lock_guard hold(own.lock);
     std::unique_ptr<worker_job> job = std::move(own.job);
     if (own.error) std::rethrow_exception(std::exchange(own.error, nullptr));
     return job;

@@ -170,6 +170,7 @@ net_message& net_message::function(const net_function& named) {
     put(head_of(net_kind::function, 0));
     text(named.written).text(named.name);
     put(named.place);
+    put(named.takes_argument);
     put(named.gives_result);
     return *this;
 }

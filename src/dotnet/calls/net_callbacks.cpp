@@ -63,10 +63,11 @@ net_function net_function_named(const std::u16string& text) {
     const in_callers_space names(si_top());
     const symtab_entry* const entry = ns_lookup_dotted(text);
     if (!entry || (entry->classified() != name_class::function && entry->classified() != name_class::method)) return {};
-    const bool gives_result =
-        !is_tfn(entry->value) || entry->value.as<function_object>()->header_flags() & header::result;
+    const std::uint32_t flags = is_tfn(entry->value) ? entry->value.as<function_object>()->header_flags()
+                                                     : std::uint32_t(header::result | header::right);
     net_function named = function_here(text);
-    named.gives_result = gives_result;
+    named.takes_argument = flags & header::right;
+    named.gives_result = flags & header::result;
     return named;
 }
 

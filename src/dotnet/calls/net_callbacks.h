@@ -16,7 +16,7 @@ class net_message;
 struct net_function {
     std::u16string written, name; // in full, if a path leads to its space
     word place = 0;               // else the number of that space
-    bool gives_result = true;
+    bool takes_argument = true, gives_result = true;
     explicit operator bool() const { return !name.empty(); }
 };
 

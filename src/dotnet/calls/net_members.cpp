@@ -235,11 +235,22 @@ action net_invoke_method() {
     return give(answer.next_value());
 }
 
+namespace {
+
+bool constructor_may_wait(word type) {
+    net_message request, answer;
+    net_call(clr_operation::may_wait, request.object(type), answer);
+    return answer.next_flag();
+}
+
+} // namespace
+
 action net_new_dotnet_object(const slot& type) {
     net_message request, answer;
-    request.object(handle_of(type.value)).arguments(reg.right);
+    const word handle = handle_of(type.value);
+    request.object(handle).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker(type.value))
+    if (net_has_worker(type.value, constructor_may_wait(handle)))
         return net_call_on_worker(clr_operation::create, request, thread_state::dotnet_method, net_finish_new_object);
     net_call(clr_operation::create, request, answer);
     return give(answer.next_value());

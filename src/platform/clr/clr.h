@@ -47,6 +47,7 @@ enum class clr_operation : std::int32_t {
     event_handler,
     make_value,
     count_objects,
+    may_wait, // objects of a type, and who makes them
 
     // Of AppDomains.
     make_domain,

@@ -36,7 +36,7 @@ static class Binder {
             if (plain == typeof(char[])) return AsCharacters;
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
-            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function.GivesResult);
+            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
@@ -57,10 +57,12 @@ static class Binder {
     static int PlaceAmongResults(Type item) { return item == typeof(double) ? 0 : 1 + Math.Max(0, Array.IndexOf(numbersByWidth, Type.GetTypeCode(Plain(item)))); }
 
     // Nobody knows what the function gives: the type that takes most is the best one.
-    static int CostOfDelegate(MethodInfo invoke, bool givesResult) {
+    static int CostOfDelegate(MethodInfo invoke, AplFunction function) {
+        const int otherResult = 1, otherArgument = 2;
         Type result = invoke.ReturnType;
-        bool best = givesResult ? result == typeof(object) || result == typeof(AnyValue) || result == typeof(double) : result == typeof(void);
-        return ByName + invoke.GetParameters().Length + (best ? 0 : 1);
+        int parameters = invoke.GetParameters().Length;
+        bool best = function.GivesResult ? result == typeof(object) || result == typeof(AnyValue) || result == typeof(double) : result == typeof(void);
+        return ByName + parameters + (best ? 0 : otherResult) + (function.TakesArgument == (parameters != 0) ? 0 : otherArgument);
     }
 
     static bool Fits(double number, Type wanted) {

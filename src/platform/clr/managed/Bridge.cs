@@ -12,7 +12,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, ServeControls, FocusControl,
@@ -224,6 +224,7 @@ public static unsafe class Bridge {
             foreach (var each in counts) { to.Text(each.Key.FullName); to.Value(each.Count()); }
             return;
         }
+        case Operation.MayWait: to.Value(Members.MayWait(TypeIn(from.Value().Value))); return;
         case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;

@@ -16,10 +16,10 @@ enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace }
 sealed class AplFunction {
     public readonly string Written, Name;
     public readonly int Place;  // 0: the name is enough
-    public readonly bool GivesResult;
+    public readonly bool TakesArgument, GivesResult;
 
-    public AplFunction(string written, string name, long place, bool givesResult) {
-        Written = written; Name = name; Place = (int)place; GivesResult = givesResult;
+    public AplFunction(string written, string name, long place, bool takesArgument, bool givesResult) {
+        Written = written; Name = name; Place = (int)place; TakesArgument = takesArgument; GivesResult = givesResult;
         if (place == 0) GC.SuppressFinalize(this);
     }
 

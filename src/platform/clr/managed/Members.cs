@@ -76,17 +76,18 @@ static class Members {
         }
     }
 
-    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics." };
+    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics.", "System.Collections.Concurrent.BlockingCollection" };
     static readonly Type[] neverWaiting = { typeof(System.IO.Path), typeof(System.IO.MemoryStream), typeof(System.Diagnostics.Stopwatch) };
 
-    // Whether its type is made for waiting, for others or for the outside. The interrupt must end that, and threads must
+    // Whether the type is made for waiting, for others or for the outside. The interrupt must end that, and threads must
     // have their turn meanwhile: what is awaited may be APL's to do.
+    public static bool MayWait(Type type) {
+        return !neverWaiting.Contains(type) && awaitedPlaces.Any(place => type.FullName.StartsWith(place, StringComparison.Ordinal));
+    }
     public static bool MayWait(object target, string name) {
-        Named found = Look(target, name);
-        Type type = found.All.Length == 0 ? null : found.All[0].DeclaringType;
+        MemberInfo[] found = Look(target, name).All;
         bool ownThread = name == "RunSynchronously";
-        if (type == null || ownThread || neverWaiting.Contains(type)) return false;
-        return awaitedPlaces.Any(place => (type.Namespace + ".").StartsWith(place, StringComparison.Ordinal));
+        return found.Length != 0 && !ownThread && MayWait(found[0].DeclaringType);
     }
 
     public static string[] Names(object target, MemberTypes kinds) {

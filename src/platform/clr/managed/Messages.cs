@@ -127,7 +127,7 @@ unsafe struct Reader {
         case Kind.Nothing: case Kind.Null: return given;
         case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
         case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
-        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0); return given;
+        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0, Word() != 0); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();
