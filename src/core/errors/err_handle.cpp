@@ -6,6 +6,7 @@
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/errors/error_shown.h"
+#include "core/errors/trap_search.h"
 #include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/threads/focus.h"
@@ -54,7 +55,7 @@ void release_registers() {
 bool tell_caller(const call_options* call) {
     if (!call) return sync_request_failed();
     if (call->failed && *call->failed) (*call->failed)();
-    return call->quiet;
+    return call->quiet || (call->kind == caller_kind::dotnet && evt_trap_awaits(latest_number));
 }
 
 answer<bool> find_trap(const apl_error& error) {

@@ -130,6 +130,18 @@ bool evt_trap_in_force() {
     return (*sysfn_sysvar_slot(sysvar::trap))->item_count() > 0;
 }
 
+bool evt_trap_awaits(std::uint32_t number) {
+    const auto takes = [&](const pocket* traps) {
+        const pocket* const entry = matching_entry(traps, number);
+        if (!entry) return false;
+        const char32_t code = pock_to_u32(const_cast<pocket*>(entry)->items()[1].get())[0];
+        return code != U'S' && code != U'N';
+    };
+    for (si_frame* f = si_top(); f; f = f->below())
+        if (const local_entry* outer = trap_in(f); outer && takes(outer->value->items()[0].get())) return true;
+    return !(trap_flags() & no_traps) && takes(sysfn_sysvar_slot(sysvar::trap)->get());
+}
+
 answer<bool> trap_search(const apl_error& error) {
     const search s{error, err_number()};
     if (trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm)) return false;

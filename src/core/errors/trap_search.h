@@ -1,8 +1,13 @@
 // What is asked about traps outside the handling of an error; the search itself is declared with the executor.
 #pragma once
 
+#include <cstdint>
+
 namespace zalvor {
 
 bool evt_trap_in_force(); // ⎕TRAP has items, here or where a local one hides it
+
+// After a search that found nothing: whoever has called from outside hears of the error, and a trap takes it there.
+bool evt_trap_awaits(std::uint32_t number);
 
 } // namespace zalvor

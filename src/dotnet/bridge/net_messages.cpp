@@ -12,6 +12,7 @@
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,7 +34,8 @@ enum class net_kind : std::uint8_t {
     complex,
     list,
     function,
-    type_name
+    type_name,
+    decimal
 };
 
 constexpr unsigned rank_position = 8;
@@ -48,6 +50,8 @@ net_kind kind_of_items(const pocket* array) {
     case element_type::int16:
     case element_type::int32: return net_kind::int32;
     case element_type::cmpx: return net_kind::complex;
+    case element_type::decf_dpd:
+    case element_type::decf_bid: return net_kind::decimal;
     default: return array->is_character() ? net_kind::character : net_kind::float64;
     }
 }
@@ -98,16 +102,24 @@ void copy_floats(slot& array, std::byte* to, word count) {
     copy_items<double, value_type::float64, &pock_acc::float64>(array, to);
 }
 
-template <class Item, class Pocketed = Item>
-held array_of(element_type type, unsigned rank, const word* shape, const std::byte* from) {
+template <class Item> held array_of(element_type type, unsigned rank, const word* shape, const std::byte* from) {
     temp_entry array;
     pock_new_shaped(array, type, rank, shape);
+    std::memcpy(array->data(), from, array->item_count() * sizeof(Item));
+    return array.give();
+}
+
+// Numbers with more digits than a double has keep them where the arithmetic is decimal.
+template <class Item>
+held array_of_long(unsigned rank, const word* shape, const std::byte* from, decimal_value (*whole)(Item),
+                   double (*rounded)(Item)) {
+    const bool decimal = decimal_arithmetic();
+    temp_entry array;
+    pock_new_shaped(array, decimal ? element_type::decf_bid : element_type::float64, rank, shape);
+    const auto items = reinterpret_cast<const Item*>(from);
     const word count = array->item_count();
-    Pocketed* const to = array->data<Pocketed>();
-    if constexpr (std::is_same_v<Item, Pocketed>)
-        std::memcpy(to, from, count * sizeof(Item));
-    else
-        for (word i = 0; i < count; ++i) to[i] = Pocketed(reinterpret_cast<const Item*>(from)[i]);
+    decimal ? void(std::transform(items, items + count, array->data<decimal_value>(), whole))
+            : void(std::transform(items, items + count, array->data<double>(), rounded));
     return array.give();
 }
 
@@ -224,6 +236,10 @@ net_message& net_message::value(slot& value) {
     case net_kind::complex:
         copy_items<complex_value, value_type::cmpx, &pock_acc::cmpx>(value, append(count * sizeof(complex_value)));
         break;
+    case net_kind::decimal:
+        copy_items<decimal_value, value_type::decf_bid, &pock_acc::decf_bid>(value,
+                                                                             append(count * sizeof(decimal_value)));
+        break;
     case net_kind::character: {
         const std::u16string text = pock_to_u16(value.get());
         if (text.size() != count) err_signal(err::domain); // one of them needs two of .NET's
@@ -314,7 +330,11 @@ held net_message::next_value() {
     case net_kind::int32:
         return array_of<std::int32_t>(element_type::int32, rank, shape.data(), items(sizeof(std::int32_t)));
     case net_kind::int64:
-        return array_of<std::int64_t, double>(element_type::float64, rank, shape.data(), items(sizeof(std::int64_t)));
+        return array_of_long<std::int64_t>(rank, shape.data(), items(sizeof(std::int64_t)), dec_from_int64,
+                                           [](std::int64_t x) { return double(x); });
+    case net_kind::decimal:
+        return array_of_long<decimal_value>(
+            rank, shape.data(), items(sizeof(decimal_value)), [](decimal_value x) { return x; }, dec_to_double);
     case net_kind::float64: return array_of<double>(element_type::float64, rank, shape.data(), items(sizeof(double)));
     case net_kind::complex:
         return array_of<complex_value>(element_type::cmpx, rank, shape.data(), items(sizeof(complex_value)));

@@ -17,10 +17,8 @@ DOMAIN ERROR
 »      numerable.Sum(1 5 2)'nobody'
 »                                                                           ∧
       half←{11 ⎕SIGNAL⍨'half'} ⋄ :Trap 11 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⍝ an error comes out where .NET was called
-half
 11
       half←{'no'⎕SIGNAL 90} ⋄ :Trap 90 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EXCEPTION.Message ⋄ :EndTrap
-EXCEPTION: no
 no
       work←{done←⍵ ⋄ ⎕TPUT ⍵}
       :For i :In 41 42 43 ⋄ {}Threading.ThreadPool.QueueUserWorkItem'work'i ⋄ :EndFor ⋄ +/⎕TGET 41 42 43 ⍝ from other threads

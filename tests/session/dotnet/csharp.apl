@@ -41,3 +41,27 @@ DOMAIN ERROR
 »      table←⎕NEW(2017⌶'Int32[,]')(2 3) ⋄ table[1;2]←7 ⋄ table[1;1 2] ⋄ table
 »      [1]
 »      ∧
+⍝ Long numbers keep their digits where the arithmetic is decimal.
+      ⎕PP←34 ⋄ ⎕FR←1287 ⋄ id←Int64.Parse⊂'9007199254740993' ⋄ ids←⎕NEW 2017⌶'List[Int64]' ⋄ ids.Add id ⋄ ids.Contains¨id(id+1) ⋄ ids.ToArray
+1 0
+9007199254740993
+      Decimal.MaxValue ⋄ UInt64.MaxValue ⋄ Decimal.Negate÷3 ⋄ String.Format'{0} {1} {2}' 1E20 1E40 1E¯300
+79228162514264337593543950335
+18446744073709551615
+¯0.3333333333333333333333333333
+100000000000000000000 1E+40 1E-300
+      prices←⎕NEW 2017⌶'List[Decimal]' ⋄ prices.AddRange⊂1.5 2.25 1E20 ⋄ Enumerable.Sum prices ⋄ ⎕FR←645 ⋄ ⎕PP←10 ⋄ prices.ToArray ⋄ id=Int64.Parse⊂'9007199254740993'
+1E20
+1.5 2.25 1E20
+1
+⍝ An error that is trapped where .NET was called isn't shown where it came up.
+      bad←{⍵÷0} ⋄ :Trap 11 ⋄ Enumerable.ToArray Enumerable.Select(1 2)'bad' ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⋄ Enumerable.Sum(1 2)'bad'
+11
+DOMAIN ERROR: Divide by zero
+bad[0] bad←{⍵÷0} ⋄ :Trap 11 ⋄ Enumerable.ToArray Enumerable.Select(1 2)'bad'
+»       ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⋄ Enumerable.Sum(1 2)'bad'
+»             ∧
+DOMAIN ERROR
+»      bad←{⍵÷0} ⋄ :Trap 11 ⋄ Enumerable.ToArray Enumerable.Select(1 2)'bad' 
+»      ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⋄ Enumerable.Sum(1 2)'bad'
+»                                 ∧

@@ -14,7 +14,7 @@ struct AnyValue : IComparable, IFormattable {
     public static object Unwrapped(object seen) { return seen is AnyValue ? ((AnyValue)seen).value : seen; }
     public static object[] Unwrapped(Array all) { return all.Cast<AnyValue>().Select(each => each.value).ToArray(); }
 
-    static bool IsNumber(object value) { return value is int || value is long || value is double; }
+    static bool IsNumber(object value) { return value is int || value is long || value is double || value is decimal; }
     static double Number(object value) { return Convert.ToDouble(value, CultureInfo.InvariantCulture); }
 
     public int CompareTo(object other) {

@@ -48,6 +48,7 @@ static class Binder {
         int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
         if (place < 0 && plain.IsAssignableFrom(given.Value.GetType())) return AnyObject - 1;
         if (place < 0) return Operator(given.Value.GetType(), plain, "op_Implicit") != null ? ByOperator : Impossible;
+        if (given.Value is decimal && plain == typeof(decimal) && !IsWhole(number)) return Exact;
         return Fits(number, plain) ? place : Impossible;
     }
 
@@ -85,8 +86,10 @@ static class Binder {
     static object AsObject(object value) {
         const double exact = 1L << 53;
         if (value is bool) return (bool)value ? 1 : 0;
-        if (!(value is double) || !IsWhole((double)value) || Math.Abs((double)value) > exact) return value;
-        return Fits((double)value, typeof(int)) ? (int)(double)value : (object)(long)(double)value;
+        if (!(value is double || value is decimal)) return value;
+        double number = Convert.ToDouble(value);
+        if (value is decimal ? !Fits(number, typeof(long)) || decimal.Truncate((decimal)value) != (decimal)value : !IsWhole(number) || Math.Abs(number) > exact) return value;
+        return Fits(number, typeof(int)) ? Convert.ToInt32(value) : (object)Convert.ToInt64(value);
     }
     static Array AsNumbers(Array items) { return items is bool[] ? Array.ConvertAll((bool[])items, each => each ? 1 : 0) : items; }
 

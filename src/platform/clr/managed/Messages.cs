@@ -7,7 +7,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -111,10 +111,16 @@ unsafe struct Reader {
         case Kind.Int64: given.Value = *(long*)from; break;
         case Kind.Float64: given.Value = *(double*)from; break;
         case Kind.Complex: given.Value = *(System.Numerics.Complex*)from; at += sizeof(double); break;
+        case Kind.Decimal: given.Value = ((TravellingDecimal*)from)->Value; at += sizeof(long); break;
         default: return false;
         }
         at += sizeof(long);
         return true;
+    }
+
+    static Array Decimals(TravellingDecimal[] items) {
+        object[] values = Array.ConvertAll(items, each => each.Value);
+        return values.All(each => each is decimal) ? Array.ConvertAll(values, each => (decimal)each) : (Array)Array.ConvertAll(values, Convert.ToDouble);
     }
 
     public Given Value() {
@@ -138,6 +144,7 @@ unsafe struct Reader {
         case Kind.Int64: given.Items = Copy<long>(count, sizeof(long)); break;
         case Kind.Float64: given.Items = Copy<double>(count, sizeof(double)); break;
         case Kind.Complex: given.Items = Copy<System.Numerics.Complex>(count, 2 * sizeof(double)); break;
+        case Kind.Decimal: given.Items = Decimals(Copy<TravellingDecimal>(count, sizeof(TravellingDecimal))); break;
         }
         return given;
     }
@@ -202,14 +209,34 @@ unsafe struct Writer {
         Text(type.ToString());
     }
 
+    void Decimals(Array items) {
+        Head(Kind.Decimal, items.Rank);
+        for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
+        var to = (TravellingDecimal*)Room(items.LongLength * sizeof(TravellingDecimal));
+        foreach (object each in items) *to++ = new TravellingDecimal(Convert.ToDecimal(each));
+    }
+
+    static readonly Type[] wideEnough = { typeof(int), typeof(long), typeof(decimal), typeof(double) };
+
+    static Type CommonTypeOf(object item) {
+        if (item == null) return null;
+        switch (item is Enum ? TypeCode.Object : Type.GetTypeCode(item.GetType())) {
+        case TypeCode.Char: return typeof(char);
+        case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16: case TypeCode.Int32: return typeof(int);
+        case TypeCode.UInt32: case TypeCode.Int64: return typeof(long);
+        case TypeCode.UInt64: case TypeCode.Decimal: return typeof(decimal);
+        case TypeCode.Single: case TypeCode.Double: return typeof(double);
+        default: return null;
+        }
+    }
+
     // Null: they are not all numbers, or all characters.
     static Type CommonType(Array items) {
         Type common = null;
         foreach (object item in items) {
-            Type needed = item is char ? typeof(char) : item is int || item is short || item is byte || item is sbyte || item is ushort ? typeof(int)
-                        : item is double || item is float || item is long || item is uint || item is ulong || item is decimal ? typeof(double) : null;
+            Type needed = CommonTypeOf(item);
             if (needed == null || common != null && (common == typeof(char)) != (needed == typeof(char))) return null;
-            if (common != typeof(double)) common = needed;
+            if (common == null || System.Array.IndexOf(wideEnough, needed) > System.Array.IndexOf(wideEnough, common)) common = needed;
         }
         return common;
     }
@@ -241,8 +268,11 @@ unsafe struct Writer {
         case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16: case TypeCode.Int32:
             Scalar(Kind.Int32, Convert.ToInt32(value)); return;
         case TypeCode.UInt32: case TypeCode.Int64: Scalar(Kind.Int64, Convert.ToInt64(value)); return;
-        case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Double: case TypeCode.Decimal:
-            Number(Convert.ToDouble(value), value); return;
+        case TypeCode.Single: case TypeCode.Double: Number(Convert.ToDouble(value), value); return;
+        case TypeCode.UInt64: case TypeCode.Decimal:
+            Head(Kind.Decimal, 0);
+            *(TravellingDecimal*)Room(sizeof(TravellingDecimal)) = new TravellingDecimal(Convert.ToDecimal(value));
+            return;
         }
         if (!(value is System.Numerics.Complex)) { Object(value); return; }
         var number = (System.Numerics.Complex)value;
@@ -262,8 +292,8 @@ unsafe struct Writer {
         case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16:
             Items(Kind.Int32, Widened(items, typeof(int)), sizeof(int)); return;
         case TypeCode.UInt32: Items(Kind.Int64, Widened(items, typeof(long)), sizeof(long)); return;
-        case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Decimal:
-            Floats(Widened(items, typeof(double))); return;
+        case TypeCode.Single: Floats(Widened(items, typeof(double))); return;
+        case TypeCode.UInt64: case TypeCode.Decimal: Decimals(items); return;
         default: List(items); return;
         }
     }
