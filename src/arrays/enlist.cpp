@@ -1,6 +1,7 @@
 #include "arrays/enlist.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "memory/values/movs.h"

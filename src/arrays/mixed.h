@@ -1,4 +1,4 @@
-// Shape, and the services that most structural functions need: fills, enclosing, reshaping.
+// Shape, and the services that most structural functions need: enclosing, reshaping.
 //
 // The engines work from the right-argument register to the result register. An argument that nobody else needs becomes
 // the result where that saves a copy; otherwise it stays for the caller to release.
@@ -11,14 +11,6 @@ namespace zalvor {
 
 void prim_enclose_ref_in_slot(slot& s); // a namespace becomes a scalar that holds it; DOMAIN ERROR for other non-arrays
 void prim_enclose_in_slot(slot& s);     // simple scalars and namespaces stay as they are
-
-held prim_type(const slot& array); // the same structure, with zeros and blanks
-
-// What stands for an item of an array that has none; one reference for the caller.
-extern held (*const prim_instance_prototype)(held of_class); // a new instance: its constructor runs
-held prim_prototype(const slot& array);
-held prim_prototype_value(slot& cell);  // of one that stands for a namespace in a prototype
-held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays with: NONCE ERROR for namespaces
 
 void prim_reshape_to(unsigned rank, const word* shape);         // the shape lies outside the heap
 void prim_reshape_keep_items(unsigned rank, const word* shape); // for as many items as there are

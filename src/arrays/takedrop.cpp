@@ -1,6 +1,7 @@
 #include "arrays/takedrop.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"

@@ -1,6 +1,7 @@
 #include "classes/oo_props.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/select/index.h"
 #include "arrays/select/store.h"
 #include "classes/oo_instance.h"

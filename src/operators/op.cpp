@@ -1,6 +1,6 @@
 #include "operators/op.h"
 
-#include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "classes/oo_ctors.h"
 #include "classes/oo_props.h"
 #include "codes/handlers.h"

@@ -1,6 +1,7 @@
 #include "arrays/select/index.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/select/store.h"
 #include "codes/err.h"

@@ -1,6 +1,6 @@
 #include "data/source/name_attributes.h"
 
-#include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "codes/messages.h"
 #include "core/functions/fnattr.h"
 #include "core/quadsym.h"

@@ -3,6 +3,7 @@
 #include "operators/reduce/fold.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"

@@ -1,5 +1,6 @@
 // What a reduction gives where it has no items.
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/replicate.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"

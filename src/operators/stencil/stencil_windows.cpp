@@ -1,6 +1,7 @@
 #include "operators/stencil/stencil_windows.h"
 
 #include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
 #include "memory/heap/memory1.h"

@@ -1,5 +1,5 @@
 // What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
-#include "arrays/mixed.h"
+#include "arrays/prototypes.h"
 #include "classes/oo_ctors.h"
 #include "classes/oo_event.h"
 #include "classes/oo_lookup.h"

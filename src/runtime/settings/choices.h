@@ -8,10 +8,13 @@ namespace zalvor {
 struct environment_choices {
     std::int32_t rover_moves_back = 0; // to any block freed a little below it, not only to one that adjoins it
     std::int32_t file_checksums = 1, file_journal = 1; // properties of new component files
-    std::int32_t lock_yield = 0, lock_pause = 0;
-    std::int32_t iota_of_empty = 1, switch_12021 = 0, switch_18330 = 1;
-    unsigned most_threads = 1;            // of a parallel scalar function
-    std::uint64_t least_parallel = 32768; // items from which on it is worth it
+    std::int32_t iota_of_empty = 1;                    // what ⍳ gives of an empty vector
+    unsigned most_threads = 1;                         // of a parallel scalar function
+    std::uint64_t least_parallel = 32768;              // items from which on it is worth it
+
+    // Programs may set and read these, and nothing depends on them.
+    std::int32_t lock_yield = 0, lock_pause = 0; // a file's lock is waited for in another way
+    std::int32_t switch_12021 = 0, switch_18330 = 1;
 };
 inline environment_choices exec_environment;
 
