@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <dlfcn.h>
@@ -158,6 +159,15 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
 }
 
 void os_end_process(int code) { _exit(code); }
+
+void os_keep_objects_at_exit() {
+    on_exit(
+        [](int code, void*) {
+            std::fflush(stdout);
+            _exit(code);
+        },
+        nullptr);
+}
 
 void os_end_by_signal(int signal) {
     std::signal(signal, SIG_DFL);

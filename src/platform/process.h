@@ -28,7 +28,8 @@ std::uint64_t os_stack_room();            // bytes left to the calling thread
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
 bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code);        // at once, without any tidying
-[[noreturn]] void os_end_by_signal(int signal);    // likewise, as if nobody had caught it
+void os_keep_objects_at_exit(); // others may end the process while threads of ours still use what would be destroyed
+[[noreturn]] void os_end_by_signal(int signal); // likewise, as if nobody had caught it
 
 // Evidence for the report of a broken process.
 std::vector<const void*> os_back_trace();

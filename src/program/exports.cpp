@@ -5,6 +5,7 @@
 #include "core/exec.h"
 #include "core/threads/sync.h"
 #include "dotnet/calls/net_callbacks.h"
+#include "files/bound/bound_start.h"
 #include "native/iface/na_iface.h"
 #include "platform/clr/clr.h"
 #include "platform/process.h"
@@ -55,14 +56,18 @@ const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
 }
 
 // For Zalvor.Bridge.dll in a program of .NET, see Engine.cs. The calling thread becomes the interpreter's; `ready` gets
-// what the bridge needs of us, or null.
-extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(void* entry, const char* workspace,
+// what the bridge needs of us, or null. The settings are such as a user types behind the interpreter's name.
+extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(void* entry, const char* workspace, const char* settings,
                                                   void (*ready)(const void* services)) {
     constexpr unsigned options = ZALVOR_NO_POPUPS | ZALVOR_SHOW_OUTPUT;
     const void* const services = zalvor::clr_be_hosted(entry, zalvor::net_run_apl_callback);
-    std::string program = zalvor::os_program_path();
-    char* arguments[] = {program.data()};
-    const bool runs = zalvor::rt_init_once(1, arguments, options) && zalvor::rt_load_workspace(workspace, false);
+    std::vector<std::string> words = zalvor::bind_words_of(settings);
+    words.insert(words.begin(), zalvor::os_program_path());
+    std::vector<char*> arguments;
+    for (std::string& each : words) arguments.push_back(each.data());
+    const bool runs = zalvor::rt_init_once(int(arguments.size()), arguments.data(), options) &&
+                      zalvor::rt_load_workspace(workspace, false);
+    zalvor::os_keep_objects_at_exit();
     ready(runs ? services : nullptr);
     if (!runs) return zalvor::sync_forget_own_thread();
     zalvor::io_first_expression = U"{∇⎕DL⍵}1E6"; // in place of the latent expression: it serves the program's calls

@@ -15,6 +15,7 @@ TEST(bound_options, come_back_unless_they_make_no_sense) {
     EXPECT_EQ(bind_options_get().target, U"/apps/demo");
 
     bound_options wanted{.target = U"/tmp/x", .kind = bound_kind::standalone_exe, .flags = 0, .icon = U"a.ico"};
+    wanted.key_file = U"my.snk";
     wanted.version = {{U"FileVersion", U"2.10"}, {U"Motto", U""}};
     bind_keep_options(wanted);
     const auto kept = bind_latest_options();
@@ -22,6 +23,7 @@ TEST(bound_options, come_back_unless_they_make_no_sense) {
     EXPECT_EQ(kept->target, wanted.target);
     EXPECT_EQ(kept->kind, wanted.kind);
     EXPECT_EQ(kept->icon, wanted.icon);
+    EXPECT_EQ(kept->key_file, wanted.key_file);
     EXPECT_EQ(kept->version, wanted.version);
 
     wanted.kind = bound_kind(77);

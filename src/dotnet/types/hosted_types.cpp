@@ -258,7 +258,7 @@ void net_bring_workspace(net_message& request) {
     const std::u16string domain = request.next_text(), assembly = request.next_text(), file = request.next_text();
     const auto as_name = [](std::u16string text) {
         std::ranges::replace_if(
-            text, [](char16_t c) { return !ns_is_name(std::u16string(1, c) + u"x"); }, u'_');
+            text, [](char16_t c) { return !ns_is_name(std::u16string(u"x") + c); }, u'_');
         return text;
     };
     const std::u16string place = u"#.AppDomain_" + as_name(domain) + u".Assembly_" + as_name(assembly);

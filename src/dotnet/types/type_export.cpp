@@ -124,8 +124,12 @@ bool net_export_bound_file(const bound_options& options, const std::string& work
     request.begin_list(2 * options.version.size());
     for (const version_row& row : options.version)
         request.text(utf16_from_utf32(row.name)).text(utf16_from_utf32(row.value));
+    const bool is_signed = options.flags & bound_flag::has_key_file;
+    if (is_signed && options.key_file.empty()) err_signal(err::domain);
+    request.text(is_signed ? utf16_from_utf8(nf_system_path(options.key_file)) : u"");
     net_put_classes(request, classes);
-    request.text(utf16_from_utf8(workspace)).text(utf16_from_utf8(bind_engine_folder()));
+    for (const std::string& text : {workspace, bind_engine_folder(), utf8_from_utf32(options.command_line)})
+        request.text(utf16_from_utf8(text));
     net_call(clr_operation::save_assembly, request, answer);
     const std::string beside = target.parent_path() / bridge; // the assembly needs it there
     return copy_to(beside, bind_engine_folder() + bridge) && copy_to(target, made);

@@ -43,7 +43,7 @@ constexpr std::pair<std::u32string_view, std::u32string_view> usual_version_of_a
     {U"AssemblyVersionAttribute", U"1.0.0.0"},
 };
 
-enum record_item : word { target, kind, flags, command_line, icon, version, record_items };
+enum record_item : word { target, kind, flags, command_line, icon, version, key_file, record_items };
 
 // The record comes with a workspace, and its file may be anybody's.
 bool is_nested(held value, unsigned rank) {
@@ -127,7 +127,8 @@ std::optional<bound_options> bind_latest_options() {
                          .flags = std::uint32_t(number_at(kept, flags)),
                          .command_line = text_at(kept, command_line),
                          .icon = text_at(kept, icon),
-                         .version = version_at(kept, version)};
+                         .version = version_at(kept, version),
+                         .key_file = text_at(kept, key_file)};
 }
 
 bound_options bind_options_get() {
@@ -141,7 +142,7 @@ void bind_keep_options(const bound_options& options) {
         [&] { return pock_from_u32str(options.target); }, [&] { return pock_from_int(std::int32_t(options.kind)); },
         [&] { return pock_from_int(std::int32_t(options.flags)); },
         [&] { return pock_from_u32str(options.command_line); }, [&] { return pock_from_u32str(options.icon); },
-        [&] { return matrix_of(options.version); })};
+        [&] { return matrix_of(options.version); }, [&] { return pock_from_u32str(options.key_file); })};
     std::swap(reg.bound_program, record.value);
 }
 

@@ -21,9 +21,10 @@ std::optional<bound_kind> bind_kind_from_name(std::u32string_view name); // in a
 bool bind_can_build(bound_kind kind);
 bool bind_serves_objects(bound_kind kind);
 
-namespace bound_flag {                 // they become option bits of the program that runs, see zalvor.h
-constexpr std::uint32_t runtime = 0x8; // nobody is to type lines: an error ends the program
-}
+namespace bound_flag {                           // they become option bits of the program that runs, see zalvor.h
+constexpr std::uint32_t runtime = 0x8;           // nobody is to type lines: an error ends the program
+constexpr std::uint32_t has_key_file = 0x100000; // an assembly is signed
+} // namespace bound_flag
 
 struct version_row { // what the program tells about itself
     std::u32string name, value;
@@ -38,6 +39,7 @@ struct bound_options {
     std::u32string command_line = {}; // in place of the arguments that the user gives to the interpreter
     std::u32string icon = {};         // a file
     std::vector<version_row> version = bind_usual_version();
+    std::u32string key_file = {};
 };
 std::optional<bound_options> bind_latest_options(); // of the build before
 bound_options bind_options_get();                   // or else what suits the workspace

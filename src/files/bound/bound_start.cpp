@@ -32,8 +32,9 @@ bound_program read_own_program() {
     return own;
 }
 
-// Blanks separate words, unless they stand in double quotes.
-std::vector<std::string> words_of(const std::string& line) {
+} // namespace
+
+std::vector<std::string> bind_words_of(const std::string& line) {
     std::vector<std::string> words;
     bool quoted = false, in_word = false;
     for (const char c : line) {
@@ -47,8 +48,6 @@ std::vector<std::string> words_of(const std::string& line) {
     }
     return words;
 }
-
-} // namespace
 
 const bound_program& bind_own_program() {
     static const bound_program own = read_own_program();
@@ -76,7 +75,7 @@ std::vector<std::string> bind_interpreter_arguments(int argc, char** argv) {
         if (written.empty() && argument.find('=') != argument.npos) taken.push_back(argument);
         if (!written.empty() && argument == "-apl" && i + 1 < argc) taken.emplace_back(argv[++i]);
     }
-    std::ranges::move(words_of(written), std::back_inserter(taken));
+    std::ranges::move(bind_words_of(written), std::back_inserter(taken));
     return taken;
 }
 

@@ -37,15 +37,17 @@ std::vector<version_row> version_in(const slot& matrix) {
 } // namespace
 
 void evt_bind(method_call& call) {
-    constexpr int isolation_modes = 4;
+    enum isolated { process, domain, assembly, own_interpreter, modes }; // what has a workspace of its own
     const auto text = [&call](word k) { return evt_message_text(call, k).value_or(U""); };
     bound_options options{.target = text(parameter::target),
                           .kind = kind_in(call),
                           .flags = std::uint32_t(evt_message_strict_int(call, parameter::flags, 0)),
                           .command_line = text(parameter::command_line),
                           .icon = text(parameter::icon)};
-    if (const int mode = evt_message_strict_int(call, parameter::isolation, 0); mode < 0 || mode >= isolation_modes)
-        err_signal(err::domain);
+    const int mode = evt_message_strict_int(call, parameter::isolation, process);
+    if (mode < 0 || mode >= modes) err_signal(err::domain);
+    if (mode == domain || mode == own_interpreter) err_signal(err::nonce); // a process has one interpreter
+    if (!text(parameter::assembly_text).empty()) err_signal(err::nonce);   // nobody can tell what it says
     options.version = bind_usual_version(options.kind);
     if (temp_entry given; evt_message_item(call, parameter::version, given)) options.version = version_in(given);
     if (!bind_build(options)) err_signal(err::domain);

@@ -32,6 +32,8 @@ enum : int {
     icon_field,
     browse_icon,
     runtime_box,
+    key_field,
+    browse_key,
     version
 };
 
@@ -64,6 +66,18 @@ void browse_for_icon(window_id dialog) {
             .must_exist = true});
 }
 
+void browse_for_key(window_id dialog) {
+    browse(dialog, key_field,
+           {.purpose = file_purpose::open,
+            .title = U"Select Key File",
+            .filters = {{U"Key Files", U"*.snk;*.pfx"}, {U"All Files", U"*"}},
+            .must_exist = true});
+}
+
+bool is_readable(const std::u32string& name) {
+    return bool(open_file(os_open(nf_system_path(name), open_for::reading)));
+}
+
 bool is_picture(const std::u32string& name) {
     const open_file file(os_open(nf_system_path(name), open_for::reading));
     const auto status = file ? os_status(file) : std::nullopt;
@@ -81,14 +95,20 @@ bool may_replace(window_id dialog, const std::u32string& target) {
                                     .icon = box_icon::warning}) == box_result::yes;
 }
 
+bound_kind chosen_kind(window_id dialog) { return offered_kinds[std::max(dlg_chosen(dialog, kind_list), 0)]; }
+
 // False: the user has been told why, and the fault has the focus.
 bool bind_check_fields(window_id dialog) {
-    const std::u32string target = dlg_text(dialog, target_field), icon = dlg_text(dialog, icon_field);
+    const bool signs = chosen_kind(dialog) == bound_kind::library;
+    const std::u32string target = dlg_text(dialog, target_field), icon = signs ? U"" : dlg_text(dialog, icon_field),
+                         key = signs ? dlg_text(dialog, key_field) : U"";
     int fault = 0;
     if (target.empty() || target.ends_with(U'/'))
         fault = target_field;
     else if (!icon.empty() && !is_picture(icon))
         fault = icon_field, tell(dialog, U"Specified icon file does not exist");
+    else if (!key.empty() && !is_readable(key))
+        fault = key_field, tell(dialog, U"Specified key file does not exist");
     else if (!may_replace(dialog, target))
         fault = target_field;
     if (fault != 0 && os_is_window(dialog)) os_set_focus(dlg_item(dialog, fault));
@@ -99,20 +119,23 @@ bool bind_check_fields(window_id dialog) {
 void take_kind(window_id dialog, bound_options& options) {
     constexpr std::u32string_view extension = U".dll";
     const bool had_usual_version = options.version == bind_usual_version(options.kind);
-    options.kind = offered_kinds[std::max(dlg_chosen(dialog, kind_list), 0)];
+    options.kind = chosen_kind(dialog);
     if (had_usual_version) options.version = bind_usual_version(options.kind);
     std::u32string name = dlg_text(dialog, target_field);
     const bool is_library = options.kind == bound_kind::library;
+    for (const int id : {icon_field, browse_icon, runtime_box}) dlg_enable_item(dialog, id, !is_library);
+    for (const int id : {key_field, browse_key}) dlg_enable_item(dialog, id, is_library);
     if (name.empty() || name.ends_with(U'/') || name.ends_with(extension) == is_library) return;
     dlg_set_text(dialog, target_field,
                  is_library ? name + std::u32string(extension) : name.substr(0, name.size() - extension.size()));
 }
 
 dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
-    const auto file_row = [](int field, std::u32string& text, int browse_button) {
-        return item::row(
-            {item::of(item_kind::field, field).bound(text).sized(44), item::button(browse_button, U"Browse...")});
+    const auto file_row = [](int field, std::u32string& text, int browse_button, bool enabled = true) {
+        return item::row({item::of(item_kind::field, field).bound(text).sized(44).disabled(!enabled),
+                          item::button(browse_button, U"Browse...").disabled(!enabled)});
     };
+    const bool is_library = options.kind == bound_kind::library;
     return {
         .title = std::u32string(title),
         .contents = item::column(
@@ -124,8 +147,11 @@ dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
                                                       U"Microsoft .NET Assembly", U"Out of Process COM Server"})
                                  .bound(kind)),
                   item::pair(U"&Command line", item::of(item_kind::field, command_field).bound(options.command_line)),
-                  item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon))}),
-             item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it").bound(runtime),
+                  item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon, !is_library)),
+                  item::pair(U"Sign with &key file", file_row(key_field, options.key_file, browse_key, is_library))}),
+             item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it")
+                 .bound(runtime)
+                 .disabled(is_library),
              item::row({item::button(version, U"&Version..."), dialog_item{}, item::ok(), item::cancel()})}),
         .remembered_as = "BindDialog",
         .first_focus = target_field};
@@ -145,7 +171,8 @@ bool bind_save_dialog(window_id owner, bound_options& options) {
                             const reply given = m.pass();
                             if (id == browse_target) browse_for_target(dialog);
                             if (id == browse_icon) browse_for_icon(dialog);
-                            if (id == version) bind_edit_version_info(dialog, options.version);
+                            if (id == browse_key) browse_for_key(dialog);
+                            if (id == version) bind_edit_version_info(dialog, options.version, options.kind);
                             return given;
                         });
     });
@@ -153,7 +180,9 @@ bool bind_save_dialog(window_id owner, bound_options& options) {
     const bool has_usual_version = options.version == bind_usual_version(options.kind);
     options.kind = offered_kinds[std::max(kind, 0)];
     if (has_usual_version) options.version = bind_usual_version(options.kind);
-    options.flags = runtime ? options.flags | bound_flag::runtime : options.flags & ~bound_flag::runtime;
+    const auto set = [&](std::uint32_t flag, bool on) { on ? options.flags |= flag : options.flags &= ~flag; };
+    set(bound_flag::runtime, runtime);
+    set(bound_flag::has_key_file, options.kind == bound_kind::library && !options.key_file.empty());
     return true;
 }
 
@@ -177,8 +206,12 @@ void build_and_tell(window_id owner, const bound_options& options) {
 
 void bind_create_command(window_id owner) {
     bound_options options = bind_options_get();
-    const auto is_served = [](object_number object) { return gui_is(object, gui_class::ole_server); };
-    if (!bind_latest_options() && std::ranges::any_of(gui_all_objects(), is_served))
+    const auto has = [](gui_class wanted) {
+        return std::ranges::any_of(gui_all_objects(), [&](object_number object) { return gui_is(object, wanted); });
+    };
+    if (!bind_latest_options() && has(gui_class::net_type))
+        options.kind = bound_kind::library;
+    else if (!bind_latest_options() && has(gui_class::ole_server))
         options.kind = bound_kind::out_of_process_server;
     if (bind_save_dialog(owner, options)) build_and_tell(owner, options);
 }

@@ -20,6 +20,7 @@ enum : int { rows_list = 100, name_field, value_field, add, remove, undo };
 
 struct version_dialog {
     std::vector<version_row> rows;
+    bound_kind kind;                                   // which names there are
     std::vector<std::vector<version_row>> before = {}; // each change; the latest is the last
     int current = no_item;
     bool is_showing = false; // the fields change by themselves
@@ -34,7 +35,7 @@ bool same_name(std::u32string_view a, std::u32string_view b) {
 // Those that no row has yet.
 std::vector<std::u32string> names_left(const version_dialog& state) {
     std::vector<std::u32string> names;
-    for (const version_row& usual : bind_usual_version())
+    for (const version_row& usual : bind_usual_version(state.kind))
         if (std::ranges::none_of(state.rows, [&](const version_row& row) { return same_name(row.name, usual.name); }))
             names.push_back(usual.name);
     return names;
@@ -152,8 +153,8 @@ dialog_table version_table() {
 
 } // namespace
 
-void bind_edit_version_info(window_id owner, std::vector<version_row>& version) {
-    version_dialog state{.rows = version};
+void bind_edit_version_info(window_id owner, std::vector<version_row>& version, bound_kind kind) {
+    version_dialog state{.rows = version, .kind = kind};
     bool is_new = true;
     const int pressed = dlg_run(owner, version_table(), [&](message& m) {
         if (m.is<msg::activated>() && std::exchange(is_new, false)) prepare(m.to, state);

@@ -6,6 +6,7 @@
 
 namespace zalvor {
 
-void bind_edit_version_info(window_id owner, std::vector<version_row>& version); // Cancel leaves it as it was
+// Cancel leaves it as it was.
+void bind_edit_version_info(window_id owner, std::vector<version_row>& version, bound_kind kind);
 
 } // namespace zalvor

@@ -5,6 +5,8 @@ using System.IO;
 using System.Linq;
 using System.Reflection;
 using System.Reflection.Emit;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 
 namespace Zalvor {
 
@@ -30,17 +32,27 @@ sealed class Builder {
     readonly string file;
 
     // Without a path it lives in memory alone. The attributes are pairs, such as AssemblyTitleAttribute and its text.
-    public Builder(string name, string path, string[] attributes) {
+    public Builder(string name, string path, string[] attributes, string keyFile) {
         file = string.IsNullOrEmpty(path) ? null : Path.GetFileName(path);
         AssemblyBuilderAccess access = file == null ? AssemblyBuilderAccess.Run : AssemblyBuilderAccess.Save;
         var full = new AssemblyName(name);
         Version version;
         int at = Array.IndexOf(attributes, "AssemblyVersionAttribute");
         if (at >= 0 && Version.TryParse(attributes[at + 1], out version)) full.Version = version;
+        if (keyFile.Length != 0) full.KeyPair = KeyIn(keyFile);
         assembly = AppDomain.CurrentDomain.DefineDynamicAssembly(full, access, file == null ? null : Path.GetDirectoryName(path));
         for (int i = 0; i + 1 < attributes.Length; i += 2)
             if (i != at) Describe(attributes[i], attributes[i + 1]);
         module = file == null ? assembly.DefineDynamicModule(name) : assembly.DefineDynamicModule(name, file);
+    }
+
+    static StrongNameKeyPair KeyIn(string file) {
+        byte[] contents = File.ReadAllBytes(file);
+        if (file.EndsWith(".pfx", StringComparison.OrdinalIgnoreCase))  // a certificate has it
+            contents = ((RSACryptoServiceProvider)new X509Certificate2(contents, "", X509KeyStorageFlags.Exportable).PrivateKey).ExportCspBlob(true);
+        var pair = new StrongNameKeyPair(contents);
+        try { if (pair.PublicKey.Length != 0) return pair; } catch (ArgumentException) { }
+        throw new CryptographicException("The key file holds no pair of keys");
     }
 
     void Describe(string attribute, string value) {

@@ -11,7 +11,7 @@ namespace Zalvor {
 
 static class Engine {
     // What an exported assembly has beside its types.
-    public const string WorkspaceResource = "workspace", FolderResource = "engine";
+    public const string WorkspaceResource = "workspace", FolderResource = "engine", ArgumentsResource = "arguments";
 
     const string library = "libzalvor.so";
     const int now = 2;  // RTLD_NOW
@@ -21,7 +21,7 @@ static class Engine {
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void Ready(IntPtr services);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    delegate void Runner(IntPtr entry, [MarshalAs(UnmanagedType.LPStr)] string workspace, Ready ready);
+    delegate void Runner(IntPtr entry, [MarshalAs(UnmanagedType.LPStr)] string workspace, [MarshalAs(UnmanagedType.LPStr)] string arguments, Ready ready);
 
     static readonly HashSet<Assembly> ready = new HashSet<Assembly>();
     static readonly Dictionary<string, Assembly> forgotten = new Dictionary<string, Assembly>();  // by their names
@@ -60,7 +60,7 @@ static class Engine {
                     to.Text(assembly.GetName().Name);
                     to.Text(workspace);
                 });
-                else Start(FolderOf(assembly), workspace);
+                else Start(FolderOf(assembly), workspace, TextIn(assembly, ArgumentsResource));
             } finally { File.Delete(workspace); }
             ready.Add(assembly);
         }
@@ -76,13 +76,16 @@ static class Engine {
     static string FolderOf(Assembly assembly) {
         string own = Path.GetDirectoryName(typeof(Engine).Assembly.Location);
         if (File.Exists(Path.Combine(own, library))) return own;
-        using (var text = new StreamReader(assembly.GetManifestResourceStream(FolderResource))) return text.ReadToEnd();
+        return TextIn(assembly, FolderResource);
+    }
+    static string TextIn(Assembly assembly, string resource) {
+        using (var text = new StreamReader(assembly.GetManifestResourceStream(resource))) return text.ReadToEnd();
     }
 
     const int stackBytes = 48 << 20;
 
     // It has a thread of its own, which ends with the program.
-    static void Start(string folder, string workspace) {
+    static void Start(string folder, string workspace, string arguments) {
         IntPtr opened = dlopen(Path.Combine(folder, library), now);
         IntPtr address = opened == IntPtr.Zero ? IntPtr.Zero : dlsym(opened, "Zalvor_RunForDotnet");
         if (address == IntPtr.Zero) throw new DllNotFoundException(Path.Combine(folder, library));
@@ -93,7 +96,7 @@ static class Engine {
                 runs = services != IntPtr.Zero && Bridge.Start(services) != IntPtr.Zero;
                 told.Set();
             };
-            new Thread(() => run(Bridge.Entry, workspace, ready), stackBytes) { IsBackground = true }.Start();
+            new Thread(() => run(Bridge.Entry, workspace, arguments, ready), stackBytes) { IsBackground = true }.Start();
             told.WaitOne();
         }
         if (!runs) throw new InvalidOperationException("The interpreter could not start");

@@ -22,17 +22,18 @@ static class HostedOperations {
             return true;
         }
         case Operation.BuildTypes: {  // name of the assembly, and its classes
-            var builder = new Builder(from.Text(), null, new string[0]);
+            var builder = new Builder(from.Text(), null, new string[0], "");
             foreach (Type each in builder.Build(from.Value().List)) to.Object(TypeHandle.Of(each));
             return true;
         }
-        case Operation.SaveAssembly: {  // name, path, pairs of an attribute and its text, classes, the workspace's file, our folder
+        case Operation.SaveAssembly: {  // name, path, pairs of an attribute and its text, the key's file, classes, the workspace's file, our folder and arguments
             string name = from.Text(), path = from.Text();
-            var builder = new Builder(name, path, from.Texts());
+            var builder = new Builder(name, path, from.Texts(), from.Text());
             Given[] plans = from.Value().List;
             using (Stream workspace = File.OpenRead(from.Text())) {
                 builder.AddResource(Engine.WorkspaceResource, workspace);
-                builder.AddResource(Engine.FolderResource, new MemoryStream(Encoding.UTF8.GetBytes(from.Text())));
+                foreach (string resource in new[] { Engine.FolderResource, Engine.ArgumentsResource })
+                    builder.AddResource(resource, new MemoryStream(Encoding.UTF8.GetBytes(from.Text())));
                 builder.Build(plans);
                 builder.Save();
             }
