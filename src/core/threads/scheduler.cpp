@@ -161,14 +161,15 @@ apl_thread* next_to_run() {
 }
 
 apl_thread& rt_wait_for_runnable_thread() {
+    const auto has_request = [] { return rt_attention.request && !must_stay(); };
     for (bool idle = false;; idle = true) {
-        if (rt_attention.request && !must_stay()) sync_serve_requests();
+        if (has_request()) sync_serve_requests();
         if (ws_interrupt_pending) pass_interrupt_on();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
         if (apl_thread* next = next_to_run()) return *next;
         rt_set_ticking(false);
         io_flush();
-        collect(true);
+        collect(!has_request()); // the look at what else there is may have taken its bell
         if (apl_thread* next = ws_interrupt_pending ? nullptr : next_to_run()) return *next;
     }
 }
