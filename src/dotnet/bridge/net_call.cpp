@@ -1,6 +1,7 @@
 #include "dotnet/bridge/net_call.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
@@ -50,7 +51,9 @@ void net_call(clr_operation operation, const net_message& request, net_message& 
 
 void net_check_status(std::int32_t status, net_message& answer) {
     if (status == clr_exception) net_signal_exception(answer.next_object());
-    if (status != 0) err_signal(std::uint32_t(status));
+    if (status == 0) return;
+    if (answer.size == 0) err_signal(std::uint32_t(status));
+    err_signal(std::uint32_t(status), why::text_alone, answer.next_text());
 }
 
 void net_forget_functions() {

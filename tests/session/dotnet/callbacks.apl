@@ -12,7 +12,7 @@ changed
 2
       inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ Enumerable.Sum(1 5 2)'nobody'
 4
-DOMAIN ERROR
+DOMAIN ERROR: Sum takes (IEnumerable[TSource] source,Func[TSource,Int32] selector) or (IEnumerable[TSource] source,Func[TSource,Nullable[Int32]] selector), among others
 »      inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ E
 »      numerable.Sum(1 5 2)'nobody'
 »                                                                           ∧
@@ -44,7 +44,7 @@ no
       'c'⎕WS'Event' 'CollectionChanged' 0 ⋄ c.Add 5 ⋄ c.Event
 0 0
       'c'⎕WS'Event' 'Nobody' 'heard'
-DOMAIN ERROR
+DOMAIN ERROR: onNobody can't be set
 »      'c'⎕WS'Event' 'Nobody' 'heard'
 »         ∧
       unnamed←{n←⎕NS'' ⋄ n.half←{⍵÷2} ⋄ n.heard←{⎕←'there'(half 3)} ⋄ n.c←⍵ ⋄ n.(c.onCollectionChanged←'heard')}

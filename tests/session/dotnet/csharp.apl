@@ -21,7 +21,7 @@ fig
 1, 0, 1
 1 0 1 2 2.5
 3
-DOMAIN ERROR
+DOMAIN ERROR: AddRange takes (IEnumerable[Boolean] collection)
 »      String.Join', '(1 0 1) ⋄ Enumerable.ToArray Enumerable.Concat(1 0 1)(2
 »       2.5) ⋄ (⎕NEW BitArray(⊂1 0 1)).Count ⋄ (⎕NEW 2017⌶'List[Boolean]').Ad
 »      dRange⊂2 0
@@ -37,7 +37,7 @@ Wednesday
 7 8 9 1
       table←⎕NEW(2017⌶'Int32[,]')(2 3) ⋄ table[1;2]←7 ⋄ table[1;1 2] ⋄ table[1]
 0 7
-DOMAIN ERROR
+DOMAIN ERROR: Item takes (Int32,Int32)
 »      table←⎕NEW(2017⌶'Int32[,]')(2 3) ⋄ table[1;2]←7 ⋄ table[1;1 2] ⋄ table
 »      [1]
 »      ∧

@@ -34,7 +34,7 @@ ab
       DayOfWeek.Thursday=d.DayOfWeek
 1
       (Math.Max⍠(⊂Int32 Int32))3 4.5 ⍝ the chosen overload
-DOMAIN ERROR
+DOMAIN ERROR: Max takes (Byte val1,Byte val2) or (Decimal val1,Decimal val2), among others
 »      (Math.Max⍠(⊂Int32 Int32))3 4.5 ⍝ the chosen overload
 »      ∧
       (String.Concat⍠'OverloadTypes'(String String))'ab' 'c'
@@ -66,7 +66,7 @@ EXCEPTION: Input string was not in a correct format.
       :Trap 90 ⋄ ⎕NEW DateTime(2024 13 1) ⋄ :Else ⋄ ⎕EXCEPTION.GetType ⋄ :EndTrap
 System.ArgumentOutOfRangeException
       Math.Max'a'
-DOMAIN ERROR
+DOMAIN ERROR: Max takes (Byte val1,Byte val2) or (Decimal val1,Decimal val2), among others
 »      Math.Max'a'
 »      ∧
       Math.Nothing
@@ -74,7 +74,7 @@ VALUE ERROR: Undefined name: Nothing
 »      Math.Nothing
 »           ∧
       d.Year←5
-DOMAIN ERROR
+DOMAIN ERROR: Year can't be set
 »      d.Year←5
 »            ∧
       hot←{s←⎕NEW Text.StringBuilder ⋄ _←s.Append¨⍵⍴'x' ⋄ s.Length} ⋄ hot¨10 500

@@ -23,8 +23,10 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
     public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Limit = 10, Domain = 11, Nonce = 16;
     public readonly int Number;
     public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
-    public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; }
-    internal AplError(int number, Given[] report) : this(number, (string)report[0].Value) {
+    internal readonly string Reason;  // that the interpreter shows; null: it has its own
+    public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; Reason = text; }
+    internal AplError(int number, Given[] report) : base((string)report[0].Value) {
+        Number = number;
         AplStack = (string)report[1].Value;
         AplSource = (string)report[2].Value;
     }
@@ -104,8 +106,11 @@ public static unsafe class Bridge {
             return Done;
         } catch (Exception thrown) {
             while (thrown is TargetInvocationException && thrown.InnerException != null) thrown = thrown.InnerException;
-            if (thrown is AplError) return ((AplError)thrown).Number;
-            new Writer(answer).Object(thrown);
+            var writer = new Writer(answer);
+            var error = thrown as AplError;
+            if (error != null && error.Reason != null) writer.Text(error.Reason);
+            if (error != null) return error.Number;
+            writer.Object(thrown);
             return Exception;
         } finally { Interlocked.Decrement(ref inside); }
     }

@@ -98,7 +98,7 @@ static class Members {
     public static object Get(object target, string name, Given[] index) {
         Named found = Look(target, name);
         if (found.Field != null) return found.Field.GetValue(Instance(target));
-        if (found.Event == null) return Call(target, found.Getters, index, null);
+        if (found.Event == null) return Call(target, name, found.Getters, index, null);
         AplFunction handler = Events.Handler(target, found.Event.Name);
         return handler == null ? "" : handler.Written;
     }
@@ -108,7 +108,8 @@ static class Members {
         Named found = Look(target, name);
         if (found.Event != null) Events.Bind(target, found.Event, value);
         else if (found.Field != null) found.Field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, found.Field.FieldType));
-        else Call(target, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
+        else if (found.Setters.Length == 0) throw new AplError(AplError.Domain, name + " can't be set");
+        else Call(target, name, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
 
     const string ofArray = "Item";
@@ -120,13 +121,13 @@ static class Members {
     }
 
     public static object Invoke(object target, string name, Given[] arguments, Type[] overload) {
-        return Call(target, Look(target, name).Methods, arguments, overload);
+        return Call(target, name, Look(target, name).Methods, arguments, overload);
     }
 
-    static object Call(object target, Callable[] methods, Given[] given, Type[] overload) {
+    static object Call(object target, string name, Callable[] methods, Given[] given, Type[] overload) {
         object[] arguments;
         Callable method = Binder.ChooseForList(methods, given, overload, out arguments);
-        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain);
+        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(name, methods, given.Length));
         return method.Answer(Instance(target), arguments);
     }
 
@@ -139,7 +140,7 @@ static class Members {
             if (!constructors.TryGetValue(type, out own)) own = constructors[type] = type.GetConstructors().Select(Callable.Of).ToArray();
         object[] arguments;
         Callable constructor = Binder.ChooseForList(own, given, overload, out arguments);
-        if (constructor == null) throw new AplError(AplError.Domain);
+        if (constructor == null) throw new AplError(AplError.Domain, own.Length == 0 ? "There are no constructors available for the specified type" : Signatures.WhatItTakes(Signatures.TypeName(type), own, given.Length));
         return constructor.Call(null, arguments);
     }
 }

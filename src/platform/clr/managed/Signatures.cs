@@ -14,10 +14,23 @@ static class Signatures {
         return type.Name.Split('`')[0] + "[" + string.Join(",", type.GetGenericArguments().Select(TypeName)) + "]";
     }
 
+    static string Of(ParameterInfo[] parameters) {
+        return string.Join(",", parameters.Select(p => (TypeName(p.ParameterType) + " " + p.Name).TrimEnd()));
+    }
+
     static string Of(MethodInfo method) {
         string result = method.ReturnType == typeof(void) ? "" : TypeName(method.ReturnType) + "←";
-        string parameters = string.Join(",", method.GetParameters().Select(p => TypeName(p.ParameterType) + " " + p.Name));
-        return (result + method.Name + " " + parameters).TrimEnd();
+        return (result + method.Name + " " + Of(method.GetParameters())).TrimEnd();
+    }
+
+    // For whoever gave it other arguments.
+    public static string WhatItTakes(string name, Callable[] methods, int given) {
+        const int most = 2;
+        Callable[] alike = methods.Where(m => m.Parameters.Length == given).ToArray();
+        if (alike.Length == 0) alike = methods;
+        string forms = string.Join(" or ", alike.Take(most).Select(m => "(" + Of(m.Parameters) + ")"));
+        int others = methods.Length - Math.Min(most, alike.Length);
+        return name + " takes " + forms + (others == 0 ? "" : ", among others");
     }
 
     // One for each overload.
