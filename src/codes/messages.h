@@ -849,6 +849,10 @@ enum number : std::uint32_t {
     student_t_needs_degree_of_freedom,
     weibull_needs_two_positive_numbers,
 
+    // Definitions
+    function_has_too_many_lines,
+    function_is_too_long,
+
     after_last_message
 };
 

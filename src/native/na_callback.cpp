@@ -1,7 +1,7 @@
 #include "native/na_callback.h"
 
 #include "codes/messages.h"
-#include "core/doors/callin.h"
+#include "core/threads/sync.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
 #include "native/na_state.h"
@@ -135,7 +135,7 @@ std::int64_t na_callbacks::run(std::size_t position, std::span<const std::int64_
 
 bool na_callbacks::run_apl_from_native(const slot& function, const slot* argument, slot& result) {
     const std::uint32_t error =
-        exec_call_from_outside({.kind = caller_kind::native_library}, nullptr, argument, function, &result);
+        sync_call_while_waiting({.kind = caller_kind::native_library}, nullptr, argument, function, &result);
     interrupted_ = error == err::interrupt || error == err::interrupt_at_line;
     return error == 0;
 }

@@ -21,6 +21,17 @@
 1
       v
 1
+      ⎕FX 2000⍴(⊂'f'),⊂∊50⍴⊂'a+'
+LIMIT ERROR: The function is too long
+»      ⎕FX 2000⍴(⊂'f'),⊂∊50⍴⊂'a+'
+»      ∧
+      ⎕FIX ':Namespace x' '∇f',(4095⍴⊂'1'),'∇' ':EndNamespace'
+line(1,0) : error AC0001: A function has at most 4095 lines "∇f"
+»                                                             ∧
+Complete: 1 error.
+DOMAIN ERROR: A function has at most 4095 lines
+»      ⎕FIX':Namespace x' '∇f',(4095⍴⊂'1'),'∇' ':EndNamespace'
+»      ∧
       ⎕FX 3
 DOMAIN ERROR
 »      ⎕FX 3
@@ -123,7 +134,9 @@ k9
       f ⋄ n1 n300
 1.5 300.5
       ⎕FX (⊂'r←f'),4095⍴⊂'r←1'
-1
+LIMIT ERROR: A function has at most 4095 lines
+»      ⎕FX(⊂'r←f'),4095⍴⊂'r←1'
+»      ∧
       ⎕FX (⊂'r←f'),4094⍴⊂'r←1'
 ⍝ Places beyond the first 500 bytes of a line
       {0::'caught' ⋄ ⍎(500⍴'+'),')'}0

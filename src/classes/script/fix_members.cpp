@@ -239,7 +239,13 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
         oo_fix_error_at(fix, first_line, why::could_not_fix_function);
         return {};
     };
-    if (tfn_build_from_lines(lines) != definition_built) return failed();
+    try {
+        if (tfn_build_from_lines(lines) != definition_built) return failed();
+    } catch (const apl_error& error) {
+        if (error.number != err::limit) throw;
+        oo_fix_error_at(fix, first_line, error.message, error.text); // it is too large
+        return {};
+    }
     const temp_entry function{reg.result.give()};
     const std::u16string name = si_function_name(function.value);
     if (!oo_fix_check_new_name(fix, name, first_line)) return {};

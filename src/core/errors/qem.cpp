@@ -136,7 +136,7 @@ struct message_row {
     const char16_t* text;
 };
 
-constexpr std::size_t category_limit = 33;
+constexpr std::size_t category_limit = 34;
 
 struct catalogue {
     const char16_t* categories[category_limit] = {};

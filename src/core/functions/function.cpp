@@ -2,6 +2,7 @@
 
 #include "classes/script/fix_statements.h"
 #include "codes/err.h"
+#include "codes/messages.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
@@ -17,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned most_lines = 4095, control_token_size = 5;
+constexpr unsigned most_lines = 4095, most_code_bytes = 0xFFFF, control_token_size = 5;
 
 // Positions in the name table, squeezed into the 12 bits that a line has for them. 0: none.
 unsigned label_code(unsigned position) { return position + 112 <= 4095 ? position + 112 : 4095 - position; }
@@ -96,7 +97,7 @@ std::size_t builder::lay_out() {
 
 held builder::new_code() {
     const std::size_t size = lay_out();
-    if (size > 0xFFFF) err_signal(err::limit);
+    if (size > most_code_bytes) err_signal(err::limit, why::function_is_too_long);
     auto code = static_cast<code_pocket*>(ws_alloc(std::int64_t(size + 7) / 8));
     code->count = 1;
     code->type = word(pocket_class::code) | lines_.size() << 4 | 3 << 17;
@@ -130,7 +131,8 @@ bool builder::is_one_direct_function(code_pocket* code) const {
 }
 
 int builder::build(const std::vector<std::u32string>& source) {
-    if (source.empty() || source.size() > most_lines) return 0;
+    if (source.empty()) return 0;
+    if (source.size() > most_lines) err_signal(err::limit, why::function_has_too_many_lines);
     if (const int failed = scan(source); failed != definition_built) return failed;
     if (!is_direct()) mark_optional_groups();
     sym_trim_line_table();

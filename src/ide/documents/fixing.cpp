@@ -87,8 +87,6 @@ bool is_name_of_something_else(const document& shown) {
 }
 
 fix_problem problem_in_function(document& shown, int line) {
-    constexpr int most_lines = 4095;
-    if (shown.text.lines.count() > most_lines) return {text_place{most_lines, 0}, U"a function has at most 4095 lines"};
     if (line == 0 && is_name_of_something_else(shown))
         return {text_place{0, 0}, U"the name has a value that is no function"};
     if (ed_is_direct_function(shown.text.lines.text(0))) return problem_in_braces(shown);
@@ -169,6 +167,11 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
         return false;
     }
     return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command);
+}
+
+std::u32string message_of(const apl_error& error) {
+    const std::u16string name = sysfn_error_message(error.number), more = dmx_message_text(error.message, error.text);
+    return utf32_from_utf16(more.empty() ? name : name + u": " + more);
 }
 
 void go_to(document& shown, text_place fault) {
@@ -260,9 +263,13 @@ bool fix(document& shown, key_code command) {
     bool is_fixed = false;
     fix_problem problem;
     oo_latest_fix_fault.reset();
-    const std::uint32_t error = err_guard([&] { is_fixed = fix_text(shown, lines, command, problem); });
-    if (error != 0 || !is_fixed) {
-        if (problem.message.empty() && error != 0) problem.message = utf32_from_utf16(sysfn_error_message(error));
+    try {
+        is_fixed = fix_text(shown, lines, command, problem);
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        if (problem.message.empty()) problem.message = message_of(error);
+    }
+    if (!is_fixed) {
         tell_problem(shown, problem);
         return false;
     }
