@@ -187,6 +187,26 @@ class Controls(DesktopTest):
         self.desktop.click(form, 60, 95)
         self.expect(self.session, "pressed  one two")
 
+    def test_keys_go_where_the_focus_is(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Data,System.Data.dll' 'System.Windows.Forms,System.Windows.Forms.dll'",
+                 "'f'⎕WC'Form' 'Focus'('Coord' 'Pixel')('Size' 200 300) ⋄ f.⎕USING←⎕USING",
+                 "'f.own'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
+                 "'f.list'⎕WC'NetControl' 'ListBox'('Posn' 60 20)('Size' 60 200)",
+                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 130 20)('Size' 30 200)",
+                 "'f.done'⎕WC'Button' 'Done'('Posn' 165 20)('Default' 1)",
+                 "t←⎕NEW DataTable ⋄ {}t.Columns.Add⊂'Name' ⋄ 2010⌶t(3 1⍴'Ann' 'Bob' 'Cem')",
+                 "f.list.(DataSource DisplayMember)←t'Name'",
+                 "told←{⎕←'done',∊' ',¨f.own.Text f.list.Text f.text.Text} ⋄ f.done.onSelect←'told'", "⎕DQ'f'")
+        form = self.desktop.window("Focus")
+        self.desktop.click(form, 60, 35)
+        self.desktop.point_at(form, 60, 90)  # a key is not for what lies under the pointer
+        self.desktop.type("own")
+        self.desktop.keys("Tab", "Down", "Tab")
+        self.desktop.type("net")
+        self.desktop.keys("shift+Tab", "Down", "Return")
+        self.expect(self.session, "done own Cem net")
+
     def test_one_of_them_serves_the_cells_of_a_grid(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",

@@ -3,26 +3,83 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/grid/grid_class.h"
+#include "gui/input/dialog_keys.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/guest.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "runtime/text/utf.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr int clock_id = 1;
+enum timer_id : int { clock, service, held_clicks, timer_count };
 constexpr double clock_seconds = 0.1; // for what moves by itself: a caret, an animation
 
-void let_controls_act(object_number one) { // what their display has sent; events may call APL
+constexpr double click_seconds = 0.02; // that a click waits for the keys that were typed before it
+
+struct input_source {
+    int connection = 0; // of all controls with their display
+    bool awaits[timer_count] = {};
+};
+
+enum class control_note { got_focus, can_take_focus, cannot_take_focus }; // Controls.cs numbers them alike
+
+void take_note(object_number from, control_note note) {
+    if (!gui_is_live(from)) return;
+    if (note == control_note::got_focus) // by a click
+        os_set_focus(gui_object_hwnd(from));
+    else
+        pock_object_record(from).settings.active = note == control_note::can_take_focus;
+}
+
+void watch_input(object_number object) {
+    os_watch_descriptor(gui_object_hwnd(object), gui_native<input_source>(object).connection, {.readable = true});
+}
+
+void await_timer(object_number object, timer_id which, double seconds) { // it comes once
+    if (gui_is_live(object) && !std::exchange(gui_native<input_source>(object).awaits[which], true))
+        os_set_timer(gui_object_hwnd(object), which, seconds);
+}
+
+void let_controls_act(object_number one, bool with_held_clicks) { // what their display has sent; events may call APL
     const word control = net_object_number(one);
     if (!control) return;
     net_message request, answer;
-    net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)), answer);
+    net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)).number(with_held_clicks), answer);
+    std::vector<std::pair<object_number, control_note>> notes(std::size_t(answer.next_number()));
+    for (auto& [from, note] : notes) {
+        from = pock_object_handle_of(net_known_space(answer.next_object()));
+        note = control_note(answer.next_number());
+    }
+    if (answer.next_flag()) await_timer(one, timer_id::held_clicks, click_seconds);
+    for (const auto& [from, note] : notes) take_note(from, note);
+}
+
+void tick(object_number object, int id) {
+    if (id == timer_id::clock) {
+        watch_input(object); // the control that did may have gone
+    } else {
+        os_kill_timer(gui_object_hwnd(object), id);
+        gui_native<input_source>(object).awaits[id] = false;
+    }
+    let_controls_act(object, id == timer_id::held_clicks);
+}
+
+void tell_control(object_number object, clr_operation what) {
+    if (const word control = net_object_number(object)) {
+        net_message request, answer;
+        net_call(what, request.object(control), answer);
+    }
 }
 
 void tell_size(object_number object, extent now) {
@@ -32,17 +89,58 @@ void tell_size(object_number object, extent now) {
     }
 }
 
-void take_focus(object_number object) { // the keys that our window would get are meant for the control
-    if (const word control = net_object_number(object)) {
-        net_message request, answer;
-        net_call(clr_operation::focus_control, request.object(control), answer);
-    }
+// .NET sees keys as it numbers them, with Shift, Ctrl and Alt above.
+bool hand_over_key(object_number object, clr_operation how, key code, shift_state shift, const std::u32string& text) {
+    constexpr int shift_at = 16;
+    const word control = net_object_number(object);
+    if (!control) return false;
+    net_message request, answer;
+    request.object(control).number(int(code) | shift.number() << shift_at).text(utf16_from_utf32(text));
+    net_call(how, request, answer);
+    return how == clr_operation::offer_key && answer.next_flag();
 }
 
 reply control_procedure(object_number object, message& m) {
-    return m.handle(
-        [&](msg::sized& now) { tell_size(object, now.to); }, [&](msg::focus_gained&) { take_focus(object); },
-        [&](msg::descriptor_ready&) { let_controls_act(object); }, [&](msg::timer&) { let_controls_act(object); });
+    return m.handle([&](msg::sized& now) { tell_size(object, now.to); },
+                    [&](msg::focus_gained&) { tell_control(object, clr_operation::focus_control); },
+                    [&](msg::focus_lost&) { tell_control(object, clr_operation::leave_control); },
+                    [&](msg::offered_key& it) {
+                        return hand_over_key(object, clr_operation::offer_key, it.press.code, it.press.shift,
+                                             it.press.text);
+                    },
+                    [&](msg::key_down& press) {
+                        hand_over_key(object, clr_operation::press_key, press.code, press.shift, press.text);
+                    },
+                    [&](msg::key_up& release) {
+                        hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
+                    },
+                    [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
+                    [&](msg::timer& it) { tick(object, it.id); });
+}
+
+std::int32_t number_of(colour c) { return std::int32_t(0xFF000000u | c.red << 16u | c.green << 8u | c.blue); }
+
+// It looks like the others in its form, unless it says otherwise itself.
+void dress(object_number object) {
+    const word control = net_object_number(object);
+    if (!control) return;
+    constexpr int bold = 1, italic = 2, underline = 4, struck_out = 8;
+    const font face = win_font_or_usual(object);
+    const font_plan& plan = face->plan();
+    const int style = bold * (plan.weight >= font_plan::bold) + italic * plan.italic + underline * plan.underline +
+                      struck_out * plan.struck_out;
+    net_message request, answer;
+    request.object(control).text(utf16_from_utf32(plan.face)).number(face->metrics().em).number(style);
+    request.number(number_of(os_system_colour(system_colour::button_text)));
+    net_call(clr_operation::dress_control, request.number(number_of(gui_object_bg_colour(gui_parent_handle(object)))),
+             answer);
+}
+
+word neighbour_of(object_number object) { // 0: the only one in its form
+    for (const object_number other : gui_tree_of(gui_owning_form(object)))
+        if (other != object && gui_is(other, gui_class::net_control) && net_object_number(other))
+            return net_object_number(other);
+    return 0;
 }
 
 void create(const creation& made) {
@@ -51,19 +149,26 @@ void create(const creation& made) {
     if (!control) gui_creation_failed();
     const window_id window = gui_create_window(made.object, {}, control_procedure);
     net_message request, answer;
-    net_call(clr_operation::open_control, request.object(control), answer);
-    const temp_entry guest{answer.next_value()}, connection{answer.next_value()};
+    request.object(control);
+    const word neighbour = neighbour_of(made.object);
+    neighbour ? request.object(neighbour) : request.nothing();
+    request.begin_list(word(system_colour::count));
+    for (int i = 0; i < int(system_colour::count); ++i) request.number(number_of(os_system_colour(system_colour(i))));
+    net_call(clr_operation::open_control, request, answer);
+    const auto guest = std::uint64_t(answer.next_number());
+    gui_native<input_source>(made.object).connection = int(answer.next_number());
     temp_entry value_property{answer.next_value()};
     gui_store(made.object, value_property_name, value_property);
-    if (!os_embed_window(window, std::uint64_t(pock_item_int(guest.get(), 0, 0)))) gui_creation_failed();
-    os_watch_descriptor(window, int(pock_item_int(connection.get(), 0, 0)), {.readable = true});
-    os_set_timer(window, clock_id, clock_seconds);
+    if (!os_embed_window(window, guest)) gui_creation_failed();
+    watch_input(made.object);
+    os_set_timer(window, timer_id::clock, clock_seconds);
+    dress(made.object);
     tell_size(made.object, os_client_rect(window).size());
     net_bind_events(made.object);
 }
 
 } // namespace
 
-const class_routines net_control_routines{.base = &window_routines, .create = create};
+const class_routines net_control_routines{.base = &window_routines, .create = create, .font_changed = dress};
 
 } // namespace zalvor

@@ -666,7 +666,7 @@ constexpr gui_class_row gui_class_rows[gui_class_count] = {
      METHODS(wait),
      EVENTS(script_compiler_error)},
 
-    {.code = gui_class::net_control, .name = u"NetControl",
+    {.code = gui_class::net_control, .name = u"NetControl", .kind = record_kind::window,
      HAS(basics, class_name, constructor_args, placed, attach, translate),
      OWNS(anywhere, ole_client, net_client),
      METHODS(common),

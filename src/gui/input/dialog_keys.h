@@ -25,6 +25,8 @@ namespace msg {
 struct invoked {};
 // Ctrl+Tab goes to the window with the focus and to those around it, until one has pages or windows to go through.
 struct turn_page { focus_direction way; };
+// To a control of another system, which has rules of its own for such keys. It answers whether it has taken it.
+struct offered_key { const key_down& press; };
 } // namespace msg
 // clang-format on
 

@@ -95,7 +95,8 @@ object_number gui_next_focus(object_number from, focus_direction way) {
 
 bool wants_focus(const gui_settings& of) {
     if (of.class_code == tab_control) return win_style_keyword(of, prop::tab_focus) != u"Never";
-    return of.class_code == html_renderer || gui_class_events(of.class_code).has(gui_event::got_focus);
+    return of.class_code == html_renderer || of.class_code == net_control ||
+           gui_class_events(of.class_code).has(gui_event::got_focus);
 }
 
 template <class Test> object_number find_button(object_number holder, Test test) {

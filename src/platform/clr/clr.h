@@ -69,8 +69,13 @@ enum class clr_operation : std::int32_t {
     // Of controls: Controls.cs.
     open_control = 200,
     size_control,
-    serve_controls,
+    dress_control,
     focus_control,
+    leave_control,
+    serve_controls,
+    offer_key,
+    press_key,
+    release_key,
 
     browse = 300, // the loaded assemblies: Metadata.cs
     load_to_browse,

@@ -3,6 +3,7 @@
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/controls/qt_control.h"
 #include "platform/qt/qt_font.h"
+#include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
@@ -13,7 +14,6 @@
 #include <QBitmap>
 #include <QTimer>
 #include <QWindow>
-#include <set>
 #include <xcb/xcb.h>
 
 namespace zalvor::qt {
@@ -87,8 +87,7 @@ class qt_peer final : public window_peer {
         if (!plan.enabled) enable(false);
     }
     ~qt_peer() override {
-        hosts.erase(this);
-        if (guest) guest->setParent(nullptr); // or it would go too
+        guest.reset(); // or it would go too
         delete frame;
     }
 
@@ -146,8 +145,8 @@ class qt_peer final : public window_peer {
             if (top_level) frame->expect_echoes();
         }
         frame->client->setGeometry(to_qt(layout.client));
-        move_guests();
-        if (guest) guest->setGeometry(frame->client->rect());
+        move_guests(*frame);
+        if (guest) guest->fill();
         if (menus) menus->place(layout.menu_bar);
         place_bar(direction::horizontal, layout.horizontal_bar);
         place_bar(direction::vertical, layout.vertical_bar);
@@ -243,7 +242,7 @@ class qt_peer final : public window_peer {
         frame->show_part(part);
         if (top_level) return;
         frame->move(asked.topLeft() + to_qt(shift));
-        move_guests();
+        move_guests(*frame);
     }
     void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
 
@@ -268,16 +267,9 @@ class qt_peer final : public window_peer {
     void freeze(bool frozen) override { frame->setUpdatesEnabled(!frozen); }
     image snapshot() override { return from_qt(frame->grab().toImage()); }
 
-    // Qt's own container for that would put it into the top-level window.
     bool embed(std::uint64_t window) override {
         if (QGuiApplication::platformName() != "xcb") return false;
-        frame->client->setAttribute(Qt::WA_DontCreateNativeAncestors);
-        frame->client->winId();
-        guest.reset(QWindow::fromWinId(WId(window)));
-        guest->setParent(frame->client->windowHandle());
-        guest->setGeometry(frame->client->rect());
-        guest->show();
-        hosts.insert(this);
+        guest = std::make_unique<guest_window>(*frame->client, WId(window));
         return true;
     }
 
@@ -293,17 +285,6 @@ class qt_peer final : public window_peer {
     bool open_menu_bar(char32_t mnemonic) override { return menus && menus->open(mnemonic); }
 
   private:
-    static inline std::set<qt_peer*> hosts; // of guests
-
-    // Theirs are real windows of the desktop among painted ones, and Qt doesn't move them with what is around them.
-    void move_guests() const {
-        for (const qt_peer* const host : hosts) {
-            QWidget* const client = host->frame ? host->frame->client : nullptr;
-            if (client && client->windowHandle() && frame->isAncestorOf(client))
-                client->windowHandle()->setPosition(client->mapTo(client->nativeParentWidget(), QPoint()));
-        }
-    }
-
     window_style style;
     bool top_level;
     surface* drawn = nullptr; // or else
@@ -314,7 +295,7 @@ class qt_peer final : public window_peer {
     QRect asked;
     window_state state_asked = window_state::normal;
     QPointer<frame_surface> kept_before;
-    std::unique_ptr<QWindow> guest; // of another library
+    std::unique_ptr<guest_window> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
 
     // Qt tells the desktop only when it shows a dialog.

@@ -15,7 +15,7 @@ enum Operation {
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
-    OpenControl = 200, SizeControl, ServeControls, FocusControl,
+    OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
     Browse = 300, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration
 }
 
@@ -234,18 +234,6 @@ public static unsafe class Bridge {
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
         case Operation.EmptyDomain: Objects.Clear(); return;
-        case Operation.OpenControl: {
-            int window, connection;
-            object control = from.Target();
-            Controls.Open(control, out window, out connection);
-            to.Value(window);
-            to.Value(connection);
-            to.Text(Controls.ValueProperty(control));
-            return;
-        }
-        case Operation.SizeControl: Controls.Place(from.Target(), Convert.ToInt32(from.Value().Value), Convert.ToInt32(from.Value().Value)); return;
-        case Operation.ServeControls: Controls.Serve(); return;
-        case Operation.FocusControl: Controls.Focus(from.Target()); return;
         case Operation.Browse: {
             MetadataNode[] nodes = Metadata.Below(from.Text()).ToArray();
             to.Value(nodes.Length);
@@ -257,7 +245,7 @@ public static unsafe class Bridge {
         case Operation.Signatures: to.Value(Signatures.OfMethod(from.Target(), from.Text())); return;
         case Operation.Enumeration: to.Value(Signatures.OfEnumeration(Members.TypeOf(from.Target()))); return;
         default:
-            if (!HostedOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
+            if (!HostedOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
             return;
         }
     }

@@ -1,0 +1,95 @@
+#include "platform/qt/qt_guest.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QApplication>
+#include <algorithm>
+#include <map>
+#include <set>
+#include <xcb/xcb.h>
+
+namespace zalvor::qt {
+
+namespace {
+
+std::set<const guest_window*> guests;
+
+// The desktop gives a key to the window under the pointer if that lies in the one with the focus, and guests take it.
+// So where there are some, a top-level window has a tiny one that gets the focus in its place.
+std::map<xcb_window_t, xcb_window_t> key_windows; // by the top-level one
+
+xcb_connection_t* desktop() { return qApp->nativeInterface<QNativeInterface::QX11Application>()->connection(); }
+
+void take_keys(xcb_window_t top_level) {
+    const auto own = key_windows.find(top_level);
+    if (own == key_windows.end()) return;
+    xcb_set_input_focus(desktop(), XCB_INPUT_FOCUS_PARENT, own->second, XCB_CURRENT_TIME);
+    xcb_flush(desktop());
+}
+
+class key_listener final : public QAbstractNativeEventFilter {
+  public:
+    bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
+        constexpr int sent_by_a_program = 0x80;
+        switch (static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program) {
+        case XCB_KEY_PRESS:
+        case XCB_KEY_RELEASE: hand_up(*static_cast<xcb_key_press_event_t*>(event)); return false;
+        case XCB_FOCUS_IN: take_keys(static_cast<const xcb_focus_in_event_t*>(event)->event); return false;
+        case XCB_FOCUS_OUT: return stays_within(*static_cast<const xcb_focus_out_event_t*>(event));
+        case XCB_DESTROY_NOTIFY:
+            key_windows.erase(static_cast<const xcb_destroy_notify_event_t*>(event)->window);
+            return false;
+        default: return false;
+        }
+    }
+
+  private:
+    static void hand_up(xcb_key_press_event_t& key) {
+        const auto owner = std::ranges::find(key_windows, key.event, [](const auto& each) { return each.second; });
+        if (owner != key_windows.end()) key.event = owner->first;
+    }
+    static bool stays_within(const xcb_focus_out_event_t& left) { // for Qt the window is still the active one
+        return left.detail == XCB_NOTIFY_DETAIL_INFERIOR && key_windows.contains(left.event);
+    }
+};
+
+void make_key_window(xcb_window_t top_level) {
+    static key_listener listener;
+    if (key_windows.empty()) qApp->installNativeEventFilter(&listener);
+    if (key_windows.contains(top_level)) return;
+    const xcb_window_t made = key_windows[top_level] = xcb_generate_id(desktop());
+    constexpr std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
+    constexpr int outside = -1, size = 1, border = 0;
+    xcb_create_window(desktop(), XCB_COPY_FROM_PARENT, made, top_level, outside, outside, size, size, border,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+    xcb_map_window(desktop(), made);
+}
+
+} // namespace
+
+guest_window::guest_window(QWidget& host, WId number) : host(&host), window(QWindow::fromWinId(number)) {
+    host.setAttribute(Qt::WA_DontCreateNativeAncestors); // Qt's own container would put it into the top-level window
+    host.winId();
+    window->setParent(host.windowHandle());
+    fill();
+    window->show();
+    guests.insert(this);
+    const auto top_level = xcb_window_t(host.window()->winId());
+    make_key_window(top_level);
+    if (host.isActiveWindow()) take_keys(top_level);
+}
+
+guest_window::~guest_window() {
+    guests.erase(this);
+    window->setParent(nullptr);
+}
+
+void guest_window::move_with(const QWidget& around) const {
+    if (host && host->windowHandle() && around.isAncestorOf(host))
+        host->windowHandle()->setPosition(host->mapTo(host->nativeParentWidget(), QPoint()));
+}
+
+void move_guests(const QWidget& around) {
+    for (const guest_window* const each : guests) each->move_with(around);
+}
+
+} // namespace zalvor::qt

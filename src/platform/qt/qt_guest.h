@@ -1,0 +1,28 @@
+// Windows that another library has made, in ours. They are real windows of the desktop among painted ones: it has to be
+// told where they are, and that all keys are for us.
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+#include <QWindow>
+#include <memory>
+
+namespace zalvor::qt {
+
+class guest_window {
+  public:
+    guest_window(QWidget& host, WId number);
+    ~guest_window(); // its library may still want it
+    guest_window(const guest_window&) = delete;
+
+    void fill() const { window->setGeometry(host->rect()); }
+    void move_with(const QWidget& around) const;
+
+  private:
+    const QPointer<QWidget> host;
+    const std::unique_ptr<QWindow> window;
+};
+
+void move_guests(const QWidget& around); // this one has moved, with all that is in it
+
+} // namespace zalvor::qt
