@@ -175,6 +175,30 @@ symtab_entry* array_to_change(const bc_instruction* in, const bc_activation* a) 
     return entry && bc_is_variable(entry) ? entry : nullptr;
 }
 
+pocket* pocket_to_change(const bc_instruction* in, const bc_activation* a) { // null: no array is at hand
+    if (bc_is_in_own_cell(in, a)) {
+        const bc_value own = a->window[in->own];
+        return own.is_pocket() && own->is_array() ? own.get() : nullptr;
+    }
+    const symtab_entry* const entry = array_to_change(in, a);
+    return entry ? entry->value.get() : nullptr;
+}
+
+// Meanwhile nobody else holds the variable's array, so it may be changed in place.
+void change_variable(const bc_instruction* in, const bc_activation* a, const auto& change) {
+    if (!bc_is_in_own_cell(in, a)) {
+        temp_entry name{pock_share(held(array_to_change(in, a)))};
+        lent_value lent(name, &name.value.as<symtab_entry>()->value);
+        return change(lent.value);
+    }
+    struct lent_cell {
+        bc_value& cell;
+        temp_entry value{std::exchange(cell, bc_none).boxed()};
+        ~lent_cell() { cell = bc_unbox(value.give()); }
+    } lent{a->window[in->own]};
+    change(lent.value);
+}
+
 bc_value character_scalar(const pocket* array, word index) { // in the type of its array, as the primitives give it
     const word type = array_type_word(array->element(), 0), code = word(bc_character_at(array, index));
     pocket* const scalar = bc_new_scalar();
@@ -380,11 +404,10 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
 }
 
 bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
-    symtab_entry* const entry = array_to_change(in, a);
-    if (!entry) return false;
+    pocket* const array = pocket_to_change(in, a);
+    if (!array) return false;
     bc_value* const window = a->window;
     const bc_list_item* const indices = &a->routine->program->lists[in->list];
-    pocket* const array = entry->value.get();
     bc_value value = window[in->y.cell];
     if (word position; may_change(array) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
@@ -405,20 +428,36 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
         return true;
     }
     if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
-    temp_entry name{pock_share(held(entry))};
     temp_entry stored{bc_box(bc_take(window, in->y))};
     index_lists lists;
     bc_take_lists(lists, indices, window);
-    lent_value lent(name, &name.value.as<symtab_entry>()->value);
-    idx_store_selected(lent.value, lists, bc.origin, stored);
+    change_variable(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
+    return true;
+}
+
+bc_value bc_number_in_vector(bc_value vector, bc_value index) {
+    if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;
+    const word position = word(index.integer() - bc.origin);
+    return position < vector->shape()[0] ? bc_number_at(vector.get(), vector->data(), position) : bc_none;
+}
+
+bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number) {
+    if (!vector.is_pocket() || !may_change(vector.get()) || vector->rank() != 1 || !index.is_whole()) return false;
+    const word position = word(index.integer() - bc.origin);
+    if (position >= vector->shape()[0] || !number.is_number() || !put_number(vector.get(), position, number))
+        return false;
+    vector->type &= ~type_flag::squeezed;
     return true;
 }
 
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
-    symtab_entry* const entry = array_to_change(in, a);
     const bc_value value = a->window[in->y.cell];
-    if (!entry || !value.is_array()) return false;
-    if (pocket* const vector = entry->value.get(); may_change(vector) && vector->rank() == 1) {
+    if (!value.is_array()) return false;
+    if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
+        own = bc_value::of(bc_box(own));
+    pocket* const vector = pocket_to_change(in, a);
+    if (!vector) return false;
+    if (may_change(vector) && vector->rank() == 1) {
         const word length = vector->shape()[0];
         const word room =
             word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
@@ -428,15 +467,14 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
             return true;
         }
     }
-    temp_entry name{pock_share(held(entry))};
     reg.right.value = bc_box(bc_share(value));
-    lent_value array(name, &name.value.as<symtab_entry>()->value);
-    if (!op_catenate_assign(array.value, in->function == token::table)) {
-        reg.left.share(array.value.value);
+    change_variable(in, a, [&](slot& array) {
+        if (op_catenate_assign(array, in->function == token::table)) return;
+        reg.left.share(array.value);
         if (handler_table[in->function].dyadic() != action::act_none) err_signal(err::nonce);
-        array.value.take(reg.result);
+        array.take(reg.result);
         clear(reg.left);
-    }
+    });
     clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;

@@ -39,11 +39,6 @@ inline bool load_plain_function(const bc_instruction* in, const bc_activation* a
     return true;
 }
 
-// In a direct function a name is local only once it has been assigned.
-inline bool sees_outer_name(const bc_instruction* in, const bc_activation* a) {
-    return a->routine->direct && a->window[in->own].empty();
-}
-
 inline bool is_plain_name(const symtab_entry* entry, const bc_activation* a) {
     constexpr word unusual = symtab_entry::class_bits | symtab_entry::may_trigger;
     const bool becomes_local = a->routine->direct && entry && !(entry->type & unusual); // so it is no GUI member
@@ -52,9 +47,9 @@ inline bool is_plain_name(const symtab_entry* entry, const bc_activation* a) {
 
 inline bool load_own(const bc_instruction* in, bc_value* window) {
     const bc_value value = window[in->own];
-    if (value.is_pocket() && !value->is_array() && value->whole_type() != space_record::type_word) return false;
+    if (!value.is_array() && !(value.is_pocket() && value->whole_type() == space_record::type_word)) return false;
     window[in->to] = bc_share(value);
-    return !value.empty();
+    return true;
 }
 
 inline bool store_own(const bc_instruction* in, bc_value* window) {
@@ -82,6 +77,12 @@ void store_alpha(const bc_activation* a, bc_value value) {
 }
 
 // Control.
+
+// Once a loop has begun, it pays to look up the function's names and to put them back in the end.
+inline void count_jump(bc_activation* a) {
+    if (a->jumps_to_go != 0 && --a->jumps_to_go == 0) [[unlikely]]
+        bc_take_own_names(a);
+}
 
 // 0 or 1; none when the condition is no simple one.
 bc_value truth_of(bc_value condition) {
@@ -130,6 +131,15 @@ inline bool add_reals(const bc_instruction* in, bc_value* window) {
     if (!sum.empty()) window[in->to] = sum;
     return !sum.empty();
 }
+
+// Short forms.
+
+inline bc_value reckon(const bc_instruction* in, const bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    return bc_both_whole(x, y) && !bc.decimal ? bc_of_wholes(in->function, x.integer(), y.integer()) : bc_none;
+}
+
+inline bool takes_number(bc_value cell) { return (cell.empty() || cell.is_number()) && !rt_attention.deferred; }
 
 bool apply_form(const bc_instruction* in, const bc_activation* a) {
     held function = bc_make_function(a->routine->program->forms[in->list], a->window);
@@ -215,10 +225,8 @@ struct stop {
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
         case bc_op::own_variable:
-            if (!bc_has_frame(a)) {
-                if (load_own(in, w)) break;
-                OR_DECLINE(sees_outer_name(in, a));
-            }
+            if (load_own(in, w)) break;
+            OR_DECLINE(!bc_is_in_own_cell(in, a));
             [[fallthrough]];
         case bc_op::variable:
             if (const symtab_entry* const entry = a->entry(in->name); bc_is_here(entry) && bc_is_variable(entry))
@@ -228,10 +236,8 @@ struct stop {
                 OR_DECLINE(bc_load_value(in, a));
             break;
         case bc_op::own_to_change:
-            if (!bc_has_frame(a)) {
-                if (load_own(in, w)) break;
-                OR_DECLINE(sees_outer_name(in, a));
-            }
+            if (load_own(in, w)) break;
+            OR_DECLINE(!bc_is_in_own_cell(in, a));
             [[fallthrough]];
         case bc_op::member:
         case bc_op::variable_to_change:
@@ -329,13 +335,13 @@ struct stop {
         case bc_op::implements: OR_DECLINE(reg.previous_space && !(in->flag && oo_base_needs_construction())); break;
 
         case bc_op::need_own_name:
-            if (!bc_has_frame(a) && !sees_outer_name(in, a)) break;
+            if (bc_is_in_own_cell(in, a)) break;
             [[fallthrough]];
         case bc_op::need_plain_name: OR_DECLINE(is_plain_name(bc_name(a, in->name), a)); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
         case bc_op::store_own:
-            if (!bc_has_frame(a) && !sees_outer_name(in, a)) {
+            if (bc_is_in_own_cell(in, a)) {
                 OR_DECLINE(store_own(in, w));
                 AFTER_STORE();
             }
@@ -350,7 +356,7 @@ struct stop {
             AFTER_STORE();
         }
         case bc_op::store_own_local:
-            if (!bc_has_frame(a)) {
+            if (w[in->own].bits != bc_elsewhere.bits) {
                 OR_DECLINE(store_own(in, w));
                 AFTER_STORE();
             }
@@ -369,7 +375,7 @@ struct stop {
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 
-        case bc_op::jump: GO_ON_AT(target());
+        case bc_op::jump: count_jump(a); GO_ON_AT(target());
         case bc_op::jump_when: {
             bc_value condition = y();
             if (!condition.is_truth()) [[unlikely]] {
@@ -382,6 +388,7 @@ struct stop {
                 in = target();
                 continue;
             }
+            count_jump(a);
             GO_ON_AT(target());
         }
         case bc_op::jump_with_alpha:
@@ -396,6 +403,7 @@ struct stop {
         }
         case bc_op::next_pass:
             if (bc_next_number(in, a)) {
+                count_jump(a);
                 GO_ON_AT(target());
             }
             [[fallthrough]];
@@ -432,6 +440,35 @@ struct stop {
         case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
         case bc_op::finish: return {nullptr, bc_reason::result};
         case bc_op::stored: OR_DECLINE(bc_stored_step(in, a)); break;
+
+        case bc_op::short_function:
+            if (const bc_value answer = reckon(in, w); !answer.empty() && takes_number(w[in->to])) {
+                w[in->to] = answer;
+                in += in->skips;
+            }
+            break;
+        case bc_op::short_jump: {
+            const bc_value answer = reckon(in, w);
+            if (!answer.is_truth()) break;
+            if (bool(answer.integer()) != in->flag) {
+                in += in->skips;
+                break;
+            }
+            if (std::int32_t(in->target) > 0) {
+                in = target();
+                continue;
+            }
+            GO_ON_AT(target());
+        }
+        case bc_op::short_index:
+            if (const bc_value item = bc_number_in_vector(x(), y()); !item.empty() && takes_number(w[in->to])) {
+                w[in->to] = item;
+                in += in->skips;
+            }
+            break;
+        case bc_op::short_store_item:
+            if (bc_put_into_vector(w[in->own], x(), y())) in += in->skips;
+            break;
         default: __builtin_unreachable();
         }
         ++in;
@@ -512,6 +549,9 @@ void bc_begin(const bc_routine* routine) {
     bc.bindings_top = bc.bindings;
     *bc.top = {.routine = routine, .window = bc.cells, .bindings = bc.bindings, .names = pock_share(reg.name_table)};
     bc.cells[bc_window::omega] = bc.cells[bc_window::alpha] = bc.cells[bc_window::nothing] = bc_none;
+    std::ranges::fill(bc.top->own_cells(), bc_elsewhere);
+    constexpr std::uint8_t patience = 8;
+    if (routine->own_cells != 0 && !routine->direct) bc.top->jumps_to_go = patience;
     bc.frame = pock_share(reg.si_top);
     bc.pending_function = std::exchange(reg.pending_function, held{});
     bc.running = pock_share(held(exec_running_dfn()));

@@ -201,10 +201,11 @@ void give_local_value(bc_binding& b) {
 
 // The names that the activation has kept in cells get their values; its frame is on top.
 void give_own_names(const bc_activation* a) {
+    if (a->routine->own_cells == 0) return;
     const std::uint16_t* name = a->routine->program->own_names.data() + a->routine->first_own_name;
     for (bc_value& own : a->own_cells()) {
         const unsigned index = *name++;
-        if (a->routine->direct && own.empty()) continue;
+        if (own.bits == bc_elsewhere.bits || (own.empty() && a->routine->direct)) continue;
         exec_name_entry(index); // the table may speak of another space
         if (a->routine->direct) dfn_localise_name(index);
         symtab_entry* const entry = exec_name_entry(index);
@@ -333,6 +334,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         }
         restore_outer_names();
         let_go_of_frames();
+        give_own_names(bc.activations);
         begin_traps(bc.activations);
         for (bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
             if (a->routine->stored)

@@ -36,6 +36,7 @@ struct bc_activation {
     bool wanted = false;               // its result
     bool hides = false;                // the names of activations between its caller and its scope are out of sight
     bool enclosed = false;             // it stands in another direct function
+    std::uint8_t jumps_to_go = 0;      // then the function with a frame keeps its names in cells too
 
     symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
     std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
@@ -73,6 +74,13 @@ extern bc_machine_state bc;
 void bc_walk_roots(slot_visitor visit);
 
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
+
+// The value of the instruction's name is in its own cell, not in the symbol table. In a direct function that begins
+// with the first assignment; until then the name is an outer one.
+inline bool bc_is_in_own_cell(const bc_instruction* in, const bc_activation* a) {
+    const bc_value own = a->window[in->own];
+    return in->own != bc_window::nothing && own.bits != bc_elsewhere.bits && !(own.empty() && a->routine->direct);
+}
 
 inline const bc_trap* bc_latest_trap(const bc_activation* a) { // of the one on top; null: it has none
     return bc.trap_count != 0 && bc.traps[bc.trap_count - 1].owner == a ? &bc.traps[bc.trap_count - 1] : nullptr;
@@ -159,6 +167,7 @@ bool bc_new_instance(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
 void bc_construct(const bc_instruction* call);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
+void bc_take_own_names(bc_activation* a);                         // out of the symbol table
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.
@@ -173,6 +182,8 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
+bc_value bc_number_in_vector(bc_value vector, bc_value index); // none: not so simple
+bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);

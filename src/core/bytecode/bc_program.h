@@ -106,7 +106,13 @@ enum class bc_op : std::uint8_t {
     leave,            // always declines; flag: the line driver is to begin the line
     leave_with_value,
     finish, // the call from outside has ended
-    stored, // an operation that only stored bytecode has, by its opcode in `function`
+    // Short forms (translation/bc_short_forms.h). If x and y are whole numbers and all else is as simple, they do the
+    // work of the next instructions and skip them; otherwise they do nothing.
+    short_function,   // `to` takes x function y
+    short_jump,       // when x function y is the flag
+    short_index,      // `to` takes x[y]
+    short_store_item, // own[x]←y
+    stored,           // an operation that only stored bytecode has, by its opcode in `function`
 };
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
@@ -126,7 +132,8 @@ struct bc_instruction {
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
-    bc_value constant{}; // stands in the window's cell of that name
+    std::uint32_t skips = 0; // of a short form: the instructions that it stands for
+    bc_value constant{};     // stands in the window's cell of that name
 };
 
 // An item of a strand, an index, or a name. Lists end with one that is `last`.

@@ -51,8 +51,13 @@ bool has_items_for(word names, const pocket* array, word index, bool of_each) {
     return array->is_nested() && bc_has_items(bc_value::of(items[index]), names);
 }
 
-void assign_names(const bc_activation* a, bool of_each) {
+void assign_names(const bc_instruction* in, const bc_activation* a) {
     const word index = loop_of(a)->index++;
+    const bool of_each = in->flag;
+    if (bc_is_in_own_cell(in, a)) {
+        bc_assign(a->window[in->own], bc_item(bc_value::of(loop_of(a)->array), index));
+        return;
+    }
     if (!loop_of(a)->names->is_array()) {
         const bc_value item = bc_item(bc_value::of(loop_of(a)->array), index);
         return bc_store(loop_of(a)->names.as<symtab_entry>(), item);
@@ -112,16 +117,17 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
         return bc_outcome::jumps;
     }
     const std::span<const bc_list_item> names = list_of(in, a);
-    const auto takes_store = [&](const bc_list_item& n) { return bc_takes_store(bc_name(a, n.name)); };
+    const bool in_own_cell = bc_is_in_own_cell(in, a);
+    const auto takes_store = [&](const bc_list_item& n) { return in_own_cell || bc_takes_store(bc_name(a, n.name)); };
     if (!std::ranges::all_of(names, takes_store) || !has_items_for(names.size(), array.get(), 0, in->flag) ||
         !pop_from(a, in->name))
         return bc_outcome::declined;
-    temp_entry places{places_of(names, a)};
+    temp_entry places{in_own_cell ? pock_share(bc_name_here(a, names[0].name)) : places_of(names, a)};
     push(a, ctrl_new_structure(in->name, loop_frame::size));
     loop_of(a)->names = places.give();
     loop_of(a)->array = bc_take(a->window, in->y).boxed();
     loop_of(a)->passes = count;
-    assign_names(a, in->flag);
+    assign_names(in, a);
     return bc_outcome::goes_on;
 }
 
@@ -136,10 +142,10 @@ bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
     const bool several = loop->names->is_nested();
     const std::span<const held> names(several ? loop->names->items() : &loop->names,
                                       several ? loop->names->item_count() : 1);
-    if (several != (names.size() > 1) || !std::ranges::all_of(names, is_plain_target) ||
+    if (several != (names.size() > 1) || !(bc_is_in_own_cell(in, a) || std::ranges::all_of(names, is_plain_target)) ||
         !has_items_for(names.size(), loop->array.get(), loop->index, in->flag))
         return bc_outcome::declined;
-    assign_names(a, in->flag);
+    assign_names(in, a);
     return bc_outcome::jumps;
 }
 

@@ -20,10 +20,15 @@ bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
 inline bool bc_next_number(const bc_instruction* in, const bc_activation* a) {
     const auto loop = a->structures.as<loop_frame>();
     if (!loop || loop->depth() != in->name || loop->index >= loop->passes || in->flag) return false;
-    if (!loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
-    const auto name = loop->names.as<symtab_entry>();
     const bc_value item = bc_number_at(loop->array.get(), loop->array->data(), loop->index);
-    if (item.empty() || !bc_is_variable(name) || !bc_overwrite(name, item)) return false;
+    if (item.empty()) return false;
+    if (bc_is_in_own_cell(in, a)) {
+        bc_assign(a->window[in->own], item);
+    } else {
+        if (!loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
+        const auto name = loop->names.as<symtab_entry>();
+        if (!bc_is_variable(name) || !bc_overwrite(name, item)) return false;
+    }
     ++loop->index;
     return true;
 }

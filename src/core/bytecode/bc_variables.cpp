@@ -319,6 +319,18 @@ void bc_read_settings() {
     bc.origin = std::uint8_t(quad_io());
 }
 
+void bc_take_own_names(bc_activation* a) {
+    const std::uint16_t* name = a->routine->program->own_names.data() + a->routine->first_own_name;
+    for (bc_value& own : a->own_cells()) {
+        symtab_entry* const entry = a->entry(*name++);
+        const bool is_plain = bc_is_here(entry) && entry->type & symtab_entry::localised && bc_takes_store(entry);
+        if (is_plain && entry->classified() != name_class::space) {
+            entry->classify(name_class::undefined);
+            own = bc_unbox(std::exchange(entry->value, held{}));
+        }
+    }
+}
+
 symtab_entry* bc_enter_name(const bc_activation* a, unsigned index) {
     symtab_entry* const entry = sym_lookup(a->entry(index)->text(), insert::yes);
     remember(a->names, index, entry);

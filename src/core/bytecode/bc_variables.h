@@ -82,11 +82,13 @@ void bc_read_settings(); // they may have changed
 
 constexpr word bc_local_flags = symtab_entry::class_bits | symtab_entry::localised | symtab_entry::is_public;
 
-symtab_entry* bc_enter_name(const bc_activation* a, unsigned index); // the current space's, made if need be
+symtab_entry* bc_enter_name(const bc_activation* a, unsigned index);
+inline symtab_entry* bc_name_here(const bc_activation* a, unsigned index) { // the current space's, made if need be
+    symtab_entry* const entry = a->entry(index);
+    return bc_is_here(entry) ? entry : bc_enter_name(a, index);
+}
 inline symtab_entry* bc_bind(const bc_activation* a, unsigned index) {
-    symtab_entry* entry = a->entry(index);
-    if (!bc_is_here(entry)) [[unlikely]]
-        entry = bc_enter_name(a, index);
+    symtab_entry* const entry = bc_name_here(a, index);
     ++entry->count;
     *bc.bindings_top++ = {entry, std::exchange(entry->value, held{}), std::uint32_t(entry->type & bc_local_flags),
                           std::uint16_t(index), false};

@@ -35,6 +35,7 @@ struct bc_value {
     pocket* operator->() const { return get(); }
 };
 constexpr bc_value bc_none;
+constexpr bc_value bc_elsewhere{1}; // in the cell of a name whose value is in the symbol table
 
 inline bool bc_both_whole(bc_value x, bc_value y) { return (x.bits & y.bits) >= bc_value::first_whole; }
 

@@ -1,5 +1,6 @@
 // Most small functions call nobody who could see their local names. Without a frame such a routine binds none of them:
-// it keeps their values in cells of its own, and they become names only if the executor hands over.
+// it keeps their values in cells of its own, and they become names only if the executor hands over. With a frame their
+// values move to the cells when a loop has begun.
 #pragma once
 
 #include "core/bytecode/bc_program.h"

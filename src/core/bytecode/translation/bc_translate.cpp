@@ -2,6 +2,7 @@
 
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/translation/bc_own_names.h"
+#include "core/bytecode/translation/bc_short_forms.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -63,6 +64,10 @@ class body_translator {
         bc_routine& routine = program.routines[t.routine];
         routine.needs_frame |= program.instructions[routine.first].op == bc_op::leave;
         bc_keep_names_in_cells(program, routine);
+        if (routine.own_cells != 0) {
+            const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);
+            for (auto& [token, first] : starts) first = places[first - routine.first];
+        }
         if (t.routine != 0) return;
         program.lowest_offset = std::uint32_t(starts.begin()->first);
         program.entries.resize(starts.rbegin()->first - program.lowest_offset + 1);
@@ -395,12 +400,11 @@ class lines_translator : body_translator {
         begin_statement(places.back().statement);
         emit(has_lines() ? bc_op::exit : bc_op::leave);
 
-        bc_routine& routine = program.routines[t.routine];
-        routine.line_count = std::uint32_t(first_of_line.size());
+        finish();
+        program.routines[t.routine].line_count = std::uint32_t(first_of_line.size());
         for (const std::size_t first : first_of_line)
             program.line_starts.push_back(starts.at(places[first].statement.first_token));
         if (has_lines()) program.line_starts[0] = next_number() - 1;
-        finish();
     }
 };
 

@@ -1,0 +1,170 @@
+#include "core/bytecode/translation/bc_short_forms.h"
+
+#include <optional>
+#include <span>
+
+namespace zalvor {
+
+namespace {
+
+std::uint32_t destination(std::span<const bc_instruction> body, std::size_t jump) {
+    return std::uint32_t(jump) + body[jump].target;
+}
+
+struct short_form {
+    bc_instruction form;
+    std::size_t first, end; // the instructions that it stands for
+};
+
+class short_form_finder {
+    const bc_program& program;
+    const bc_routine& routine;
+    const std::span<const bc_instruction> body;
+    short_form found{};
+
+    // A value that was only fetched for this is read where it lies.
+    void read_in_place(bc_operand& o) {
+        if (o.kept || found.first == 0) return;
+        const bc_instruction& load = body[found.first - 1];
+        if ((load.op != bc_op::own_variable && load.op != bc_op::own_to_change) || load.to != o.cell) return;
+        o = {load.own};
+        --found.first;
+    }
+
+    void begin(bc_op op) {
+        found.form = body[found.first];
+        found.form.op = op;
+        found.end = found.first + 1;
+    }
+
+    void reckon() {
+        begin(bc_op::short_function);
+        read_in_place(found.form.x);
+        read_in_place(found.form.y);
+        use_answer();
+    }
+
+    void use_answer() {
+        if (found.end == body.size()) return;
+        const bc_instruction& use = body[found.end];
+        if (use.y.kept || use.y.cell != found.form.to) return;
+        if (use.op == bc_op::jump_when && found.form.op == bc_op::short_function) {
+            found.form.op = bc_op::short_jump;
+            found.form.flag = use.flag;
+            found.form.target = destination(body, found.end); // from the beginning, for now
+        } else if (use.op == bc_op::store_own_local || (use.op == bc_op::store_own && !routine.direct)) {
+            found.form.to = use.own;
+        } else {
+            return;
+        }
+        ++found.end;
+    }
+
+    // Of the only index; false: there are several, or no room for a constant.
+    bool take_index(const bc_instruction& in, bc_operand& to) {
+        const bc_list_item& index = program.lists[in.list];
+        if (!index.last) return false;
+        to = index.operand;
+        if (to.cell != bc_window::constant) return true;
+        if (!found.form.constant.empty()) return false;
+        found.form.constant = index.constant;
+        return true;
+    }
+
+    bool pick() {
+        begin(bc_op::short_index);
+        if (!take_index(body[found.first], found.form.y)) return false;
+        read_in_place(found.form.x);
+        read_in_place(found.form.y);
+        use_answer();
+        return found.form.x.kept; // otherwise the array would have to be let go of
+    }
+
+    bool put() {
+        begin(bc_op::short_store_item);
+        if (found.form.own == bc_window::nothing || found.form.function != 0) return false;
+        if (!take_index(body[found.first], found.form.x)) return false;
+        read_in_place(found.form.x);
+        read_in_place(found.form.y);
+        return true;
+    }
+
+  public:
+    short_form_finder(const bc_program& whole, const bc_routine& its_last)
+        : program(whole), routine(its_last), body(std::span(whole.instructions).subspan(its_last.first)) {}
+
+    std::optional<short_form> at(std::size_t number) {
+        found = {{}, number, number + 1};
+        switch (body[number].op) {
+        case bc_op::add:
+        case bc_op::subtract:
+        case bc_op::less... bc_op::not_equal: reckon(); break;
+        case bc_op::scalar:
+            if (!body[number].x.present()) return {};
+            reckon();
+            break;
+        case bc_op::index:
+            if (!pick()) return {};
+            break;
+        case bc_op::store_item:
+            if (!put()) return {};
+            break;
+        default: return {};
+        }
+        if (found.end - found.first == 1) return {}; // nothing is gained
+        found.form.skips = std::uint32_t(found.end - found.first);
+        return found;
+    }
+};
+
+bool is_jump(bc_op op) {
+    switch (op) {
+    case bc_op::jump:
+    case bc_op::jump_when:
+    case bc_op::jump_with_alpha:
+    case bc_op::begin_loop:
+    case bc_op::next_pass:
+    case bc_op::begin_selection:
+    case bc_op::try_case: return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_routine& routine) {
+    const std::vector<bc_instruction> body(program.instructions.begin() + routine.first, program.instructions.end());
+    short_form_finder finder(program, routine);
+    std::vector<short_form> forms;
+    for (std::size_t i = 0; i < body.size(); ++i)
+        if (const std::optional<short_form> form = finder.at(i)) forms.push_back(*form);
+
+    std::vector<std::uint32_t> places;
+    const auto place_of = [&](std::size_t number) {
+        return places[number] - std::uint32_t(program.instructions.size());
+    };
+    auto next = forms.begin();
+    std::uint32_t place = routine.first;
+    for (std::size_t i = 0; i < body.size(); ++i) {
+        places.push_back(place++);
+        if (next != forms.end() && next->first == i) {
+            ++place;
+            ++next;
+        }
+    }
+    program.instructions.resize(routine.first);
+    next = forms.begin();
+    for (std::size_t i = 0; i < body.size(); ++i) {
+        if (next != forms.end() && next->first == i) {
+            bc_instruction form = next++->form;
+            if (form.op == bc_op::short_jump) form.target = place_of(form.target);
+            program.instructions.push_back(form);
+        }
+        bc_instruction in = body[i];
+        if (is_jump(in.op)) in.target = place_of(destination(body, i));
+        program.instructions.push_back(in);
+    }
+    return places;
+}
+
+} // namespace zalvor
