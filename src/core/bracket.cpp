@@ -222,6 +222,23 @@ action index_property(const property_cell* property) {
     return again;
 }
 
+// The owner is asked where it can wait.
+action index_object() {
+    temp_entry owner, keys;
+    owner.take(reg.left);
+    {
+        index_lists lists;
+        take_lists(lists);
+        keys.set(keys_of(lists));
+    }
+    reg.result.set(idx_external_place(owner, keys));
+    const word brackets = exec.statement_offset;
+    si_pop_arg_frame();
+    if (reg.function.empty()) exec.statement_offset = brackets;
+    PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
+    return action::act_value_ready;
+}
+
 bool take_external_place() { // false: it is an array after all
     temp_entry owner{pock_share(name_of_place().as<symtab_entry>()->value)};
     if (!takes_keys(owner.value)) exec_resolve_cell(owner);
@@ -254,6 +271,8 @@ action idx_bracket_index() {
     if (reg.left.is_pocket() && !reg.left->is_array())
         if (const property_cell* const property = oo_indexed_property(reg.left.value, exec.modes.target)) [[unlikely]]
             return index_property(property);
+    if (!exec.modes.target && takes_keys(reg.left.value) && net_takes_keys(reg.left.value)) [[unlikely]]
+        return index_object();
     const bool target = exec.modes.target, at_once = target && may_store_at_once();
     if (target && !at_once && place_takes_keys()) [[unlikely]]
         if (take_external_place()) return action::act_value_ready;

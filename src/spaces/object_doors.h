@@ -62,7 +62,12 @@ bool gui_take_from_outside(slot& space, const slot& description, const slot& unn
 
 // Objects of other worlds, .NET's and those of other programs: program/tables/foreign_table.cpp asks both.
 bool prim_net_object_to_array(slot& value); // one that has items becomes the vector of them; false: it has none
-bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
+// An object of .NET likewise, unless its items come one by one: then it becomes their source, and the answer is true.
+bool net_open_items(slot& value);
+// `then` runs when the next one is there: at once, or after a wait. It takes it; false: there is none.
+action net_await_item(held source, handler then);
+bool net_take_item(slot& item);
+bool idx_index_object(const slot& keys); // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
 // Of another program's object. False: its namespace has no member of that name.
@@ -83,6 +88,9 @@ bool net_is_object(held value);                     // a NetClient that has one
 word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file
 std::vector<std::u16string> net_member_names(word handle, member_kind kind);
 bool net_is_read_at_once(held member);         // its cell; false: other threads go on meanwhile
+bool net_takes_keys(held value);               // an object, or a property that has them
+action net_fetch_items();                      // reg.right is x[keys], a cell: see core/doors/external_index.h
+action net_assign_items();                     // the same in reg.left, and the values in reg.right
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it
 held net_base_class(std::u16string_view name); // such a type, to derive from; one reference. Empty: there is none
 bool net_is_sealed(held base);                 // such a class: nothing may derive from it
@@ -97,9 +105,11 @@ bool scal_ref_match(held a, held b);                     // two spaces; allocate
 held net_display_form(held space);                       // one reference; empty: it is no object of .NET
 void db_check_assignment(const symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
 void db_notify_change(const slot& entry);                        // it has been assigned
-void net_dispose_value(held value);        // at the end of :Disposable; an object, or an array with some
-void net_dispose_when_left(held value);    // likewise; allocates nothing, and errors are dropped
-word net_signalled_exception(slot& value); // for ⎕SIGNAL 90, an object or a text: its number
+void net_begin_disposable(const slot& value);                    // an object, or an array with some
+void net_dispose_value(held value);                              // at its end
+void net_dispose_when_left(held value);                          // likewise; allocates nothing, and errors are dropped
+void net_dispose_postponed();                                    // what that couldn't do yet
+word net_signalled_exception(slot& value);                       // for ⎕SIGNAL 90, an object or a text: its number
 [[noreturn]] void net_signal_exception(word number);
 
 // From the argument registers to the result register. False, with nothing done: no object of .NET is concerned.

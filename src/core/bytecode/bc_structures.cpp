@@ -134,6 +134,7 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
 bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
     if (!is_innermost(a, in->name)) return bc_outcome::declined;
     const loop_frame* const loop = loop_of(a);
+    if (loop->type & structure_frame::fetches) return bc_outcome::declined;
     if (loop->index >= loop->passes) {
         pop(a);
         return bc_outcome::goes_on;

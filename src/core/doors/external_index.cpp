@@ -59,14 +59,6 @@ class combinations {
 
 } // namespace
 
-namespace {
-
-struct external_item : pocket {
-    held latest, owner, free_5, keys; // 3-6
-};
-
-} // namespace
-
 held idx_external_place(slot& owner, slot& keys) {
     const auto cell = exec_new_cell<external_item>(external_item_subtype);
     cell->latest = cell->free_5 = {};
@@ -89,7 +81,13 @@ held idx_external_item(slot& cell) {
     return item.give();
 }
 
+action idx_fetch_external_item() {
+    if (net_takes_keys(reg.right.value.as<external_item>()->owner)) return net_fetch_items();
+    return give(idx_external_item(reg.right));
+}
+
 action idx_assign_external_item() {
+    if (net_takes_keys(reg.left.value.as<external_item>()->owner)) return net_assign_items();
     const temp_entry keys{pock_share(reg.left.value.as<external_item>()->keys)},
         owner{pock_share(reg.left.value.as<external_item>()->owner)}, value{pock_share(reg.right.value)};
     if (!idx_assign_to_object(owner, keys, value)) err_signal(err::domain);

@@ -19,8 +19,12 @@ void idx_assign_external(const slot& keys, const slot& values, const external_pu
 
 // x[i] to the left of an arrow: a cell that is read and assigned through its owner, the object or property.
 constexpr unsigned external_item_subtype = 10;
+struct external_item : pocket {
+    held latest, owner, free_5, keys; // 3-6
+};
 held idx_external_place(slot& owner, slot& keys); // one reference
 held idx_external_item(slot& cell);
+action idx_fetch_external_item();
 action idx_assign_external_item();
 
 } // namespace zalvor

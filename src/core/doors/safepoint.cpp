@@ -7,6 +7,7 @@
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "memory/object_table.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -62,6 +63,7 @@ action exec_run_deferred(action resume) {
     if (exec.returned) return action::act_none; // a function passes through the statement
     rt_attention.deferred = false;
     pock_run_deferred_calls();
+    net_dispose_postponed();
     PASS_ON(oo_run_pending_destructors(resume));
     return trig_fire(resume);
 }

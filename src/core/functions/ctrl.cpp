@@ -249,6 +249,7 @@ void discard_structure(context_frame* f) {
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
     if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
+    if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
     held old = s;
     f->structures = std::exchange(s->link, held{});
     pock_release(old);
@@ -418,6 +419,25 @@ action follow(ctrl_route route) {
 
 loop_frame* loop_of(unsigned depth) { return static_cast<loop_frame*>(structure_of(depth)); }
 
+constexpr unsigned control_token_size = 5;
+
+action read_keyword_again() {
+    token_pointer() += control_token_size;
+    return action::act_next_token;
+}
+
+action item_is_there() {
+    ++static_cast<loop_frame*>(innermost(function_frame()))->passes;
+    return read_keyword_again();
+}
+
+// The next item of a source may have to be waited for.
+action await_item(unsigned depth) {
+    const loop_frame* const loop = loop_of(depth);
+    const bool waits = loop && loop->type & structure_frame::fetches && loop->index == loop->passes;
+    return waits ? net_await_item(loop->array, item_is_there) : action::act_none;
+}
+
 void begin_loop(unsigned depth, word count) { // over the array in reg.right
     const auto loop = static_cast<loop_frame*>(ctrl_push_frame(depth, loop_frame::size));
     loop->passes = count;
@@ -467,7 +487,9 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
     const loop_frame* const loop = loop_of(depth);
     if (loop->index >= loop->passes) return false;
     temp_entry item;
-    if (of_each) {
+    if (loop->type & structure_frame::fetches) {
+        if (!net_take_item(item)) return false;
+    } else if (of_each) {
         item.value = next_of_each(loop);
     } else {
         temp_entry array{pock_share(loop->array)};
@@ -496,6 +518,11 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
 
 action ctrl_for_begin(word link, unsigned depth) {
     need_value();
+    if (!reg.right->is_array() && net_open_items(reg.right)) {
+        begin_loop(depth, 0);
+        loop_of(depth)->type |= structure_frame::fetches;
+        return action::act_none;
+    }
     if (!reg.right->is_array()) prim_net_object_to_array(reg.right);
     if (!reg.right->is_array()) { // a space stands for itself
         pocket* alone = pock_new(element_type::nested, 0, 1);
@@ -553,6 +580,7 @@ bool assign_next_at(word end_for, unsigned depth) {
 }
 
 action ctrl_for_next(word end_for, unsigned depth, bool entering) {
+    PASS_ON(await_item(depth));
     if (!assign_next_at(end_for, depth)) {
         ctrl_pop_frame();
         return entering ? jump_past(end_for) : action::act_none;
@@ -562,6 +590,7 @@ action ctrl_for_next(word end_for, unsigned depth, bool entering) {
 
 action ctrl_for_first(word end_for, unsigned depth) {
     need_value();
+    PASS_ON(await_item(depth));
     loop_frame* const loop = loop_of(depth);
     const pocket_class kind = reg.right->kind();
     if (!loop || (kind != pocket_class::name && kind != pocket_class::nested && kind != pocket_class::code_cell))
@@ -750,7 +779,6 @@ held trap_entry(word link, unsigned depth) {
 }
 
 action ctrl_hold_begin(word link, unsigned depth) {
-    constexpr unsigned control_token_size = 5;
     need_value();
     ctrl_push_frame(depth, value_size); // first: an older one of this depth may hold the same tokens
     const bool has_else = keyword_at(link) == else_;
@@ -896,6 +924,7 @@ action run(step what, word link, unsigned depth) {
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
             err_signal(err::domain, why::array_of_refs_required);
+        net_begin_disposable(reg.right);
         keep_value(reg.right, depth, disposable_size);
         structure_of(depth)->type |= structure_frame::disposes;
         return action::act_none;
@@ -953,7 +982,8 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
 }
 
 bool ctrl_acts_when_left(const structure_frame* s) {
-    return is_with(s) || s->type & (structure_frame::holds_tokens | structure_frame::disposes);
+    return is_with(s) ||
+           s->type & (structure_frame::holds_tokens | structure_frame::disposes | structure_frame::fetches);
 }
 
 bool ctrl_has_traps(unsigned depth) {

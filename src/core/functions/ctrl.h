@@ -16,12 +16,13 @@ struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = frame_kind::structure;
     static constexpr word holds_tokens = 1 << 20;     // in the type word of that of a :Hold
     static constexpr word disposes = 1 << 21;         // in that of a :Disposable
+    static constexpr word fetches = 1 << 22;          // in that of a :For whose items come one by one
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
     unsigned depth() const { return entry_type(); }   // nesting depth of the keyword within its function
 };
 struct loop_frame : structure_frame {
-    held names, array;
-    word index, passes;
+    held names, array;  // or the source of its items
+    word index, passes; // of a source: one more when the next item is there
     static constexpr structure_size size{4, 2};
 };
 structure_frame* ctrl_new_structure(unsigned depth, structure_size size); // empty, and hung nowhere yet

@@ -6,7 +6,6 @@
 #include "platform/programs/foreign.h"
 #include "runtime/attention.h"
 
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -102,7 +101,8 @@ action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handle
     comes_soon([&] { return own.at == worker::stage::idle || rt_attention.raised(); });
     auto unheard = worker::stage::working;
     if (!own.at.compare_exchange_strong(unheard, worker::stage::awaited)) return resume();
-    return thr_wait(state, resume, {.descriptor = own.done});
+    const auto cancel = [](apl_thread& waiter) { static_cast<worker*>(waiter.worker.get())->job->unwanted = true; };
+    return thr_wait(state, resume, {.descriptor = own.done, .cancel = cancel});
 }
 
 std::unique_ptr<worker_job> thr_take_work_back() {

@@ -4,9 +4,13 @@
 
 #include "core/threads/scheduler.h"
 
+#include <atomic>
+
 namespace zalvor {
 
-struct worker_job { // none of it lies in the workspace
+struct worker_job {                     // none of it lies in the workspace
+    std::atomic<bool> unwanted = false; // whoever gave it has been interrupted, or has ended
+
     virtual ~worker_job() = default;
     virtual void run() = 0;
 };

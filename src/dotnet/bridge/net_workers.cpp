@@ -15,12 +15,18 @@ namespace {
 struct net_job : worker_job {
     const clr_domain domain;
     const clr_operation operation;
-    net_message request, answer;
+    const net_messages requests;
+    net_messages answers;
     std::int32_t status = 0;
 
-    net_job(clr_domain to, clr_operation wanted, net_message& given)
-        : domain(to), operation(wanted), request(given.give()) {}
-    void run() override { status = clr_call(domain, operation, request, answer); }
+    net_job(clr_domain to, clr_operation wanted, net_messages& given)
+        : domain(to), operation(wanted), requests(std::move(given)) {}
+    void run() override {
+        for (const net_message& request : requests) {
+            status = clr_call(domain, operation, request, answers.emplace_back());
+            if (status != 0 || unwanted) return;
+        }
+    }
 };
 
 } // namespace
@@ -49,17 +55,27 @@ action net_route_first_thread() {
     return give(pock_from_int(std::exchange(first_thread_has_one, wanted)));
 }
 
-action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish) {
-    const clr_domain domain = net_prepare_call(request);
+action net_calls_on_worker(clr_operation operation, net_messages& requests, thread_state state, handler finish) {
+    const clr_domain domain = net_prepare_call(requests.front());
     if (thr_worker_is_busy()) thr_dismiss_worker();
-    return thr_give_work(std::make_unique<net_job>(domain, operation, request), state, finish);
+    return thr_give_work(std::make_unique<net_job>(domain, operation, requests), state, finish);
 }
 
-net_message net_answer_of_worker() {
-    const std::unique_ptr<worker_job> done = thr_take_work_back();
-    auto& call = static_cast<net_job&>(*done);
-    net_check_status(call.status, call.answer);
-    return net_message(call.answer.give());
+action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish) {
+    const std::optional<clr_domain> domain = request.domain();
+    net_messages alone;
+    alone.emplace_back(request.give());
+    if (domain) alone.front().in_domain(*domain);
+    return net_calls_on_worker(operation, alone, state, finish);
 }
+
+net_messages net_answers_of_worker() {
+    const std::unique_ptr<worker_job> done = thr_take_work_back();
+    auto& calls = static_cast<net_job&>(*done);
+    net_check_status(calls.status, calls.answers.back());
+    return std::move(calls.answers);
+}
+
+net_message net_answer_of_worker() { return net_message(net_answers_of_worker().front().give()); }
 
 } // namespace zalvor

@@ -4,6 +4,8 @@
 #include "core/threads/worker.h"
 #include "dotnet/bridge/net_messages.h"
 
+#include <deque>
+
 namespace zalvor {
 
 // Whether the running thread has one for this object; else its calls are made at once, as all are of controls and what
@@ -14,5 +16,9 @@ action net_route_first_thread(); // 2520⌶: and for all others?
 // `finish` runs when it has been made, and takes the answer. An exception, or an error, is signalled there.
 action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish);
 net_message net_answer_of_worker();
+
+using net_messages = std::deque<net_message>; // one call after the other, of the same kind; the first error ends them
+action net_calls_on_worker(clr_operation operation, net_messages& requests, thread_state state, handler finish);
+net_messages net_answers_of_worker();
 
 } // namespace zalvor

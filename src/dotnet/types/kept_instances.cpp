@@ -21,6 +21,8 @@ namespace {
 numbered_values kept_instances(reg.net_kept_values[0]);
 std::unordered_map<word, word> kept_places; // among them, by the numbers of .NET's objects
 
+std::unordered_multimap<word, word> held_places; // likewise
+
 constexpr std::size_t fewest = 1000;
 std::size_t look_again_at = fewest; // to ask .NET costs a collection there: it must have been worth it
 
@@ -58,6 +60,17 @@ void net_keep_instance(const slot& instance) {
     kept_places[object] = kept_instances.add(temp_entry{pock_share(ns_deref_space(instance.value))});
 }
 
+void net_hold_instance(word object) {
+    const held instance = net_known_space(object);
+    if (instance && ns_has_flag(instance, space_flag::is_instance))
+        held_places.emplace(object, kept_instances.add(temp_entry{pock_share(ns_deref_space(instance))}));
+}
+
+void net_let_instance_go(word object) {
+    const auto place = held_places.find(object);
+    if (place != held_places.end()) kept_instances.drop(held_places.extract(place).mapped());
+}
+
 void net_forget_instances(clr_domain domain) {
     std::vector<word> gone;
     for (const auto& [object, place] : kept_places)
@@ -66,6 +79,7 @@ void net_forget_instances(clr_domain domain) {
 }
 
 void net_forget_instances() {
+    held_places.clear();
     kept_places.clear();
     kept_instances.clear();
 }

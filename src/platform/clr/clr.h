@@ -48,6 +48,8 @@ enum class clr_operation : std::int32_t {
     make_value,
     count_objects,
     may_wait, // objects of a type, and who makes them
+    next_item,
+    dispose_when_left, // no APL code can run now; the answer is whether it must
 
     // Of AppDomains.
     make_domain,

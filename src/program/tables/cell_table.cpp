@@ -41,7 +41,7 @@ constexpr struct {
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {net_member_subtype, {net_property_value, net_fetch_property, net_assign_member}},
-    {external_item_subtype, {.value = idx_external_item, .store = idx_assign_external_item}},
+    {external_item_subtype, {idx_external_item, idx_fetch_external_item, idx_assign_external_item}},
     {11, unusable},
     {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
     {event_cell::cell_subtype, {.value = oo_event_value}},

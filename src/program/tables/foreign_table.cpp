@@ -7,9 +7,7 @@
 
 namespace zalvor {
 
-bool prim_net_object_to_array(slot& value) {
-    return net_enumerate(value) || com_enumerate(value) || ole_default_value(value);
-}
+bool prim_net_object_to_array(slot& value) { return com_enumerate(value) || ole_default_value(value); }
 
 bool idx_index_object(const slot& keys) { return net_index_object(keys) || ole_indexed_property(reg.left, keys); }
 

@@ -5,3 +5,25 @@
       pipe←Path.GetTempFileName ⋄ {}⎕SH'rm ',pipe,' && mkfifo ',pipe ⋄ write←{_←⎕DL 0.01 ⋄ ⎕SH'echo 7 >',⍵}
       {}write&pipe ⋄ (⎕NEW StreamReader(⊂pipe)).ReadLine ⋄ File.Delete pipe ⍝ a constructor that waits
 7
+      ⎕USING,←'System.Linq,System.Core.dll' 'System.Collections.Concurrent,System.dll' ⋄ file←Path.GetTempFileName ⋄ File.WriteAllLines file('one' 'two')
+      queue←⎕NEW 2017⌶'BlockingCollection[Object]' ⋄ feed←{_←queue.TryAdd¨⍳2 ⋄ _←⎕DL 0.01 ⋄ queue.CompleteAdding}
+      {}feed&0 ⋄ :For x :In queue.GetConsumingEnumerable ⍬ ⋄ x ⋄ :EndFor ⍝ items that come one by one
+1
+2
+      :For x :In Enumerable.Range 0 1000000000 ⋄ :If x=1 ⋄ :Continue ⋄ :ElseIf x>3 ⋄ :Leave ⋄ :EndIf ⋄ x ⋄ :EndFor
+0
+2
+3
+      ⎕FX'first file;line' ':For line :In File.ReadLines file' 'line ⋄ →0' ':EndFor'
+      first file ⋄ File.AppendAllText file'x' ⋄ File.Delete file ⍝ what gave the items is closed
+one
+      list←⎕NEW Collections.ArrayList ⋄ set←{list[0 1]←⍵ ⋄ list[0 1]} ⋄ list.AddRange(⊂5 6) ⋄ ⎕TSYNC set&7 8
+7 8
+      ⎕FIX':Class Door : IDisposable' '∇Dispose' ':Access Public' '⎕←''closed''' '∇' '∇Go' ':Implements Destructor' '⎕←''gone''' '∇' ':EndClass'
+      ⎕FX'leave how' ':Disposable ⎕NEW Door' '÷how ⋄ →0' ':EndDisposable' ⋄ leave 1 ⋄ {0::'caught' ⋄ leave ⍵}0 ⍝ a function of APL disposes
+1
+closed
+gone
+closed
+gone
+caught

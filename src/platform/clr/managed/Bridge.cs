@@ -12,7 +12,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, NextItem, DisposeWhenLeft,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
@@ -170,18 +170,27 @@ public static unsafe class Bridge {
             return;
         }
         case Operation.MemberNames: to.Value(Members.Names(from.Target(), (MemberTypes)Convert.ToInt32(from.Value().Value))); return;
-        case Operation.Indexer: to.Text(Members.Indexer(from.Target()) ?? ""); return;
-        case Operation.Items: {
-            var items = from.Value().Value as System.Collections.IEnumerable;
-            if (items == null) to.Nothing();
-            else to.Value(items.Cast<object>().ToArray());
+        case Operation.Indexer: {  // its name, and whether it may wait
+            object target = from.Target();
+            string name = Members.Indexer(target);
+            to.Text(name ?? "");
+            if (name != null) to.Value(Members.MayWait(target, name));
             return;
         }
+        case Operation.Items: Enumeration.Open(from.Value().Value, ref to); return;
+        case Operation.NextItem: ((Enumeration)from.Value().Value).Next(ref to); return;
         case Operation.DyadicOperator: to.Value(Operators.Dyadic((Function)Convert.ToInt32(from.Value().Value), from.Value(), from.Value())); return;
         case Operation.Classes: to.Value(Members.Ancestry(Members.TypeOf(from.Target()))); return;
         case Operation.TypeObject: to.Object(((TypeHandle)from.Value().Value).Type); return;
         case Operation.MakeException: to.Object(new Exception(from.Text())); return;
         case Operation.Dispose: foreach (Given each in from.Values()) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
+        case Operation.DisposeWhenLeft: {
+            object left = from.Values()[0].Value;
+            bool runsApl = Builder.Foreign(left.GetType()) != left.GetType() || Events.AnyOf(left);
+            if (!runsApl && left is IDisposable) ((IDisposable)left).Dispose();
+            to.Value(runsApl);
+            return;
+        }
         case Operation.MonadicOperator: to.Value(Operators.Monadic((Function)Convert.ToInt32(from.Value().Value), from.Value())); return;
         case Operation.Grade: to.Value(Operators.Grade(from.Values(), (int)from.Value().Value != 0, (int)from.Value().Value)); return;
         case Operation.Cast: to.Value(Casts.Cast(from.Value().Value as TypeHandle, Convert.ToInt32(from.Value().Value), from.Value())); return;

@@ -108,6 +108,11 @@ static class Events {
         return binding == null ? null : binding.Function;
     }
 
+    public static bool AnyOf(object target) {
+        Dictionary<string, Binding> own;
+        lock (all) return all.TryGetValue(target, out own) && own.Count != 0;
+    }
+
     // Without a function, nothing is bound any more. The event's own code runs outside the locks: it may call APL.
     public static void Bind(object target, EventInfo to, Given function) {
         object instance = target is TypeHandle ? null : target;
