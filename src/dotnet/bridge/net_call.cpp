@@ -1,4 +1,5 @@
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_places.h"
 
 #include "codes/err.h"
 #include "codes/messages.h"

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_places.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
@@ -35,7 +36,8 @@ enum class net_kind : std::uint8_t {
     list,
     function,
     type_name,
-    decimal
+    decimal,
+    space
 };
 
 constexpr unsigned rank_position = 8;
@@ -193,6 +195,15 @@ net_message& net_message::begin_list(word count) {
     return *this;
 }
 
+namespace {
+
+// A namespace of APL, but for names that lead to types, and objects that .NET has lost.
+bool is_thing_to_keep(const slot& value) {
+    return ns_is_space(value.value) && !net_place_of(value.value) && !net_is_class(pock_object_handle_of(value.value));
+}
+
+} // namespace
+
 net_message& net_message::value(slot& value) {
     if (!value.is_pocket()) err_signal(err::nonce); // an elided key
     if (value->whole_type() == null_type_word) {
@@ -204,7 +215,11 @@ net_message& net_message::value(slot& value) {
         word number = net_handle_of_value(value.value);
         if (!number && is_instance) number = net_object_for_instance(value);
         if (is_instance) net_keep_instance(value);
-        return number ? object(number) : (err_signal(err::domain), *this);
+        if (number) return object(number);
+        if (!is_thing_to_keep(value)) err_signal(err::domain);
+        put(head_of(net_kind::space, 0));
+        put(net_place_space(value));
+        return *this;
     }
     if (value->is_character() && value->rank() <= 1) {
         const std::u16string text = pock_to_u16(value.get());
@@ -315,6 +330,14 @@ held net_message::next_value() {
         const word number = next_word();
         net_count_handle(number);
         return net_wrap_handle(number);
+    }
+    case net_kind::space: {
+        const word holder = next_word(), place = next_word(); // .NET holds it until we have it
+        net_count_handle(holder);
+        const held space = net_placed(place);
+        const held answer = space ? pock_share(space) : ws_constant(constant::empty_reference);
+        net_release_handle(holder);
+        return answer;
     }
     case net_kind::type_name: {
         const word type = next_word();

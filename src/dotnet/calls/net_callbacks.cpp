@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_messages.h"
-#include "dotnet/bridge/numbered_values.h"
+#include "dotnet/bridge/net_places.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/hosted_types.h"
 #include "gui/events/callbacks.h"
@@ -18,9 +18,6 @@ namespace zalvor {
 namespace {
 
 thread_local bool forbidden = false;
-
-numbered_values places(reg.net_kept_values[1]);
-int sent_places = 0;
 
 bool may_name_function(std::u16string_view text) {
     return ns_is_name(text) || text.starts_with(u'#') || text.find(u'.') != text.npos;
@@ -79,28 +76,24 @@ net_function net_function_of_binding(held callback) {
         return {shown, name};
     }
     const std::u16string name = pock_to_u16(callback->items()[0].get());
-    ++sent_places;
-    return {name, name, places.add(temp_entry{pock_share(callback)}) + 1};
+    return {name, name, net_place_callback(temp_entry{pock_share(callback)})};
 }
 
 callback_request net_call_of(const net_function& named) {
     const auto find = [named] {
-        temp_entry function, callback{named.place ? pock_share(places[named.place - 1]) : pock_from_wstr(named.name)};
+        temp_entry function, callback{named.place ? pock_share(net_placed(named.place)) : pock_from_wstr(named.name)};
         evt_find_callback(callback.value, function);
         return function.give();
     };
     return {.name = {}, .find = find, .kind = caller_kind::dotnet, .argument = {}, .result = {}};
 }
 
-bool net_has_sent_places() {
-    constexpr int many = 200;
-    if (sent_places < many) return false;
-    sent_places = 0;
-    return true;
+void net_show_space(net_message& question, net_message& answer) {
+    const held space = net_placed(question.next_number());
+    if (!space) return;
+    const held shown = ns_deref_space(space)->display_form;
+    answer.text(shown && shown->is_character() ? pock_to_u16(shown.get()) : ns_full_name(ns_deref_space(space)));
 }
-
-void net_drop_place(word number) { places.drop(number - 1); }
-void net_forget_places() { places.clear(); }
 
 void net_report_error(const err_report& report, net_message& answer) {
     if (report.message.empty()) return;
@@ -115,6 +108,7 @@ std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexc
     if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer);
     if (what == clr_callback::bound_data_changed && !forbidden) status = db_change_from_dotnet(question);
     if (what == clr_callback::use_member && !forbidden) status = net_serve_hosted_call(question, answer);
+    if (what == clr_callback::show_space) status = sync_post_request([&] { net_show_space(question, answer); });
     if (what == clr_callback::bring_workspace) status = sync_post_request([&] { net_bring_workspace(question); });
     if (status == clr_exception) {
         answer.size = 0;

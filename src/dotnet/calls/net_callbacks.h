@@ -26,10 +26,6 @@ net_function net_future_function(const std::u16string& text); // that may only c
 net_function net_function_of_binding(held callback);          // see gui/properties/bindings.h
 callback_request net_call_of(const net_function& function);   // its argument and result are the caller's matter
 
-bool net_has_sent_places();       // so many since the last time that .NET may be done with some
-void net_drop_place(word number); // nothing in .NET refers to it any more; as often as it was sent
-void net_forget_places();
-
 // Until the end of the scope calls from the interpreter's thread run no APL code: NONCE ERROR.
 class net_without_callbacks {
   public:

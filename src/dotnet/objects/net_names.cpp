@@ -1,4 +1,5 @@
 #include "dotnet/objects/net_names.h"
+#include "dotnet/bridge/net_places.h"
 
 #include "classes/oo_core.h"
 #include "core/quadsym.h"

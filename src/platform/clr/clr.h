@@ -95,6 +95,7 @@ enum class clr_callback : std::int64_t {
     bound_data_changed, // which binding, what happened, the row, the column, the value
     use_member,         // of a type made from a class: see Hosted.cs
     bring_workspace,    // the name of an assembly, and the file with the workspace of its classes
+    show_space,         // the number of a namespace; the answer is its text
 };
 using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* message) noexcept;
 

@@ -65,3 +65,18 @@ DOMAIN ERROR
 »      bad←{⍵÷0} ⋄ :Trap 11 ⋄ Enumerable.ToArray Enumerable.Select(1 2)'bad' 
 »      ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⋄ Enumerable.Sum(1 2)'bad'
 »                                 ∧
+⍝ Namespaces and instances of APL are things that .NET keeps, and gives back.
+      a←⎕NS'' ⋄ a.n←5 ⋄ b←⎕NS'' ⋄ b.n←3 ⋄ n←{⍵.n} ⋄ kept←⎕NEW 2017⌶'List[Object]' ⋄ kept.Add¨a b ⋄ kept[1]≡b ⋄ kept.Contains b ⋄ kept.IndexOf b
+1
+1
+1
+      (Enumerable.ToArray Enumerable.OrderBy(a b)'n').n ⋄ b.⎕DF'bee' ⋄ String.Join', '(Enumerable.Distinct⊂b a b)
+3 5
+bee, #.[Namespace]
+      Math.Sqrt a
+DOMAIN ERROR: Sqrt takes (Double d)
+»      Math.Sqrt a
+»      ∧
+      {}⎕EX'b' ⋄ kept[1].n ⋄ kept.Clear ⋄ GC.Collect ⍬ ⋄ Object.Equals a a
+3
+1

@@ -164,7 +164,7 @@ public static unsafe class Bridge {
         case Operation.Release: {  // numbers, each with how often it had been received; back go places of functions
             Given[] all = from.Values();
             for (int i = 0; i < all.Length; i += 2) Objects.Release((int)all[i].Value, (int)all[i + 1].Value);
-            int[] places = AplFunction.TakeAbandonedPlaces();
+            int[] places = KeptByApl.TakeAbandonedPlaces();
             to.Value(places.Length);
             foreach (int place in places) to.Value(place);
             return;
@@ -200,7 +200,7 @@ public static unsafe class Bridge {
             return;
         }
         case Operation.LoadAssembly: to.Value(Types.Load(from.Text()) != null); return;
-        case Operation.ForgetFunctions: AplFunction.ForgetAll(); Engine.Forget(); return;
+        case Operation.ForgetFunctions: KeptByApl.ForgetAll(); Engine.Forget(); return;
         case Operation.BaseObject: {
             object derived = from.Target();
             Type parent = Members.TypeOf(derived).BaseType;

@@ -10,23 +10,20 @@ using System.Runtime.ExceptionServices;
 namespace Zalvor {
 
 // The interpreter and this file number them alike.
-enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace }
+enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace, ShowSpace }
 
-// A function of the interpreter, by its full name, or by a name and the number of its place where no path leads.
-sealed class AplFunction {
-    public readonly string Written, Name;
-    public readonly int Place;  // 0: the name is enough
-    public readonly bool TakesArgument, GivesResult;
-
-    public AplFunction(string written, string name, long place, bool takesArgument, bool givesResult) {
-        Written = written; Name = name; Place = (int)place; TakesArgument = takesArgument; GivesResult = givesResult;
+// What the interpreter keeps for .NET, by the number of its place there.
+abstract class KeptByApl {
+    public readonly int Place;  // 0: there is none
+    protected KeptByApl(long place) {
+        Place = (int)place;
         if (place == 0) GC.SuppressFinalize(this);
     }
 
     readonly int workspace = current;
     static int current;
     static readonly List<int> abandoned = new List<int>();
-    ~AplFunction() { lock (abandoned) if (workspace == current) abandoned.Add(Place); }
+    ~KeptByApl() { lock (abandoned) if (workspace == current) abandoned.Add(Place); }
 
     public bool IsGone { get { return workspace != current; } }
     public static void ForgetAll() {  // there is another workspace now
@@ -40,6 +37,31 @@ sealed class AplFunction {
             abandoned.Clear();
             return all;
         }
+    }
+}
+
+// A function, by its full name, or by a name and its place where no path leads.
+sealed class AplFunction : KeptByApl {
+    public readonly string Written, Name;
+    public readonly bool TakesArgument, GivesResult;
+
+    public AplFunction(string written, string name, long place, bool takesArgument, bool givesResult) : base(place) {
+        Written = written; Name = name; TakesArgument = takesArgument; GivesResult = givesResult;
+    }
+}
+
+// A namespace or an instance that is no object of .NET's: something to keep, and to give back.
+sealed class AplSpace : KeptByApl {
+    public AplSpace(long place) : base(place) {}
+
+    public override bool Equals(object other) {
+        var space = other as AplSpace;
+        return space != null && space.Place == Place && space.IsGone == IsGone;
+    }
+    public override int GetHashCode() { return Place; }
+    public override string ToString() {
+        Given shown = IsGone ? null : Callbacks.Ask(Callback.ShowSpace, to => to.Value(Place));
+        return shown == null ? "" : Convert.ToString(shown.Value);
     }
 }
 

@@ -7,7 +7,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -111,6 +111,7 @@ unsafe struct Reader {
         case Kind.Int64: given.Value = *(long*)from; break;
         case Kind.Float64: given.Value = *(double*)from; break;
         case Kind.Complex: given.Value = *(System.Numerics.Complex*)from; at += sizeof(double); break;
+        case Kind.Space: given.Kind = Kind.Object; given.Value = new AplSpace(*(long*)from); break;
         case Kind.Decimal: given.Value = ((TravellingDecimal*)from)->Value; at += sizeof(long); break;
         default: return false;
         }
@@ -272,6 +273,13 @@ unsafe struct Writer {
         case TypeCode.UInt64: case TypeCode.Decimal:
             Head(Kind.Decimal, 0);
             *(TravellingDecimal*)Room(sizeof(TravellingDecimal)) = new TravellingDecimal(Convert.ToDecimal(value));
+            return;
+        }
+        var space = value as AplSpace;
+        if (space != null && space.IsGone) { Head(Kind.Null, 0); return; }
+        if (space != null) {
+            Scalar(Kind.Space, Objects.Number(space));
+            Word(space.Place);
             return;
         }
         if (!(value is System.Numerics.Complex)) { Object(value); return; }
