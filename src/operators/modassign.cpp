@@ -123,6 +123,7 @@ action assign_names() {
 
 // (S x) f←v
 
+selassi_proxy* selected_place() { return reg.left.value.as<selassi_proxy>(); }
 const selassi_proxy* proxy() { return frame()->target.as<selassi_proxy>(); }
 
 bool op_modassign_positions_distinct(const pocket* positions, word size) { // and none is 0
@@ -194,62 +195,19 @@ action assign_selected_items(bool applied) {
 // The sums are made in the variable's own array when nothing but its name and the proxy hold it. The proxy then stands
 // for the whole array, which is in the result register.
 bool add_at_positions(const slot& positions) {
-    const auto place = [] { return reg.left.value.as<selassi_proxy>(); };
-    const auto entry = place()->target.as<symtab_entry>();
-    const bool in_place = iass_takes_plain_store(entry) && entry->value == place()->value && entry->value->count == 2;
-    temp_entry array{pock_share(place()->value)};
+    const auto entry = selected_place()->target.as<symtab_entry>();
+    const bool in_place =
+        iass_takes_plain_store(entry) && entry->value == selected_place()->value && entry->value->count == 2;
+    temp_entry array{pock_share(selected_place()->value)};
     if (!op_modassign_scatter_add(array, in_place, positions, reg.right)) return false;
     reg.result.take(array);
     return true;
 }
 
-action start_selection() {
-    pock_unshare(reg.left);
-    temp_entry places;
-    places.take(reg.left.value.as<selassi_proxy>()->positions);
-    selassi_require_int64(places);
-    if (places.empty()) {
-        push_frame(phase::whole);
-        reg.left.share(proxy()->value);
-        reg.right.share(frame()->value);
-        PASS_ON(apply_operand());
-        return assign_answer();
-    }
-    iass_check_conform(places->rank(), places->shape(), reg.right);
-    const held base = reg.left.value.as<selassi_proxy>()->value,
-               function = exec_unwrapped(reg.function.as<code_cell>()->left);
-    const word size = base->is_array() ? base->item_count() : 1;
-    const bool simple = !places->is_nested() && base->is_array();
-    const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
-    if (simple && (at_once || places->item_count() != 0) && op_modassign_positions_distinct(places.get(), size)) {
-        push_frame(phase::whole);
-        reg.left.share(proxy()->value);
-        idx_gather(places);
-        reg.left.take(reg.result);
-        reg.right.share(frame()->value);
-        shape_value(places);
-        frame()->target.as<selassi_proxy>()->positions = places.give();
-        PASS_ON(at_once ? apply_operand() : apply_operand_to_each());
-        return assign_answer();
-    }
-    if (simple && function == held::immediate(token::plus) && add_at_positions(places)) {
-        push_frame(phase::whole);
-        return assign_answer();
-    }
-    temp_entry values{pock_share(reg.right.value)};
-    if (places->is_nested()) iass_flatten_paths(places, values);
-    push_frame(phase::items);
-    frame()->places = places.give();
-    frame()->values = values.give();
-    frame()->array = std::exchange(frame()->target.as<selassi_proxy>()->value, held{});
-    return assign_selected_items(false);
-}
-
-// x,←v and x↓⍨←n change the variable's array where it lies.
+// x,←v and x↓⍨←n change the variable's array where it lies, (i⊃x),←v the one in it.
 
 // The variable that the target names, in whatever space, or the cell of a shared field; not counted.
-held plain_variable() {
-    held name = reg.left.value;
+held plain_variable(held name) {
     if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
     if (name->kind() != pocket_class::name) return {};
     const auto entry = name.as<symtab_entry>();
@@ -290,16 +248,79 @@ bool is_commuted_drop(held function) {
     return cell->code == held::immediate(token::commute) && cell->left == held::immediate(token::down);
 }
 
+// Meanwhile the proxy doesn't hold what was picked.
+template <class Change> bool change_picked(slot& array, Change change) {
+    temp_entry path{pock_share(selected_place()->path)}, picked;
+    const std::vector<std::int64_t> steps = path ? pock_ints(path) : std::vector<std::int64_t>();
+    picked.take(selected_place()->value);
+    picked.release();
+    bool done = false;
+    iass_change_at_path(array, steps.data(), steps.size(), [&](slot& item) { done = change(item); });
+    if (!done) selected_place()->value = iass_item_at_path(array, steps.data(), steps.size());
+    return done;
+}
+
 bool change_in_place() {
     const held function = reg.function.as<code_cell>()->left;
     const bool rows = function == held::immediate(token::table),
                appends = rows || function == held::immediate(token::comma);
     if (!appends && !is_commuted_drop(function)) return false;
-    temp_entry name{pock_share(plain_variable())};
+    const bool is_picked = selassi_is_proxy(reg.left);
+    temp_entry name{pock_share(plain_variable(is_picked ? selected_place()->target : reg.left.value))};
     if (name.empty()) return false;
     field_cell* const field = oo_cell<field_cell>(name.value);
     lent_value array(name, field ? &field->value : &name.value.as<symtab_entry>()->value);
-    return appends ? op_catenate_assign(array.value, rows) : idiom_chop_in_place(array.value);
+    const auto change = [&](slot& place) {
+        return appends ? op_catenate_assign(place, rows) : idiom_chop_in_place(place);
+    };
+    return is_picked ? change_picked(array.value, change) : change(array.value);
+}
+
+action changed_in_place() {
+    if (exec.modes.result_expected) reg.result.take(reg.right);
+    return action::act_none;
+}
+
+action start_selection() {
+    pock_unshare(reg.left);
+    temp_entry places;
+    places.take(selected_place()->positions);
+    selassi_require_int64(places);
+    if (places.empty()) {
+        if (change_in_place()) return changed_in_place();
+        push_frame(phase::whole);
+        reg.left.share(proxy()->value);
+        reg.right.share(frame()->value);
+        PASS_ON(apply_operand());
+        return assign_answer();
+    }
+    iass_check_conform(places->rank(), places->shape(), reg.right);
+    const held base = selected_place()->value, function = exec_unwrapped(reg.function.as<code_cell>()->left);
+    const word size = base->is_array() ? base->item_count() : 1;
+    const bool simple = !places->is_nested() && base->is_array();
+    const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
+    if (simple && (at_once || places->item_count() != 0) && op_modassign_positions_distinct(places.get(), size)) {
+        push_frame(phase::whole);
+        reg.left.share(proxy()->value);
+        idx_gather(places);
+        reg.left.take(reg.result);
+        reg.right.share(frame()->value);
+        shape_value(places);
+        frame()->target.as<selassi_proxy>()->positions = places.give();
+        PASS_ON(at_once ? apply_operand() : apply_operand_to_each());
+        return assign_answer();
+    }
+    if (simple && function == held::immediate(token::plus) && add_at_positions(places)) {
+        push_frame(phase::whole);
+        return assign_answer();
+    }
+    temp_entry values{pock_share(reg.right.value)};
+    if (places->is_nested()) iass_flatten_paths(places, values);
+    push_frame(phase::items);
+    frame()->places = places.give();
+    frame()->values = values.give();
+    frame()->array = std::exchange(frame()->target.as<selassi_proxy>()->value, held{});
+    return assign_selected_items(false);
 }
 
 } // namespace
@@ -328,10 +349,7 @@ action op_modified_assign() {
         push_frame(phase::names);
         return assign_names();
     }
-    if (change_in_place()) {
-        if (exec.modes.result_expected) reg.result.take(reg.right);
-        return action::act_none;
-    }
+    if (change_in_place()) return changed_in_place();
     temp_entry current;
     fetch(reg.left.value, current);
     push_frame(phase::whole);

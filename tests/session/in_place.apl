@@ -30,3 +30,17 @@ DOMAIN ERROR
 RANK ERROR
 »      x↓⍨←¯1 ¯1
 »         ∧
+⍝ So do those of an item.
+      x←(1 2)(3 4)'ab' ⋄ y←x ⋄ (2⊃x),←5 6 ⋄ (2⊃x),←'q' ⋄ (3⊃x)↓⍨←¯1 ⋄ x y
+  1 2  3 4 5 6 q  a    1 2  3 4  ab  
+      x←(1(2 3))4 ⋄ (1 2⊃x),←x ⋄ x
+ 1  2 3  1  2 3   4   4
+      x←(2 2⍴⍳4)'' ⋄ (⊃x)⍪←5 ⋄ (2⊃x),←⊂'ab' ⋄ x
+ 1 2   ab  
+ 3 4       
+ 5 5       
+      x←1 2 3 ⋄ ⊢(2⊃x),←9 ⋄ x
+9
+1  2 9  3
+      s.v←'ab' 'cd' ⋄ (2⊃s.v),←'e' ⋄ s.v
+ ab  cde 

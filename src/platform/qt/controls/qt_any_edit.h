@@ -176,7 +176,15 @@ template <class Widget, class Interface = lines_control> class lines_edit : publ
 
     QString text() const override { return lines().all; }
     void insert(const QString& more) override { w->insertPlainText(more); }
-    void put_text(const QString& now) override { w->setPlainText(now); }
+    void put_text(const QString& now) override {
+        const QString before = text();
+        if (before.isEmpty() || !now.startsWith(before)) return w->setPlainText(now);
+        QTextCursor end(w->document()); // lines that a program adds to a long text need not lay out the others again
+        end.movePosition(QTextCursor::End);
+        end.insertText(now.sliced(before.size()));
+        w->document()->clearUndoRedoStacks();
+        w->setTextCursor(QTextCursor(w->document()));
+    }
 
   private:
     mutable std::optional<text_in_lines> known; // until the next change
