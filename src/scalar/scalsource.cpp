@@ -46,6 +46,7 @@ void scal_convert_argument(slot& s, element_type wanted) {
     scal_source source(s, wanted);
     const unsigned bytes = info_of(wanted).bytes;
     for (word start = 0, n = made->item_count(); start < n; start += scal_source::stretch) {
+        ws_meet_interrupt();
         const word count = std::min(scal_source::stretch, n - start);
         std::memcpy(made->data() + start * bytes, source.items(start, count), count * bytes);
     }
