@@ -109,6 +109,7 @@ class line_source {
 line_source typed_lines(standard_input);
 std::optional<line_source> script;
 double keying_ms = 0, asked_since = 0;
+bool line_is_followed = false; // the one in reg.right
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
 // As if it had been typed.
@@ -260,6 +261,7 @@ input_code io_read_input_line(bool commands) {
     if (read.status == line_status::paused) return input_code::paused;
     if (read.status == line_status::none) return input_code::none;
     if (read.status == line_status::again) return input_code::again;
+    line_is_followed = read.is_followed;
     std::u32string& text = read.text;
     if (commands) {
         text.erase(0, text.find_first_not_of(U' '));
@@ -314,7 +316,7 @@ line_asked io_read_next_line(bool evaluated_input) {
         case input_code::empty: continue;
         case input_code::line: break;
         }
-        if (le_start()) continue;
+        if (le_start(line_is_followed)) continue;
         const int failure = io_tokenise_input_line();
         if (failure == 0) return line_asked::ready;
         io_write(U"too many names\n");

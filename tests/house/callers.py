@@ -11,7 +11,7 @@ TOP = pathlib.Path(__file__).resolve().parents[2]
 WAITING = {
     "the session's windows and its tools, which may want them": """
         src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name
-        evt_dq_frame_active exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
+        exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
         sess_set_action_check swin_object_at_screen_point
         thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """

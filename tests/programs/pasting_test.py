@@ -55,6 +55,18 @@ def texts(further_prompt):
         yield name, source, source
 
 
+ANEW = """\
+∇r←twice x
+  r←x×{n}
+∇
+∇tell
+  ⎕←'told',{n}
+∇
+∇taken x
+  ⎕←'this must not run'
+∇
+"""
+
 SAME = """
 same←{
     source←⊃⎕NGET ⍵ 1
@@ -79,6 +91,14 @@ class PastingTest(DesktopTest):
                 paste(f"'text',{number},'{name}'same'source'")
                 sees(f"text {number} 1")
 
+    def paste_anew(self, paste, sees):
+        paste("taken←1")
+        for n in 2, 3:
+            paste(ANEW.format(n=n))
+            paste("⎕←'twice',twice 10 ⋄ tell")
+            sees(f"twice {n}0")
+            sees(f"told {n}")
+
     def test_in_the_window(self):
         self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
                                              "XDG_CONFIG_HOME": ""})
@@ -92,9 +112,17 @@ class PastingTest(DesktopTest):
             self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
             return self.desktop.run("xclip", "-selection", "clipboard", "-o")
 
-        self.paste_all(6, paste, lambda words: until(lambda: words in log(), words))
+        def sees(words):
+            until(lambda: words in log(), words)
+
+        self.paste_all(6, paste, sees)
+        self.paste_anew(paste, sees)
+        self.assertNotIn("\nthis must", log())
 
     def test_on_a_terminal(self):
         terminal = Terminal(self, "ZALVOR_LINEEDITOR_MODE=1")
-        self.paste_all(7, lambda text: terminal.type("\x1b[200~" + text.replace("\n", "\r") + "\x1b[201~\r"),
-                       terminal.wait_for)
+        def paste(text):
+            terminal.type("\x1b[200~" + text.replace("\n", "\r") + "\x1b[201~\r")
+
+        self.paste_all(7, paste, terminal.wait_for)
+        self.paste_anew(paste, terminal.wait_for)

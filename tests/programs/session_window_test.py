@@ -108,6 +108,15 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("F5")
         self.sees("\n2.5\n")
 
+    def test_a_form_whose_callback_fails_leaves_the_keys_to_the_session_until_it_goes_on(self):
+        self.open()
+        self.enter("⎕FX'bad m' '÷n' ⋄ n←0 ⋄ 'f'⎕WC'Form' 'Failing'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'f'")
+        self.desktop.window("Failing")
+        self.desktop.keys("a")
+        self.desktop.window(TITLE)
+        self.enter("n←1 ⋄ →⎕LC")
+        self.desktop.window("Failing")
+
     def test_threads_that_fail_are_mended_in_one_place_and_go_on(self):
         self.open()
         self.enter("_←⎕FX'r←f x' 'r←x÷0'")

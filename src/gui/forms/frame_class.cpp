@@ -145,7 +145,10 @@ const class_routines frame_routines{.base = &frame_scrolling_routines,
 
 void win_create_form(object_number frame, object_procedure own) {
     const gui_settings& settings = pock_object_record(frame).settings;
-    gui_create_window(frame, {.style = win_creation_style(settings), .top_level = !gui_is(frame, gui_class::sub_form)},
+    gui_create_window(frame,
+                      {.style = win_creation_style(settings),
+                       .top_level = !gui_is(frame, gui_class::sub_form),
+                       .follows_shade = gui_is(frame, gui_class::session)},
                       own);
     win_sync_scroll_ranges(frame);
 }

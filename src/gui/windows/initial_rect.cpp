@@ -55,8 +55,9 @@ extent text_size(object_number object, prop::code code, std::u32string_view othe
 // Sizes that follow from the contents.
 
 extent caption_size(const gui_record& record) {
-    constexpr int margin = 10, mark = 13, split_arrow = 20;
-    constexpr extent link_arrow{50, 20};
+    const int margin = win_dpi_scale_always(10), mark = win_dpi_scale_always(13);
+    const int split_arrow = win_dpi_scale_always(20);
+    const extent link_arrow{win_dpi_scale_always(50), split_arrow};
     if (const image picture = gui_image_of(gui_stored(record.number, prop::picture))) return picture->size();
     const extent text = text_size(record.number, prop::caption, U"Default");
     const extent size{text.width + margin, text.height + margin};
@@ -150,6 +151,13 @@ rect gui_attach_bar_rect(const gui_settings& bar, rect area, int thickness) {
     return area;
 }
 
+constexpr int status_field = 18;
+
+int status_field_height(object_number field_or_bar) { // whatever the font, its text is seen whole
+    constexpr int edges = 2;
+    return std::max(gui_dpi_scale_for(field_or_bar, status_field), gui_font_char_size(field_or_bar).height + edges);
+}
+
 rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, margins frame) {
     constexpr int tool_bar = 30, status_bar = 24, tab_bar = 25;
     const rect area = gui_free_bar_area(record.parent, record.number);
@@ -158,7 +166,10 @@ rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, m
     if (record.class_code == c::status_bar) usual = status_bar;
     if (record.class_code == c::tab_bar) usual = tab_bar;
     const std::optional<int> given = stands_upright(record.settings) ? wanted.width : wanted.height;
-    return gui_attach_bar_rect(record.settings, area, given.value_or(gui_dpi_scale_for(record.number, usual)));
+    int thickness = given.value_or(gui_dpi_scale_for(record.number, usual));
+    if (!given && record.class_code == c::status_bar)
+        thickness = std::max(thickness, status_field_height(record.number) + status_bar - status_field);
+    return gui_attach_bar_rect(record.settings, area, thickness);
 }
 
 rect scroll_rect(const gui_record& record) {
@@ -251,7 +262,8 @@ rect with_room_for_recess(rect place, const wanted_rect& wanted, bool may_move) 
 }
 
 rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent parent, margins frame) {
-    constexpr extent field{100, 18}, tab{80, 22};
+    constexpr int field_width = 100;
+    constexpr extent tab{80, 22};
     constexpr point first_field{7, 3};
     constexpr class_set captioned{c::button, c::label, c::up_down, c::color_button};
     constexpr class_set filling{c::mdi_client, c::sub_form, c::tab_control};
@@ -268,7 +280,9 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
     case c::calendar: return wanted.centred(ctl_calendar_min_rect(object), parent);
     case c::progress_bar: return wanted.centred({parent.width / 2, os_metric(metric::scroll_bar_width)}, parent);
     case c::tab_btn: return wanted.filled(turned(rect::of(on_this_screen(tab)), stands_upright(record.settings)));
-    case c::status_field: return wanted.filled(rect::at(first_field, on_this_screen(field)));
+    case c::status_field:
+        return wanted.filled(
+            rect::at(first_field, {gui_dpi_scale_for(object, field_width), status_field_height(object)}));
     default: return wanted.centred(gui_default_size_fill(record, parent), parent);
     }
 }

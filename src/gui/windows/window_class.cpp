@@ -242,7 +242,7 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
                                                .style = recipe.style,
                                                .text = gui_stored_text(object, prop::caption),
                                                .top_level = recipe.top_level,
-                                               .dark = recipe.top_level && os_desktop_is_dark()},
+                                               .follows_shade = recipe.follows_shade},
                                               nullptr);
     if (window == window_id::none) gui_creation_failed();
     record.window = window;

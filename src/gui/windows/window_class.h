@@ -23,6 +23,7 @@ struct window_recipe {
     window_kind kind = window_kind::plain;
     window_style style = {}; // its usual edge follows Border and EdgeStyle
     bool top_level = false;
+    bool follows_shade = false; // see os_follow_shade
 };
 
 // Hidden, where Posn and Size say, with the Caption as its text. LIMIT ERROR when it cannot be made.

@@ -32,7 +32,7 @@ window_id create_tool(const tool_plan& plan, window_id site) {
     const window_id window = os_create_window(
         {.kind = window_kind::plain, .parent = site, .place = rect::of(size), .text = std::u32string(plan.title)}, {});
     if (window == window_id::none) return window;
-    if (os_desktop_is_dark()) os_make_dark(window);
+    os_follow_shade(window);
     os_data<content_state>(window).content = plan.create_content(window);
     os_push_procedure(window, tool_procedure);
     if (plan.first) os_push_procedure(window, plan.first);

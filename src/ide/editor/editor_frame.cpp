@@ -422,7 +422,7 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
                                                .parent = site,
                                                .place = usual_place,
                                                .text = std::u32string(kind.title),
-                                               .dark = os_desktop_is_dark()},
+                                               .follows_shade = true},
                                               {});
     if (window == window_id::none) return window;
     all_frames().push_back(window);

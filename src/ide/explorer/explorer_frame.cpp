@@ -457,7 +457,7 @@ window_id expl_create_frame(window_id site) {
     explorer.frame = os_create_window(
         {.kind = window_kind::plain, .parent = site, .place = rect::of(usual_size()), .text = U"Explorer"}, {});
     if (explorer.frame == window_id::none) return explorer.frame;
-    if (os_desktop_is_dark()) os_make_dark(explorer.frame);
+    os_follow_shade(explorer.frame);
     explorer.bars = setting(flags_setting, 0);
     explorer.scope = setting(scope_setting, 1) ? name_scope::global : name_scope::local;
     explorer.news = std::make_unique<notice_listener>(notice::name_fixed, [](unsigned) { refresh_soon(); });

@@ -67,7 +67,7 @@ void refac_class_selector(window_id owner, std::function<void(std::u16string pat
                                                  .style = {.tool = true},
                                                  .text = U"Move to Class",
                                                  .top_level = true,
-                                                 .dark = os_desktop_is_dark()},
+                                                 .follows_shade = true},
                                                 selector_procedure);
     if (selector == window_id::none) return;
     const window_id tree = wstree_create(selector, 0);

@@ -150,7 +150,7 @@ window_id ide_status_create_window(window_id site) {
     constexpr extent usual = {640, 240};
     status_window =
         os_create_window({.kind = window_kind::plain, .parent = site, .place = rect::of(usual), .text = U"Status"}, {});
-    if (os_desktop_is_dark()) os_make_dark(status_window);
+    os_follow_shade(status_window);
     dlg_fill(status_window, dialog_item{.kind = item_kind::window, .id = texts, .grows = true, .make = make_text},
              false);
     os_push_procedure(status_window, ide_status_window_proc);

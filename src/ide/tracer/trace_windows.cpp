@@ -10,6 +10,7 @@
 #include "ide/documents/document_marks.h"
 #include "ide/documents/opening.h"
 #include "ide/options/trace_depth.h"
+#include "ide/tracer/stopped_program.h"
 #include "runtime/settings/session_options.h"
 
 #include <algorithm>
@@ -188,8 +189,12 @@ document* ed_trace_window_of(const apl_thread& thread) {
 }
 
 void ed_trace_workspace_event(ws_event event) {
-    if (event != ws_event::after_line || !ed_show_window) return;
-    const bool has_failed = cfg_options.trace_on_error && more_are_suspended() && trace_depth_check();
+    if (!ed_show_window) return;
+    if (event == ws_event::idle) return dbg_program_waits();
+    if (event != ws_event::after_line) return;
+    const bool has_stopped_anew = more_are_suspended();
+    if (has_stopped_anew) dbg_program_has_stopped();
+    const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && trace_depth_check();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows();
     if (has_stepped || had_windows || has_failed)
         ed_open_trace_windows(whose_calls::running_thread,

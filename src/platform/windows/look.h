@@ -17,11 +17,11 @@ enum class system_colour {
 // clang-format on
 colour os_system_colour(system_colour which); // needs no Qt; black for a number that is none
 
-// Programs choose colours of their own to go with these, so they are light whatever the desktop's are. A window that is
-// made dark has others, with all that is made in it or owned by it from then on. While it is served, os_system_colour
-// gives them by itself; whoever asks at another time says for which window.
+// Programs choose colours of their own to go with these, so they are light whatever the desktop's are. A window that
+// follows the desktop's shade has others where that is dark, with all that is made in it or owned by it from then on.
+// While it is served, os_system_colour gives them by itself; whoever asks at another time says for which window.
 bool os_desktop_is_dark(); // so far as it says
-void os_make_dark(window_id top_level);
+void os_follow_shade(window_id top_level);
 class colours_of_window {
   public:
     explicit colours_of_window(window_id window);

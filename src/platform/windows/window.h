@@ -63,7 +63,7 @@ struct window_plan {
     std::u32string text = {};
     bool top_level = false; // though it has a parent: that one owns it
     bool visible = false, enabled = true;
-    bool dark = false; // so is whatever lies in a dark window
+    bool follows_shade = false; // see os_follow_shade; so does whatever lies in such a window
 };
 
 // None when it cannot be made: the parent is dead or lies too deep, or there is no display. It lies above its siblings.

@@ -80,7 +80,8 @@ class line_editor {
         for (text& line : disp_function_lines(function)) append(std::move(line));
     }
 
-    bool run(text line); // false: it was left, and nothing is fixed
+    // False: it was left, and nothing is fixed. The line behind the first may have been read already.
+    bool run(text line, std::optional<line_read> second = {});
 
   private:
     std::map<line_number, text> lines_;
@@ -117,7 +118,7 @@ class line_editor {
 // Lines in which nothing was fixed yet when their editor was left.
 std::optional<line_editor> left_open;
 
-bool line_editor::run(text line) {
+bool line_editor::run(text line, std::optional<line_read> second) {
     given_up_ = false;
     for (bool is_blank_line = false;;) {
         bool closes = false, fixed = false;
@@ -139,7 +140,8 @@ bool line_editor::run(text line) {
         }
         const std::size_t margin = next.text.starts_with(prompt) && next.cursor >= prompt.size() ? prompt.size() : 0;
         const text_view all = next.text;
-        line_read read = le_read_line(all.substr(0, margin), all.substr(margin), next.cursor - margin);
+        line_read read = second ? *std::exchange(second, {})
+                                : le_read_line(all.substr(0, margin), all.substr(margin), next.cursor - margin);
         if (read.status == line_status::none && io_input_redirected())
             complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
         if (read.status != line_status::line) return false;
@@ -358,15 +360,28 @@ held suspended_function() {
     return level == levels.end() ? held{} : level->function;
 }
 
-void run(line_editor editor, text_view first_line) {
+void run(line_editor editor, text_view first_line, std::optional<line_read> second = {}) {
     left_open.reset();
-    if (!editor.run(text(first_line))) left_open = std::move(editor);
+    if (!editor.run(text(first_line), std::move(second))) left_open = std::move(editor);
 }
 
 bool edit_function(held function, text_view commands) {
     if (!is_editable(function)) return false;
     warn_if_running(function);
     run(line_editor(function), commands);
+    return true;
+}
+
+// A name alone is the header of a pasted function, too, if lines of such a one follow.
+bool replace_or_edit(held function, text_view name) {
+    if (!is_editable(function)) return false;
+    temp_entry old;
+    old.share(function);
+    line_read second = le_read_line(le_blank_prompt());
+    const text_view typed = trimmed(second.text);
+    if (second.status != line_status::line || typed.starts_with(U'[') || typed.starts_with(U'∇'))
+        return edit_function(old.value, typed.empty() ? whole_listing : typed);
+    run({}, name, std::move(second));
     return true;
 }
 
@@ -377,7 +392,7 @@ bool show_function(held function) {
 }
 
 // What follows the ∇ that opens the editor. False: it says nothing that can be edited.
-bool open(text_view asked) {
+bool open(text_view asked, bool is_followed) {
     if (asked.empty()) {
         if (!left_open) return edit_function(suspended_function(), whole_listing);
         run(*std::exchange(left_open, {}), whole_listing);
@@ -387,21 +402,35 @@ bool open(text_view asked) {
     const text_view name = asked.substr(0, length), more = trimmed(asked.substr(length));
     if (more == U"∇") return show_function(name.empty() ? suspended_function() : function_named(name));
     if (!name.empty() && (more.empty() || more.starts_with(U'[')))
-        if (const held function = function_named(name); !function.empty())
+        if (const held function = function_named(name); !function.empty()) {
+            if (is_followed && more.empty()) return replace_or_edit(function, name);
             return edit_function(function, more.empty() ? whole_listing : more);
+        }
 
     const symtab_entry* defined = name_of_header(asked.substr(0, asked.size() - asked.ends_with(U'∇')));
-    if (!defined || defined->classified() != name_class::undefined) return false;
+    if (!defined) return false;
+    const name_class held_now = defined->classified();
+    const bool is_replaced = is_followed && (held_now == name_class::function || held_now == name_class::op);
+    if (held_now != name_class::undefined && !is_replaced) return false;
     run({}, asked);
     return true;
 }
 
-void open_or_complain(text_view asked) { // from the ∇ on
+// Lines that were pasted with a header that is refused belong to its function, and must not run by themselves.
+void pass_over_definition() {
+    line_read read;
+    do read = le_read_line(le_blank_prompt());
+    while (read.status == line_status::line && read.is_followed && !trimmed(read.text).ends_with(U'∇'));
+}
+
+void open_or_complain(text_view asked, bool is_followed = false) { // from the ∇ on
     bool opened = false;
-    if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1))); }))
+    if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1)), is_followed); }))
         complain(utf32_from_utf16(sysfn_error_message(failed)), asked);
-    else if (!opened)
+    else if (!opened) {
         complain(U"defn error", asked);
+        if (is_followed && asked.size() > 1 && !asked.ends_with(U'∇')) pass_over_definition();
+    }
     sym_free_line_table();
 }
 
@@ -456,7 +485,7 @@ line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) 
     return read;
 }
 
-bool le_start() {
+bool le_start(bool is_followed) {
     const text line = pock_to_u32(reg.right.get());
     const text_view asked = trimmed(line);
     if (!asked.starts_with(U'∇') || runs_direct_function()) {
@@ -464,7 +493,7 @@ bool le_start() {
         return false;
     }
     reg.right.release();
-    open_or_complain(asked);
+    open_or_complain(asked, is_followed);
     return true;
 }
 

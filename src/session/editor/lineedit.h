@@ -8,8 +8,9 @@
 
 namespace zalvor {
 
-// The session's line in reg.right, before it runs. True: it was for the editor, which has finished.
-bool le_start();
+// The session's line in reg.right, before it runs. True: it was for the editor, which has finished. A header that is
+// followed by other lines was pasted with its function, and replaces an older one.
+bool le_start(bool is_followed);
 std::vector<std::u32string> le_lines_argument(); // reg.right, a vector of character vectors
 action ibeam_line_editor();                      // takes its lines from a vector, and answers what it has written
 

@@ -9,7 +9,7 @@ struct window_record {
     window_id id;
     window_plan plan;                                 // as it is now; `place` is the window's rectangle
     std::vector<window_id> children = {}, owned = {}; // from back to front
-    bool dying = false, dark = false;                 // see os_make_dark
+    bool dying = false, follows_shade = false, dark = false;
 
     struct layer {
         layer_id id; // rises with the stack
