@@ -3,7 +3,9 @@
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_domains.h"
+#include "ide/dialogs/text_table.h"
 #include "memory/values/items.h"
+#include "memory/values/pockutil.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/windows/window.h"
@@ -31,7 +33,24 @@ std::vector<tree_node> nodes_below(std::u16string_view path, int) {
     return nodes;
 }
 
-enum : int { top_kind = first_kind, assembly_kind = 514 };
+enum : int { top_kind = first_kind, loaded_kind, assembly_kind };
+
+// The members of a class with their signatures; nothing for what lies above classes.
+window_id show_members(window_id pane, std::u16string_view path, int) {
+    if (!net_load_bridge_library()) return window_id::none;
+    net_message request, answer;
+    net_call(clr_operation::describe_node, request.text(path), answer);
+    const temp_entry given{answer.next_value()};
+    std::vector<std::u32string> cells;
+    for (word i = 0; given->is_nested() && i < given->item_count(); ++i)
+        cells.push_back(pock_to_u32(given->items()[i].get()));
+    if (cells.empty()) return window_id::none;
+    constexpr int list_id = 405, kind_width = 150, signature_width = 600;
+    const window_id list = os_create_window({.kind = window_kind::list_view, .parent = pane, .id = list_id}, {});
+    if (list != window_id::none)
+        show_text_table(list, {{U"Member", kind_width}, {U"Signature", signature_width}}, cells);
+    return list;
+}
 enum : int { load_assembly = 256, unload_assembly };
 
 std::u32string load(const std::u32string& file) { // empty, or why it can't be loaded
@@ -80,6 +99,8 @@ node_provider expl_metadata_provider() {
                     return std::vector<tree_node>{{U"MetaData", first_kind, picture, true}};
                 },
             .children = nodes_below,
+            .stays = [](int kind) { return kind > loaded_kind; },
+            .show = show_members,
             .commands = commands_for};
 }
 

@@ -210,7 +210,9 @@ void replace(window_id tree, int parent, const changed_part& part) {
 }
 
 void refresh(window_id tree, int item) {
-    if (!control_of(tree).state(item).expanded) return;
+    const int kind = state_of(tree).facts[item].kind;
+    const node_provider& provider = wstree_provider_of(tree, kind);
+    if (!control_of(tree).state(item).expanded || (provider.stays && provider.stays(kind))) return;
     const std::vector<tree_node> nodes = nodes_below(tree, item);
     const changed_part changed(tree, item, nodes);
     if (!changed.old.empty() || !changed.fresh.empty()) replace(tree, item, changed);

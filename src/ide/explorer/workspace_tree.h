@@ -33,6 +33,7 @@ struct node_provider {
     char32_t separator = U'.';                          // in the names of its items
     std::function<std::vector<tree_node>()> roots = {}; // what it shows at the top
     std::function<std::vector<tree_node>(std::u16string_view path, int kind)> children = {};
+    bool (*stays)(int kind) = nullptr; // what lies below such a node never changes
     // What the window beside the tree shows for a node: a child of the pane. None: there is nothing to show.
     std::function<window_id(window_id pane, std::u16string_view path, int kind)> show = {};
     std::function<node_menu(std::u16string_view path, int kind)> commands = {};

@@ -5,10 +5,9 @@
 #include "dotnet/calls/net_members.h"
 #include "dotnet/types/class_types.h"
 #include "dotnet/types/net_signatures.h"
+#include "ide/dialogs/text_table.h"
 #include "ide/properties/member_frame.h"
 #include "memory/values/pockutil.h"
-#include "parts/scaling.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
@@ -280,41 +279,25 @@ std::vector<std::u32string> signatures_of(const net_property& method) {
     return texts_from(answer);
 }
 
+std::vector<std::u32string> ask_about(word object_or_type, clr_operation what) {
+    net_message request, answer;
+    net_call(what, request.object(object_or_type), answer);
+    return texts_from(answer);
+}
+
 // Names and values in turn; empty for what is no enumeration.
 std::vector<std::u32string> items_of_enumeration(held space) {
     const word type = ns_has_flag(space, space_record::type_path) ? net_handle_of_value(space) : 0;
-    if (!type) return {};
-    net_message request, answer;
-    net_call(clr_operation::enumeration, request.object(type), answer);
-    return texts_from(answer);
+    return type ? ask_about(type, clr_operation::enumeration) : std::vector<std::u32string>();
 }
 
 constexpr int list_of_page = 152;
 
-struct titled_column {
-    std::u32string title;
-    int width;
-};
-
-window_id props_list_page(window_id sheet, std::vector<titled_column> columns,
+window_id props_list_page(window_id sheet, const std::vector<titled_column>& columns,
                           const std::vector<std::u32string>& cells) {
     const window_id page = os_create_window({.kind = window_kind::plain, .parent = sheet}, {});
     dlg_fill(page, item::column({item::of(item_kind::list_view, list_of_page).growing()}));
-    auto& list = *os_control<list_view_control>(dlg_item(page, list_of_page));
-    list_view_options options;
-    options.layout = list_layout::report;
-    options.several = options.titles_are_buttons = false;
-    list.set_options(options);
-    std::vector<view_column> titles;
-    for (const titled_column& each : columns) titles.push_back({each.title});
-    list.set_columns(std::move(titles));
-    for (std::size_t i = 0; i < columns.size(); ++i)
-        list.set_column_width(int(i), win_dpi_scale_always(columns[i].width));
-    std::vector<std::u32string> names;
-    view_cells<std::u32string> details{.columns = int(columns.size()) - 1};
-    for (std::size_t i = 0; i < cells.size(); ++i) (i % columns.size() == 0 ? names : details.all).push_back(cells[i]);
-    list.set_items(std::move(names));
-    list.set_details(std::move(details));
+    show_text_table(dlg_item(page, list_of_page), columns, cells);
     return page;
 }
 
@@ -344,6 +327,18 @@ window_id props_enum_page(window_id sheet, const shown_object& of) {
     constexpr int name_width = 220, value_width = 120;
     return props_list_page(sheet, {{U"Name", name_width}, {U"Value", value_width}},
                            cells_for(of, items_of_enumeration));
+}
+
+bool props_has_net_members(const symtab_entry* entry) {
+    const bool is_space =
+        entry->classified() == name_class::space || entry->classified() == name_class::type_path_space;
+    return is_space && net_handle_of_value(entry->value) && !props_is_net_enum(entry);
+}
+
+window_id props_net_members_page(window_id sheet, const shown_object& of) {
+    constexpr int kind_width = 110, signature_width = 500;
+    const auto ask = [](held space) { return ask_about(net_handle_of_value(space), clr_operation::describe_members); };
+    return props_list_page(sheet, {{U"Member", kind_width}, {U"Signature", signature_width}}, cells_for(of, ask));
 }
 
 } // namespace zalvor

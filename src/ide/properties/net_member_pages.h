@@ -1,5 +1,5 @@
 // Pages of Object Properties about .NET: which members of a NetType .NET sees, and how each is declared; the signatures
-// of a method; the names of an enumeration.
+// of a method; the names of an enumeration; all members of an object or a type.
 #pragma once
 
 #include "ide/properties/property_sheet.h"
@@ -18,5 +18,7 @@ bool props_is_net_method(const symtab_entry* entry);
 window_id props_method_page(window_id sheet, const shown_object& of);
 bool props_is_net_enum(const symtab_entry* entry);
 window_id props_enum_page(window_id sheet, const shown_object& of);
+bool props_has_net_members(const symtab_entry* entry);
+window_id props_net_members_page(window_id sheet, const shown_object& of);
 
 } // namespace zalvor

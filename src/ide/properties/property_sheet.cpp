@@ -48,6 +48,7 @@ constexpr page_row pages[] = {
      props_apply_member},
     {property_page::value, U"&Method", props_is_net_method, props_method_page},
     {property_page::value, U"E&numeration", props_is_net_enum, props_enum_page},
+    {property_page::value, U"&Members", props_has_net_members, props_net_members_page},
 };
 
 std::map<std::u16string, window_id> open_sheets; // by the name of what they show

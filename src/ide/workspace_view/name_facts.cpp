@@ -2,6 +2,7 @@
 
 #include "core/functions/fnattr.h"
 #include "gui/graphics/resources/img_resources.h"
+#include "ide/workspace_view/member_kinds.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/date_patterns.h"
 #include "parts/scaling.h"
@@ -78,11 +79,21 @@ std::u32string expl_saved_by(const symtab_entry* entry) {
     return pock_to_u32(user.get());
 }
 
+namespace {
+
+std::u16string description_of(symtab_entry* entry) {
+    const temp_entry name{pock_share(held(entry))};
+    const std::u16string kind = net_member_kind_text(entry);
+    return kind.empty() ? sym_describe_value(name.value.as<symtab_entry>()) : kind;
+}
+
+} // namespace
+
 std::u32string expl_fact(symtab_entry* entry, object_column of) {
     switch (of) {
     case object_column::name: return utf32_from_utf16(entry->text());
     case object_column::type: return utf32_from_utf16(sym_class_word(entry));
-    case object_column::description: return utf32_from_utf16(sym_describe_value(entry));
+    case object_column::description: return utf32_from_utf16(description_of(entry));
     case object_column::size: return props_format_bytes(expl_value_size(entry));
     case object_column::modified_on: return objlist_date_text(expl_saved_time(entry));
     case object_column::modified_by: return expl_saved_by(entry);

@@ -80,10 +80,13 @@ enum class clr_operation : std::int32_t {
     release_key,
 
     browse = 300, // the loaded assemblies: Metadata.cs
+    describe_node,
     load_to_browse,
     unload_from_browser,
     signatures, // of a method: Signatures.cs
     enumeration,
+    describe_members,
+    type_name,
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays

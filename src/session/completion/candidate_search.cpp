@@ -152,8 +152,9 @@ void candidate_search::offer_commands() {
 void candidate_search::offer_names() {
     const bool is_outside_object = qualified_ && ns_has_flag(reg.current_space, space_flag::object_oriented);
     if (!is_outside_object)
-        sym_each_defined(reg.current_table,
-                         [this](const symtab_entry* entry) { offer(std::u16string(entry->text())); });
+        sym_each_defined(reg.current_table, [this](const symtab_entry* entry) {
+            if (!entry->text().starts_with(u' ')) offer(std::u16string(entry->text())); // else it is the system's own
+        });
     if (ns_has_flag(reg.current_space, space_flag::object_oriented)) {
         held_list members;
         oo_list_public_members(members);

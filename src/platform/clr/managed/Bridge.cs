@@ -16,7 +16,7 @@ enum Operation {
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
-    Browse = 300, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration
+    Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName
 }
 
 public sealed class AplError : Exception {  // that the interpreter signals, with its number
@@ -243,18 +243,8 @@ public static unsafe class Bridge {
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
         case Operation.EmptyDomain: Objects.Clear(); return;
-        case Operation.Browse: {
-            MetadataNode[] nodes = Metadata.Below(from.Text()).ToArray();
-            to.Value(nodes.Length);
-            foreach (MetadataNode each in nodes) { to.Text(each.Text); to.Value(each.Kind); to.Value(each.Opens); }
-            return;
-        }
-        case Operation.LoadToBrowse: to.Text(Metadata.Load(from.Text())); return;
-        case Operation.UnloadFromBrowser: Metadata.Unload(from.Text()); return;
-        case Operation.Signatures: to.Value(Signatures.OfMethod(from.Target(), from.Text())); return;
-        case Operation.Enumeration: to.Value(Signatures.OfEnumeration(Members.TypeOf(from.Target()))); return;
         default:
-            if (!HostedOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
+            if (!HostedOperations.Run(operation, ref from, ref to) && !MetadataOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
             return;
         }
     }

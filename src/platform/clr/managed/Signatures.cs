@@ -23,6 +23,26 @@ static class Signatures {
         return (result + method.Name + " " + Of(method.GetParameters())).TrimEnd();
     }
 
+    static string Of(MemberInfo member) {
+        var property = member as PropertyInfo;
+        if (property != null) return (TypeName(property.PropertyType) + "←" + property.Name + " " + Of(property.GetIndexParameters())).TrimEnd();
+        if (member is MethodInfo) return Of((MethodInfo)member);
+        if (member is ConstructorInfo) return (TypeName(member.DeclaringType) + " " + Of(((ConstructorInfo)member).GetParameters())).TrimEnd();
+        if (member is FieldInfo) return TypeName(((FieldInfo)member).FieldType) + "←" + member.Name;
+        return member is EventInfo ? member.Name + " " + TypeName(((EventInfo)member).EventHandlerType) : FullName((Type)member);
+    }
+
+    static bool IsShared(MemberInfo member) {
+        if (member is PropertyInfo) return ((PropertyInfo)member).GetAccessors().Any(IsShared);
+        if (member is EventInfo) return IsShared(((EventInfo)member).GetAddMethod());
+        return member is MethodInfo ? ((MethodInfo)member).IsStatic : member is FieldInfo && ((FieldInfo)member).IsStatic;
+    }
+
+    // What it is, and its signature.
+    public static string[] OfMember(MemberInfo member, string kind) { return new[] { IsShared(member) ? "Shared " + kind : kind, Of(member) }; }
+
+    public static string FullName(Type type) { return type.Namespace == null ? TypeName(type) : type.Namespace + "." + TypeName(type); }
+
     // For whoever gave it other arguments.
     public static string WhatItTakes(string name, Callable[] methods, int given) {
         const int most = 2;
