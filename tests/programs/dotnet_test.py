@@ -154,10 +154,11 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
 
 
 class Calls(ProgramTest):
-    def test_an_interrupt_ends_a_wait_for_the_outside(self):
-        using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll'"
+    def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
+        using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll'"
         for line in ("l←⎕NEW TcpListener(IPAddress.Loopback 0) ⋄ l.Start ⍬ ⋄ ⎕←'under way' ⋄ l.AcceptTcpClient",
-                     "p←Process.Start'sleep' '20' ⋄ ⎕←'under way' ⋄ p.WaitForExit ⍬"):
+                     "p←Process.Start'sleep' '20' ⋄ ⎕←'under way' ⋄ p.WaitForExit ⍬",
+                     "⎕←'under way' ⋄ Regex.IsMatch((60⍴'a'),'!')'^(a+)+$'"):
             session = self.start()
             print(using, line, sep="\n", file=session.stdin, flush=True)
             self.assertIn("under way", session.stdout.readline())

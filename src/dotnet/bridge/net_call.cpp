@@ -6,6 +6,7 @@
 #include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
+#include "memory/heap/memory1.h"
 #include "spaces/object_doors.h"
 
 #include <map>
@@ -53,6 +54,7 @@ void net_call(clr_operation operation, const net_message& request, net_message& 
 void net_check_status(std::int32_t status, net_message& answer) {
     if (status == clr_exception) net_signal_exception(answer.next_object());
     if (status == 0) return;
+    if (status == std::int32_t(err::interrupt)) ws_meet_interrupt();
     if (answer.size == 0) err_signal(std::uint32_t(status));
     err_signal(std::uint32_t(status), why::text_alone, answer.next_text());
 }

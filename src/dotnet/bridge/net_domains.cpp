@@ -1,5 +1,7 @@
 #include "dotnet/bridge/net_domains.h"
 
+#include "dotnet/bridge/net_interrupts.h"
+
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "core/errors/status_output.h"
@@ -102,6 +104,7 @@ bool net_load_bridge_library() {
     was_loaded = true;
     const std::u16string why = complaint();
     if (!why.empty()) ide_status_printf(u"%ls", why);
+    if (why.empty()) net_watch_interrupts();
     return why.empty();
 }
 

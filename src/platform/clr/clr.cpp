@@ -127,4 +127,11 @@ std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message&
     return status;
 }
 
+void clr_end_calls() {
+    clr_message nothing, answer;
+    const std::shared_lock reading(others_lock);
+    entry(std::int32_t(clr_operation::end_call), &nothing, &answer);
+    for (const auto& [number, of_domain] : others) of_domain(std::int32_t(clr_operation::end_call), &nothing, &answer);
+}
+
 } // namespace zalvor

@@ -87,6 +87,8 @@ enum class clr_operation : std::int32_t {
     enumeration,
     describe_members,
     type_name,
+
+    end_call = 400, // of the interpreter's thread
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
@@ -123,5 +125,8 @@ void clr_remove_domain(clr_domain number);
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 constexpr std::int32_t clr_has_gone = 6; // VALUE ERROR: there is no such AppDomain any more
 std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer);
+
+// From another thread: whatever the interpreter's does in .NET ends, with the number of an interrupt.
+void clr_end_calls();
 
 } // namespace zalvor

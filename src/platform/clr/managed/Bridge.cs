@@ -16,11 +16,12 @@ enum Operation {
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
-    Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName
+    Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName,
+    EndCall = 400
 }
 
 public sealed class AplError : Exception {  // that the interpreter signals, with its number
-    public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Limit = 10, Domain = 11, Nonce = 16;
+    public const int Syntax = 2, Index = 3, Length = 5, Value = 6, Limit = 10, Domain = 11, Nonce = 16, Interrupt = 1003;
     public readonly int Number;
     public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
     internal readonly string Reason;  // that the interpreter shows; null: it has its own
@@ -64,6 +65,7 @@ public static unsafe class Bridge {
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
+        Interrupts.WatchThisThread();
         preferLargePages = Marshal.GetDelegateForFunctionPointer<LargePagesFunction>(services->PreferLargePages);
         return Entry;
     }
@@ -75,7 +77,8 @@ public static unsafe class Bridge {
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
         if (!Open()) throw new AplError(AplError.Domain);
-        try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
+        int before = Interrupts.Close();
+        try { return runApl(what, message); } finally { Interrupts.Restore(before); Interlocked.Decrement(ref inside); }
     }
 
     // Calls in either direction. An AppDomain cannot go while there are any.
@@ -98,21 +101,42 @@ public static unsafe class Bridge {
     }
 
     static int Enter(int operation, Message* request, Message* answer) {
+        if (operation == (int)Operation.EndCall) { Interrupts.EndCall(); return Done; }
         if (!Open()) return AplError.Value;
+        int before = Interrupts.Outside, status;
+        try {
+            before = Interrupts.Open();
+            status = Serve(operation, request, answer);
+            Interrupts.Close();
+        } catch (Exception) {  // all others are answers
+            Thread.ResetAbort();
+            status = AplError.Interrupt;
+        }
+        Interrupts.Restore(before);
+        Interlocked.Decrement(ref inside);
+        return status;
+    }
+
+    static Exception Cause(Exception thrown) {
+        while (thrown is TargetInvocationException && thrown.InnerException != null) thrown = thrown.InnerException;
+        return thrown;
+    }
+
+    static int Serve(int operation, Message* request, Message* answer) {
         try {
             var from = new Reader(request);
             var to = new Writer(answer);
             Run((Operation)operation, ref from, ref to);
             return Done;
-        } catch (Exception thrown) {
-            while (thrown is TargetInvocationException && thrown.InnerException != null) thrown = thrown.InnerException;
+        } catch (Exception caught) when (!(Cause(caught) is ThreadAbortException)) {
+            Exception thrown = Cause(caught);
             var writer = new Writer(answer);
             var error = thrown as AplError;
             if (error != null && error.Reason != null) writer.Text(error.Reason);
             if (error != null) return error.Number;
             writer.Object(thrown);
             return Exception;
-        } finally { Interlocked.Decrement(ref inside); }
+        }
     }
 
     static Type[] Overload(Given types) {
