@@ -29,11 +29,19 @@ constexpr std::uint32_t type_of_text(element_type type) { return std::uint32_t(t
 constexpr unsigned type_bits = 15;
 constexpr std::uint32_t was_typed = 1 << 8, goes_on = 1 << 9; // beside the type; other readers pass over them
 
-void complain(const char* task, const std::string& path, const char* reason) {
-    const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason +
-                             " (Error:" + std::to_string(os_error()) + ")\n";
-    if (!sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(text), .icon = box_icon::error}))
-        std::fputs(text.c_str(), stderr); // the window has gone
+std::string untold; // the file is read before there is a window
+
+bool show(const std::string& complaint) {
+    return sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(complaint), .icon = box_icon::error})
+        .has_value();
+}
+
+void complain(const char* task, const std::string& path, const std::string& reason) {
+    const std::string text =
+        std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason + "\n";
+    if (show(text)) return;
+    std::fputs(text.c_str(), stderr);
+    untold = text;
 }
 
 std::size_t character_size(element_type type) {
@@ -196,8 +204,13 @@ bool sess_write_log_file(const log_lines& lines, const std::string& path) {
     return sess_write_private_file(path, bytes);
 }
 
+void sess_tell_of_damaged_log() {
+    if (!untold.empty()) show(std::exchange(untold, {}));
+}
+
 void sess_log_file_is_lost(const std::string& path) {
-    complain("write", path, "Probably because the file cannot be accessed.");
+    const std::string error = " (Error:" + std::to_string(os_error()) + ")";
+    complain("write", path, "Probably because the file cannot be accessed." + error);
 }
 
 std::string& sess_chosen_log_file() {
