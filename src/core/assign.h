@@ -21,6 +21,8 @@ inline bool iass_takes_plain_store(const symtab_entry* entry) {
                : entry->classified() == name_class::undefined && !gui_may_become_member(entry);
 }
 
+bool exec_assigns_joined(); // x,←v or x⍪←v is under way: the value begins with the old one
+
 action iass_assign_handler(); // ← as a function
 action idx_indexed_assign();  // every kind of target
 action idx_resume_strand();   // (A B)← after an item that ran APL code

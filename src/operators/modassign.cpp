@@ -336,6 +336,13 @@ bool op_catenate_assign(slot& array, bool rows) {
            replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
 }
 
+bool exec_assigns_joined() {
+    if (si_top()->whole_type() != frame_type(frame_kind::other, token::assign) || frame()->doing != phase::storing)
+        return false;
+    const held function = frame()->cell.as<code_cell>()->left;
+    return function == held::immediate(token::comma) || function == held::immediate(token::table);
+}
+
 action op_modified_assign() {
     exec.modes.target = 0;
     if (reg.left.empty()) err_signal(err::syntax, why::nameclass_changed_by_modified_assignment);

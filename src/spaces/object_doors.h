@@ -99,17 +99,17 @@ void net_create_instance_object(slot& instance, const slot& arguments); // of a 
 bool net_notify(
     std::int32_t client); // ⎕NQ of an event, the whole message in reg.right: its handler runs at once. False: it's none
 void net_raise_event(held instance); // of such a class: the whole message of 4 ⎕NQ is in reg.right
-symtab_entry* net_base_member(std::u16string_view name); // of that type, for the current instance; null: it has none
-action net_new_dotnet_object(const slot& type);          // ⎕NEW, with the constructor's arguments in reg.right
-bool scal_ref_match(held a, held b);                     // two spaces; allocates nothing
-held net_display_form(held space);                       // one reference; empty: it is no object of .NET
-void db_check_assignment(const symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
-void db_notify_change(const slot& entry);                        // it has been assigned
-void net_begin_disposable(const slot& value);                    // an object, or an array with some
-void net_dispose_value(held value);                              // at its end
-void net_dispose_when_left(held value);                          // likewise; allocates nothing, and errors are dropped
-void net_dispose_postponed();                                    // what that couldn't do yet
-word net_signalled_exception(slot& value);                       // for ⎕SIGNAL 90, an object or a text: its number
+symtab_entry* net_base_member(std::u16string_view name);   // of that type, for the current instance; null: it has none
+action net_new_dotnet_object(const slot& type);            // ⎕NEW, with the constructor's arguments in reg.right
+bool scal_ref_match(held a, held b);                       // two spaces; allocates nothing
+held net_display_form(held space);                         // one reference; empty: it is no object of .NET
+void db_check_assignment(symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
+void db_notify_change(const slot& entry, held positions);  // it has been assigned, or these of its items, from 1
+void net_begin_disposable(const slot& value);              // an object, or an array with some
+void net_dispose_value(held value);                        // at its end
+void net_dispose_when_left(held value);                    // likewise; allocates nothing, and errors are dropped
+void net_dispose_postponed();                              // what that couldn't do yet
+word net_signalled_exception(slot& value);                 // for ⎕SIGNAL 90, an object or a text: its number
 [[noreturn]] void net_signal_exception(word number);
 
 // From the argument registers to the result register. False, with nothing done: no object of .NET is concerned.

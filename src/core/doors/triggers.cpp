@@ -100,7 +100,7 @@ held trig_make_arguments(const slot& queued) {
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     if (!ns_is_space(record()->place)) return action::act_none;
-    if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)});
+    if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;

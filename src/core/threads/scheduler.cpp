@@ -167,9 +167,10 @@ apl_thread& rt_wait_for_runnable_thread() {
         if (ws_interrupt_pending) pass_interrupt_on();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
         if (apl_thread* next = next_to_run()) return *next;
+        if (has_request()) continue; // it has come meanwhile, and its bell has been heard
         rt_set_ticking(false);
         io_flush();
-        collect(!has_request()); // the look at what else there is may have taken its bell
+        collect(true);
         if (apl_thread* next = ws_interrupt_pending ? nullptr : next_to_run()) return *next;
     }
 }

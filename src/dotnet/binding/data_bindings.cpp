@@ -1,40 +1,58 @@
 #include "dotnet/binding/data_bindings.h"
 
+#include "arrays/mixed.h"
+#include "arrays/select/store.h"
 #include "codes/err.h"
 #include "codes/messages.h"
+#include "core/assign.h"
 #include "core/doors/callin.h"
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_places.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/constants.h"
+#include "memory/values/items.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
 #include <algorithm>
+#include <list>
+#include <numeric>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 namespace zalvor {
 
 namespace {
 
+// A variable, by its name and the namespace that holds it.
 struct binding {
-    std::u16string name;                      // in full
-    word number = 0;                          // of its source, with that of the AppDomain above it, as objects have
-    word component = 0;                       // the object that components take
-    std::vector<std::u16string> members = {}; // of a namespace
+    word place; // of that namespace: see net_place_space
+    std::u16string name;
+    const binding* parent = nullptr;          // whose source has this one in a cell; null: 2015⌶ has made it
+    word number = 0;                          // of its source, below that of the AppDomain, as objects have
+    word component = 0;                       // the object that components take; 0: it is being made
+    std::vector<std::u16string> members = {}; // of its namespace, or of all in the list
+    word rows = 0;                            // that the source has
+    bool replaced = false;                    // since it was told last, not just by rows behind the others
 };
-std::vector<binding>& bindings = *new std::vector<binding>;
+std::list<binding>& bindings = *new std::list<binding>;
+using binding_place = std::list<binding>::iterator;
 
-symtab_entry* entry_of(const std::u16string& name) { // null: it has gone
-    const space_guard back;
-    ns_switch_to_space(reg.root_space);
-    return ns_lookup_dotted(name);
+symtab_entry* entry_of(const binding& of) { // null: it has gone
+    const held space = net_placed(of.place);
+    return ns_is_space(space) ? sym_defined_in(ns_deref_space(space)->table, of.name) : nullptr;
 }
 
-std::u16string full_name(symtab_entry* entry) {
-    return ns_full_name(ns_owner_space(entry)) + u'.' + std::u16string(entry->text());
+binding_place binding_of(const space_record* within, std::u16string_view name) {
+    return std::ranges::find_if(bindings, [&](const binding& each) {
+        return each.name == name && ns_deref_space(net_placed(each.place)) == within;
+    });
 }
 
 // What a left argument says of the columns, or of the one value.
@@ -65,75 +83,211 @@ column_types given_types() {
     return given;
 }
 
-std::vector<std::u16string> variables_of(held space) {
+bool is_plain_space(held value) { return ns_is_space(value) && !net_is_object(value); }
+bool is_vector(held value) { return value->is_array() && value->rank() == 1 && !value->is_character(); }
+bool is_matrix(held value) { return value->is_array() && value->rank() == 2; }
+bool is_list_of_spaces(held value) {
+    return is_vector(value) && value->is_nested() && value->item_count() != 0 &&
+           std::all_of(value->items(), value->items() + value->item_count(), is_plain_space);
+}
+
+// The namespace in a row; it may be the only one.
+held space_in(held value, word row) { return is_plain_space(value) ? value : value->items()[row]; }
+bool has_members(held value) { return is_plain_space(value) || is_list_of_spaces(value); }
+word spaces_in(held value) {
+    if (is_list_of_spaces(value)) return value->item_count();
+    return is_plain_space(value) ? 1 : 0;
+}
+bool is_listed(held value) { return is_vector(value) && !has_members(value); }
+
+// Only rows like those that the source was made for.
+word rows_of(const binding& of, held value) {
+    if (!value || of.members.empty() == has_members(value)) return 0;
+    return is_vector(value) || is_matrix(value) ? value->shape()[0] : 1;
+}
+word columns_of(const binding& of, held value) {
+    if (!of.members.empty()) return of.members.size();
+    return is_matrix(value) ? value->shape()[1] : 1;
+}
+
+std::vector<std::u16string> members_of(held space) {
     std::vector<std::u16string> names;
     sym_each_defined(ns_deref_space(space)->table, [&](const symtab_entry* entry) {
-        if (entry->classified() == name_class::variable) names.emplace_back(entry->text());
+        if (entry->classified() == name_class::variable || entry->classified() == name_class::space)
+            names.emplace_back(entry->text());
     });
     return names;
 }
 
-symtab_entry* member_of(held space, const std::u16string& name) {
-    return sym_defined_in(ns_deref_space(space)->table, name);
+// A source hears of assignments to the variable, and to what is in its namespaces.
+symtab_entry* watched(held space, const std::u16string& name) { // null: there is no such one
+    symtab_entry* const entry = sym_defined_in(ns_deref_space(space)->table, name);
+    if (entry) entry->type |= symtab_entry::may_trigger;
+    return entry;
 }
 
-net_message& put_texts(net_message& request, const std::vector<std::u16string>& texts) {
-    request.begin_list(texts.size());
-    for (const std::u16string& text : texts) request.text(text);
-    return request;
+using row_list = std::vector<std::int32_t>;
+row_list all_from(word first, word end) {
+    row_list rows(end - std::min(first, end));
+    std::iota(rows.begin(), rows.end(), std::int32_t(first));
+    return rows;
 }
 
-// The value as its source takes it: all members of a namespace.
-void put_value(net_message& request, const binding& of, slot& value) {
-    if (!ns_is_space(value.value)) return void(request.value(value));
-    request.begin_list(of.members.size());
-    for (const std::u16string& name : of.members) {
-        const symtab_entry* const member = member_of(value.value, name);
-        temp_entry item{member ? pock_share(member->value) : held{}};
-        item ? request.value(item) : request.nothing();
+word component_for(const binding& parent, const slot& space, const std::u16string& name, slot& value);
+
+// A list or a namespace within a namespace has a source of its own.
+void put_member(net_message& request, const binding& of, const slot& space, const std::u16string& name) {
+    const symtab_entry* const member = watched(space.value, name);
+    temp_entry value{member && member->value ? pock_share(member->value) : ws_constant(constant::empty_reference)};
+    const bool is_bound = is_vector(value.value) || is_plain_space(value.value);
+    if (const word component = is_bound ? component_for(of, space, name, value) : 0)
+        return void(request.object(component));
+    if (is_bound) value.set(ws_constant(constant::empty_reference)); // it lies in itself
+    request.value(value);
+}
+
+void put_row(net_message& request, const binding& of, const slot& value, word row) {
+    if (!of.members.empty()) {
+        const temp_entry space{pock_share(space_in(value.value, row))};
+        for (const std::u16string& name : of.members) put_member(request, of, space, name);
+        return;
+    }
+    const word columns = columns_of(of, value.value);
+    for (word i = 0; i < columns; ++i) {
+        const bool has_items = value->is_array() && value->rank() != 0 && !value->is_character();
+        temp_entry cell{has_items ? pock_item_at(value, row * columns + i) : pock_share(value.value)};
+        request.value(cell);
     }
 }
 
-void watch(symtab_entry* entry, const binding& of) {
-    entry->type |= symtab_entry::may_trigger;
-    for (const std::u16string& name : of.members)
-        if (symtab_entry* const member = member_of(entry->value, name)) member->type |= symtab_entry::may_trigger;
+void put_rows(net_message& request, const binding& of, const slot& value, const row_list& rows) {
+    request.begin_list(rows.size() * columns_of(of, value.value));
+    for (const std::int32_t row : rows) {
+        ws_meet_interrupt();
+        put_row(request, of, value, word(row));
+    }
 }
 
-bool is_vector(const slot& value) { return value->is_array() && value->rank() == 1 && !value->is_character(); }
+void put_all(net_message& request, const binding& of, slot& value) {
+    if (is_matrix(value.value) || is_listed(value.value)) return void(request.value(value));
+    put_rows(request, of, value, all_from(0, rows_of(of, value.value)));
+}
 
-void make_source(binding& made, slot& value, column_types given, const std::u16string& own_name) {
+void put_columns(net_message& request, const binding& of, const column_types& given) {
+    request.text(of.name).begin_list(given.names.size());
+    for (const std::u16string& name : given.names) request.text(name);
+    if (given.types.empty()) return void(request.nothing());
+    request.begin_list(given.types.size());
+    for (const word type : given.types) request.object(type);
+}
+
+void make_source(binding& made, slot& value, column_types given) {
     net_message request, answer;
-    if (is_vector(value)) {
+    if (has_members(value.value))
+        made.members = given.names.empty() ? members_of(space_in(value.value, 0)) : given.names;
+    made.rows = rows_of(made, value.value);
+    if (is_listed(value.value)) {
         net_call(clr_operation::bind_list, request.value(value), answer);
     } else {
-        const bool one_row = !value->is_array() || value->rank() != 2;
-        const word items = one_row ? 1 : value->shape()[1];
-        const word columns = ns_is_space(value.value) ? made.members.size() : items;
+        const word columns = columns_of(made, value.value);
         if (given.names.empty()) given.names = made.members;
         for (word i = given.names.size(); i < columns; ++i)
-            given.names.push_back(columns == 1 ? own_name : own_name + u"_" + utf16_from_utf8(std::to_string(i + 1)));
+            given.names.push_back(columns == 1 ? made.name : made.name + u"_" + utf16_from_utf8(std::to_string(i + 1)));
         if (given.names.size() != columns || (!given.types.empty() && given.types.size() != columns))
             err_signal(err::length);
-        put_texts(request.text(own_name), given.names);
-        if (given.types.empty()) {
-            request.nothing();
-        } else {
-            request.begin_list(columns);
-            for (const word type : given.types) request.object(type);
-        }
-        put_value(request, made, value);
-        net_call(clr_operation::bind_table, request.number(one_row), answer);
+        put_columns(request, made, given);
+        put_all(request, made, value);
+        const bool is_single = !is_vector(value.value) && !is_matrix(value.value);
+        net_call(clr_operation::bind_table, request.number(is_single), answer);
     }
     made.number = answer.next_number();
     made.component = answer.next_object();
 }
 
-void forget(const binding& gone) {
+void unbind(binding_place which) {
+    const auto find_inner = [&] { return std::ranges::find(bindings, &*which, &binding::parent); };
+    for (binding_place inner = find_inner(); inner != bindings.end(); inner = find_inner()) unbind(inner);
+    const binding gone = *which;
+    if (symtab_entry* const entry = entry_of(gone))
+        if (!(ns_deref_space(net_placed(gone.place))->table->type & symtab_entry::may_trigger))
+            entry->type &= ~symtab_entry::may_trigger;
+    bindings.erase(which);
+    if (gone.place) net_drop_place(gone.place);
     net_message request, nothing;
-    net_call(clr_operation::unbind, request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number)),
-             nothing);
-    if (symtab_entry* const entry = entry_of(gone.name)) entry->type &= ~symtab_entry::may_trigger;
+    request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number));
+    if (gone.number) net_call(clr_operation::unbind, request, nothing);
+}
+
+binding& add_binding(const slot& space, const std::u16string& name, slot& value, column_types given,
+                     const binding* parent) {
+    bindings.push_back({.place = net_place_space(space), .name = name, .parent = parent});
+    const binding_place made = std::prev(bindings.end());
+    try {
+        make_source(*made, value, std::move(given));
+    } catch (const apl_error&) {
+        unbind(made);
+        throw;
+    }
+    static_cast<void>(watched(space.value, name));
+    return *made;
+}
+
+// Sources in namespaces that are no longer in the value.
+void drop_strays(const binding& of, held value) {
+    std::unordered_set<const space_record*> spaces;
+    for (word i = 0, count = spaces_in(value); i < count; ++i) spaces.insert(ns_deref_space(space_in(value, i)));
+    std::vector<binding_place> strays;
+    for (auto each = bindings.begin(); each != bindings.end(); ++each)
+        if (each->parent == &of && !spaces.contains(ns_deref_space(net_placed(each->place)))) strays.push_back(each);
+    std::ranges::for_each(strays, unbind);
+}
+
+// What the source doesn't know yet of these rows.
+void tell(binding& of, slot& value, const row_list* rows) { // null: all
+    const word now = rows_of(of, value.value);
+    net_message request, nothing;
+    request.number(std::int32_t(of.number)).in_domain(clr_domain_of(of.number)).number(std::int32_t(now));
+    if (rows) {
+        request.begin_list(rows->size());
+        for (const std::int32_t row : *rows) request.number(row);
+        put_rows(request, of, value, *rows);
+    } else if (now == 0) {
+        request.nothing().begin_list(0);
+    } else {
+        put_all(request.nothing(), of, value);
+    }
+    of.rows = now;
+    of.replaced = false;
+    net_call(clr_operation::binding_changed, request, nothing);
+    if (!rows) drop_strays(of, value.value);
+}
+
+word component_for(const binding& parent, const slot& space, const std::u16string& name, slot& value) {
+    const binding_place known = binding_of(ns_deref_space(space.value), name);
+    if (known == bindings.end()) return add_binding(space, name, value, {}, &parent).component;
+    return known->component;
+}
+
+// Positions in the variable, from 1, if it is known which ones.
+std::optional<row_list> changed_rows(const binding& of, const slot& value, slot& positions) {
+    const word now = rows_of(of, value.value), columns = columns_of(of, value.value);
+    if (of.replaced) return {};
+    if (!positions || positions->is_nested())
+        return now >= of.rows ? std::optional(all_from(of.rows, now)) : std::nullopt;
+    row_list rows;
+    for (const std::int64_t position : pock_ints(positions))
+        if (position > 0 && word(position) <= now * columns) rows.push_back(std::int32_t((position - 1) / columns));
+    std::ranges::sort(rows);
+    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+    return rows;
+}
+
+// Where the namespace stands in the value.
+row_list rows_with(held value, const space_record* space) {
+    row_list rows;
+    for (word i = 0, count = spaces_in(value); i < count; ++i)
+        if (ns_deref_space(space_in(value, i)) == space) rows.push_back(std::int32_t(i));
+    return rows;
 }
 
 void check_value(const slot& value) {
@@ -142,85 +296,104 @@ void check_value(const slot& value) {
     if (value->is_array() && value->rank() > 2) err_signal(err::domain, why::databound_array_has_rank_above_two);
 }
 
-// What a component has changed: the row, the column and the value are to the left.
-constexpr std::string_view changes[] = {
-    "{⎕IO←0 ⋄ r c v←⍺ ⋄ w←⍵ ⋄ 2=≢⍴w:w⊣w[r;c]←⊂v ⋄ 0=≢⍴w:v ⋄ w⊣w[r]←⊂v}", // an item
-    "{⎕IO←0 ⋄ r c v←⍺ ⋄ 2=≢⍴⍵:(r↑⍵)⍪v⍪r↓⍵ ⋄ (r↑⍵),(⊂v),r↓⍵}",            // a new row
-    "{⎕IO←0 ⋄ r c v←⍺ ⋄ (r≠⍳≢⍵)⌿⍵}",                                     // one that has gone
-};
+enum class changed_by { item, added, removed }; // as Bindings.cs has them
 
 struct change {
-    word number, kind, row, column;
+    word number, row, column;
+    changed_by kind;
     temp_entry value;
 };
 
-// Nobody is told: the source knows, and triggers are for assignments.
-void store(symtab_entry* entry, slot& value) { std::swap(entry->value, value.value); }
+// Where the place, the names of a namespace's members and the value are to the left. What has no value yet in a new
+// namespace is an empty list where the others have lists.
+constexpr std::string_view
+    insert_row = "{⎕IO←0 ⋄ r n v←⍺ ⋄ 2=≢⍴⍵:(r↑⍵)⍪v⍪r↓⍵ ⋄ (r↑⍵),(⊂v),r↓⍵}",
+    insert_space =
+        "{⎕IO←0 ⋄ r n v←⍺ ⋄ s←⎕NS⊃⍵ ⋄ _←n s.{o←⍎⍺ ⋄ _←⎕EX ⍺ ⋄ (⍵≡⎕NULL)∧(1=≢⍴o)>''≡0⍴o:⍎⍺,'←0⍴o' ⋄ ⍎⍺,'←⍵'}¨v ⋄ "
+        "(r↑⍵),s,r↓⍵}",
+    remove_row = "{⎕IO←0 ⋄ (⍺≠⍳≢⍵)⌿⍵}";
 
+void change_by(std::string_view function, const slot& left, slot& value) {
+    temp_entry changed;
+    const call_options how{.label = u"[DATABINDING]", .quiet = true};
+    if (const std::uint32_t error = exec_call_text_function(function, how, &left, &value, &changed)) err_signal(error);
+    value.take(changed);
+}
+
+void add_row(const binding& of, slot& value, change& what) {
+    if (what.row == of.rows && of.members.empty() && value->is_array()) {
+        if (is_vector(value.value)) prim_enclose_in_slot(what.value);
+        if (iass_append(value, what.value, is_matrix(value.value))) return;
+        if (is_vector(value.value)) what.value.set(pock_item_at(what.value, 0));
+    }
+    const temp_entry left{pock_strand([&] { return pock_from_u64(what.row); },
+                                      [&] { return pock_from_texts(of.members); },
+                                      [&] { return pock_share(what.value.value); })};
+    change_by(of.members.empty() ? insert_row : insert_space, left, value);
+}
+
+void change_item(const binding& of, slot& value, change& what) {
+    if (!is_vector(value.value) && !is_matrix(value.value)) return value.share(what.value.value);
+    const std::int64_t position = std::int64_t(what.row * columns_of(of, value.value) + what.column + 1);
+    iass_store_at_path(value, &position, 1, what.value);
+}
+
+// Nobody is told: the source knows, and triggers are for assignments.
 void apply(change& what) {
     const auto of = std::ranges::find(bindings, what.number, &binding::number);
-    symtab_entry* const entry = of == bindings.end() ? nullptr : entry_of(of->name);
+    symtab_entry* const entry = of == bindings.end() ? nullptr : entry_of(*of);
     if (!entry || !entry->value) return;
-    if (ns_is_space(entry->value)) {
-        symtab_entry* const member = member_of(entry->value, of->members[what.column]);
-        return member ? store(member, what.value) : void();
+    if (what.kind == changed_by::item && has_members(entry->value)) {
+        const held space = space_in(entry->value, what.row);
+        symtab_entry* const member = sym_defined_in(ns_deref_space(space)->table, of->members[what.column]);
+        return member ? std::swap(member->value, what.value.value) : void();
     }
-    const temp_entry name{pock_share(entry)}, old{pock_share(entry->value)};
-    temp_entry place{pock_new(element_type::nested, 1, 3)}, changed;
-    std::fill_n(place->items(), 3, held{});
-    for (const auto& [i, number] : {std::pair{0, what.row}, {1, what.column}}) {
-        const held made = pock_from_u64(number);
-        place->items()[i] = made;
+    temp_entry name{pock_share(entry)};
+    {
+        lent_value lent(name, &entry->value);
+        switch (what.kind) {
+        case changed_by::item: change_item(*of, lent.value, what); break;
+        case changed_by::added: add_row(*of, lent.value, what); break;
+        case changed_by::removed: change_by(remove_row, temp_entry{pock_from_u64(what.row)}, lent.value); break;
+        }
+        of->rows = rows_of(*of, lent.value.value);
     }
-    place->items()[2] = what.value.give();
-    const call_options how{.label = u"[DATABINDING]", .quiet = true};
-    if (const std::uint32_t error = exec_call_text_function(changes[what.kind], how, &place, &old, &changed))
-        err_signal(error);
-    store(name.value.as<symtab_entry>(), changed);
+    if (what.kind != changed_by::added || of->members.empty()) return;
+    temp_entry value{pock_share(name.value.as<symtab_entry>()->value)};
+    const row_list added{std::int32_t(what.row)};
+    tell(*of, value, &added); // the lists in it have sources
 }
 
-void unbind(std::vector<binding>::iterator which) {
-    const binding gone = *which;
-    bindings.erase(which);
-    forget(gone);
-}
-
-std::u16string name_argument(slot& entry) {
-    const symtab_entry* const found = ns_lookup_dotted(pock_to_u16(reg.right.get()));
-    if (!found) err_signal(err::domain);
-    entry.share(found);
-    return full_name(entry.value.as<symtab_entry>());
+symtab_entry* entry_in_argument() {
+    symtab_entry* const found = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    return found ? found : (err_signal(err::domain), found);
 }
 
 } // namespace
 
 action db_ibeam_bind() {
     if (!reg.right->is_character()) err_signal(err::domain);
-    temp_entry entry;
-    binding made{.name = name_argument(entry)};
-    const auto name = [&] { return entry.value.as<symtab_entry>(); };
-    if (const auto known = std::ranges::find(bindings, made.name, &binding::name); known != bindings.end()) {
+    symtab_entry* const entry = entry_in_argument();
+    const std::u16string name(entry->text());
+    const temp_entry space{pock_share(ns_owner_space(entry))};
+    if (const auto known = binding_of(ns_deref_space(space.value), name); known != bindings.end()) {
         if (!reg.left.empty()) err_signal(err::domain, why::binding_types_cannot_be_redefined);
+        known->parent = nullptr;
         return give(net_wrap_handle(known->component));
     }
-    if (!name()->value) err_signal(err::domain);
-    temp_entry value{pock_share(name()->value)};
+    if (!entry->value) err_signal(err::domain);
+    temp_entry value{pock_share(entry->value)};
     check_value(value);
-    const bool with_members = ns_is_space(value.value) && !net_is_object(value.value);
-    if (with_members) made.members = variables_of(value.value);
-    make_source(made, value, given_types(), std::u16string(name()->text()));
-    watch(name(), made);
-    bindings.push_back(made);
-    return give(net_wrap_handle(made.component));
+    return give(net_wrap_handle(add_binding(space, name, value, given_types(), nullptr).component));
 }
 
 action db_ibeam_unbind() {
     if (reg.right->is_character()) {
-        temp_entry entry;
-        const auto which = std::ranges::find(bindings, name_argument(entry), &binding::name);
+        symtab_entry* const entry = entry_in_argument();
+        const auto which = binding_of(ns_owner_space(entry), entry->text());
         if (which != bindings.end()) unbind(which);
     } else {
-        while (!bindings.empty()) unbind(bindings.end() - 1);
+        while (!bindings.empty()) unbind(bindings.begin());
     }
     return give(pock_bool_one());
 }
@@ -228,52 +401,62 @@ action db_ibeam_unbind() {
 action db_ibeam_list() {
     held_list values;
     for (const binding& each : bindings)
-        if (const symtab_entry* const entry = entry_of(each.name); entry && entry->value)
+        if (const symtab_entry* const entry = each.parent ? nullptr : entry_of(each); entry && entry->value)
             values.push_shared(entry->value);
     return give(values.finish());
 }
 
-void db_check_assignment(const symtab_entry* entry, held value) {
-    if (bindings.empty() || !entry->value || !entry->value->is_array() || entry->value->rank() != 2) return;
-    if (std::ranges::find(bindings, full_name(const_cast<symtab_entry*>(entry)), &binding::name) == bindings.end())
-        return;
+void db_check_assignment(symtab_entry* entry, held value) {
+    if (bindings.empty()) return;
+    const auto of = binding_of(ns_owner_space(entry), entry->text());
+    if (of == bindings.end()) return;
+    if (!exec_assigns_joined()) of->replaced = true;
+    if (!entry->value || !is_matrix(entry->value)) return;
     if (!value->is_array() || value->rank() != 2) err_signal(err::domain, why::databound_array_keeps_its_rank);
     if (value->shape()[1] != entry->value->shape()[1]) err_signal(err::domain, why::databound_matrix_keeps_its_columns);
 }
 
-void db_notify_change(const slot& assigned) {
+void db_notify_change(const slot& assigned, held positions) {
     if (bindings.empty()) return;
-    const space_record* const within = ns_owner_space(assigned.value.as<symtab_entry>());
-    const auto concerns = [&](const binding& each) { // the variable, or one in the namespace
-        const symtab_entry* const bound = entry_of(each.name);
-        return bound && bound->value &&
-               (bound == assigned.value.get() || (ns_is_space(bound->value) && ns_deref_space(bound->value) == within));
-    };
-    const auto of = std::ranges::find_if(bindings, concerns);
-    if (of == bindings.end()) return;
-    temp_entry value{pock_share(entry_of(of->name)->value)};
-    net_message request, nothing;
-    put_value(request.number(std::int32_t(of->number)).in_domain(clr_domain_of(of->number)), *of, value);
-    net_call(clr_operation::binding_changed, request, nothing);
+    const auto entry = assigned.value.as<symtab_entry>();
+    const temp_entry within{pock_share(ns_owner_space(entry))};
+    temp_entry places{positions ? pock_share(positions) : held{}};
+    const std::u16string name(entry->text());
+    if (const auto own = binding_of(ns_deref_space(within.value), name); own != bindings.end()) {
+        temp_entry value{entry->value ? pock_share(entry->value) : held{}};
+        const std::optional<row_list> rows = changed_rows(*own, value, places);
+        return tell(*own, value, rows ? &*rows : nullptr);
+    }
+    for (binding& each : bindings) {
+        if (std::ranges::count(each.members, name) == 0) continue;
+        const symtab_entry* const bound = entry_of(each);
+        temp_entry value{bound && bound->value ? pock_share(bound->value) : held{}};
+        const row_list rows = value ? rows_with(value.value, ns_deref_space(within.value)) : row_list();
+        if (!rows.empty()) tell(each, value, &rows);
+    }
 }
 
 std::int32_t db_change_from_dotnet(net_message& told) {
     return sync_post_request([&] {
         change what;
-        for (word* const number : {&what.number, &what.kind, &what.row, &what.column}) *number = told.next_number();
+        what.number = told.next_number();
+        what.kind = changed_by(told.next_number());
+        what.row = told.next_number();
+        what.column = told.next_number();
         what.value.set(told.next_value());
         apply(what);
     });
 }
 
 void db_forget_domain(clr_domain domain) {
-    for (std::size_t i = bindings.size(); i-- != 0;)
-        if (clr_domain_of(bindings[i].number) == domain) unbind(bindings.begin() + std::ptrdiff_t(i));
+    const auto is_there = [&](const binding& each) { return clr_domain_of(each.number) == domain; };
+    for (auto gone = bindings.end(); (gone = std::ranges::find_if(bindings, is_there)) != bindings.end();) unbind(gone);
 }
 
 void db_ws_event(ws_event event) {
-    if (event == ws_event::cleared)
-        while (!bindings.empty()) unbind(bindings.end() - 1);
+    if (event != ws_event::cleared) return;
+    for (binding& each : bindings) each.place = 0; // it has gone
+    while (!bindings.empty()) unbind(bindings.begin());
 }
 
 } // namespace zalvor

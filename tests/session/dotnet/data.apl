@@ -60,6 +60,25 @@ Eve
 2
 1
 0
+⍝ A list of namespaces has their variables as columns; lists and namespaces within have sources of their own.
+      c←⎕NS¨3⍴⊂'' ⋄ c.Name←'Ann' 'Bob' 'Carl' ⋄ c.Sold←(1 2 3)(4 5)⍬ ⋄ s←2015⌶'c' ⋄ s[1].Item['Name']←'Eve' ⋄ c.Name ⋄ (2⊃c).Name←'Bea' ⋄ s[1]['Name']
+ Ann  Eve  Carl 
+Bea
+      r←s.AddNew ⋄ r['Name']←'New' ⋄ r.EndEdit ⋄ (⊃⌽c).Name ⋄ c↓⍨←1 ⋄ s.Count ⋄ c,←⎕NS⊃c ⋄ (⊃⌽c).Name←'Zoe' ⋄ s[3]['Name']
+New
+3
+Zoe
+      o←s[0]['Sold'] ⋄ o.Add 6 ⋄ (⊃c).Sold ⋄ (⊃c).Sold,←7 ⋄ o.Count
+4 5 6
+4
+      p←⎕NS'' ⋄ p.Boss←⎕NS'' ⋄ p.Boss.(Name Shop)←'Kim'p ⋄ s←2015⌶'p' ⋄ b←s['Boss'] ⋄ b['Name']←'Lee' ⋄ p.Boss.Name ⋄ b['Shop']
+Lee
+System.Data.DataRowView
+      m←2 2⍴⍳4 ⋄ s←2015⌶'m' ⋄ m[2;]←7 8 ⋄ m⍪←9 10 ⋄ m←⌽m ⋄ s[1]['m_1'] ⋄ s[2]['m_2'] ⋄ ≢2012⌶0 ⋄ 2014⌶0
+8
+9
+3
+1
       x←2 2 2⍴0 ⋄ 2015⌶'x'
 DOMAIN ERROR: Cannot databind to an array with rank greater than two
 »      x←2 2 2⍴0 ⋄ 2015⌶'x'

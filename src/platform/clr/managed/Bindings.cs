@@ -27,11 +27,13 @@ abstract class Source {
     public static void Forget(long number) { lock (all) all[(int)number] = null; }
 
     public abstract object Component { get; }
-    protected abstract void Take(Given value);
 
-    public void Update(Given value) {
+    // All rows, or these, with their cells. What lies behind the last one is new.
+    protected abstract void Take(int count, int[] rows, object[] cells);
+
+    public void Update(int count, Given rows, Given cells) {
         updating = true;
-        try { Take(value); } finally { updating = false; }
+        try { Take(count, rows.Kind == Kind.Nothing ? null : rows.List.Select(r => Convert.ToInt32(r.Value)).ToArray(), Items(cells)); } finally { updating = false; }
     }
 
     // A row, or an item of a vector; the column of the one that changed.
@@ -49,15 +51,20 @@ abstract class Source {
     protected static object[] Items(Given value) {
         if (!value.IsArray) return new[] { Binder.ConvertedIfPossible(value, typeof(object)) };
         if (value.List == null) return value.Items.Cast<object>().ToArray();
-        return value.List.Select(each => Binder.ConvertedIfPossible(each, typeof(object))).ToArray();
+        var items = new object[value.List.Length];
+        for (int i = 0; i < items.Length; ++i) {
+            Given each = value.List[i];
+            items[i] = each.IsArray ? Binder.ConvertedIfPossible(each, typeof(object)) : each.Value;
+        }
+        return items;
     }
 }
 
 sealed class ListSource : Source {  // a vector
-    readonly BindingList<object> items = new BindingList<object>();
+    readonly BindingList<object> items;
 
     public ListSource(Given value) {
-        Update(value);
+        items = new BindingList<object>(Items(value).ToList());
         items.ListChanged += (sender, change) => {
             int at = change.NewIndex;
             if (change.ListChangedType == ListChangedType.ItemDeleted) Tell(BoundChange.Removed, at, 0, null);
@@ -68,36 +75,46 @@ sealed class ListSource : Source {  // a vector
 
     public override object Component { get { return items; } }
 
-    protected override void Take(Given value) {
-        object[] fresh = Items(value);
-        if (fresh.Length == items.Count) {
-            for (int i = 0; i < fresh.Length; ++i)
-                if (!Equals(items[i], fresh[i])) items[i] = fresh[i];
+    protected override void Take(int count, int[] rows, object[] fresh) {
+        if (rows == null && count != items.Count) {
+            items.RaiseListChangedEvents = false;
+            items.Clear();
+            foreach (object item in fresh) items.Add(item);
+            items.RaiseListChangedEvents = true;
+            items.ResetBindings();
             return;
         }
-        items.RaiseListChangedEvents = false;
-        items.Clear();
-        foreach (object item in fresh) items.Add(item);
-        items.RaiseListChangedEvents = true;
-        items.ResetBindings();
+        for (int i = 0; i < fresh.Length; ++i) {
+            int at = rows == null ? i : rows[i];
+            if (at == items.Count) items.Add(fresh[i]);
+            else if (!Equals(items[at], fresh[i])) items[at] = fresh[i];
+        }
     }
 }
 
-sealed class TableSource : Source {  // a matrix; a namespace, or a value alone, is one row
+sealed class TableSource : Source {  // rows of a matrix, or namespaces; a namespace or a value alone is one row
     readonly DataTable table = new DataTable();
+    readonly Type[] types;
     readonly bool single;
 
-    public TableSource(string name, string[] columns, Type[] types, Given value, bool single) {
+    public TableSource(string name, string[] columns, Type[] wanted, Given value, bool single) {
         this.single = single;
+        object[] cells = Items(value);
+        types = wanted ?? columns.Select((c, i) => i < cells.Length && cells[i] is IBindingList ? typeof(IBindingList) : typeof(object)).ToArray();
         table.TableName = name;
-        for (int i = 0; i < columns.Length; ++i) table.Columns.Add(columns[i], types == null ? typeof(object) : types[i]);
-        Update(value);
+        for (int i = 0; i < columns.Length; ++i) table.Columns.Add(columns[i], types[i]);
+        table.BeginLoadData();
+        Fill(cells);
+        if (single && table.Rows.Count == 0) table.Rows.Add(table.NewRow());
+        table.EndLoadData();
+        table.AcceptChanges();
         table.DefaultView.AllowNew = table.DefaultView.AllowDelete = !single;
+        table.ColumnChanging += KeepNumber;
         table.ColumnChanged += (sender, change) => {
             if (change.Row.RowState != DataRowState.Detached) Tell(BoundChange.Item, table.Rows.IndexOf(change.Row), change.Column.Ordinal, change.ProposedValue);
         };
         table.RowChanged += (sender, change) => {
-            if (change.Action == DataRowAction.Add) Tell(BoundChange.Added, table.Rows.IndexOf(change.Row), 0, change.Row.ItemArray);
+            if (change.Action == DataRowAction.Add) Tell(BoundChange.Added, table.Rows.IndexOf(change.Row), 0, change.Row.ItemArray.Select(c => c == DBNull.Value ? null : c).ToArray());
         };
         table.RowDeleting += (sender, change) => Tell(BoundChange.Removed, table.Rows.IndexOf(change.Row), 0, null);
         table.RowDeleted += (sender, change) => change.Row.AcceptChanges();
@@ -105,17 +122,44 @@ sealed class TableSource : Source {  // a matrix; a namespace, or a value alone,
 
     public override object Component { get { return single ? (object)table.DefaultView[0] : table.DefaultView; } }
 
-    protected override void Take(Given value) {
-        object[] fresh = Items(value);
-        int columns = table.Columns.Count, rows = columns == 0 ? 0 : fresh.Length / columns;
-        while (table.Rows.Count > rows) table.Rows.RemoveAt(table.Rows.Count - 1);
-        foreach (DataRow row in table.Rows) row.EndEdit();  // else its view shows what was typed last
-        for (int row = 0; row < rows; ++row) {
-            object[] cells = fresh.Skip(row * columns).Take(columns).Select((cell, i) => Cell(cell, table.Columns[i].DataType)).ToArray();
-            if (row == table.Rows.Count) table.Rows.Add(cells);
-            else if (!table.Rows[row].ItemArray.SequenceEqual(cells)) table.Rows[row].ItemArray = cells;
+    // Components give what was typed as text, if the column may have anything.
+    static void KeepNumber(object sender, DataColumnChangeEventArgs change) {
+        object before = change.Column.DataType == typeof(object) ? change.Row[change.Column] : null;
+        double typed;
+        bool isNumber = before is double || before is int || before is bool;
+        if (isNumber && change.ProposedValue is string && double.TryParse((string)change.ProposedValue, out typed)) change.ProposedValue = typed;
+    }
+
+    void Fill(object[] cells) {
+        for (int at = 0; at < cells.Length; at += types.Length) table.Rows.Add(RowAt(cells, at));
+    }
+
+    protected override void Take(int count, int[] rows, object[] cells) {
+        if (rows == null) {
+            while (table.Rows.Count > count) table.Rows.RemoveAt(table.Rows.Count - 1);
+            rows = Enumerable.Range(0, count).ToArray();
         }
-        table.AcceptChanges();
+        int next = 0;
+        foreach (int row in rows) {
+            if (row == table.Rows.Count) table.Rows.Add(RowAt(cells, next));
+            else Change(table.Rows[row], cells, next);
+            table.Rows[row].AcceptChanges();
+            next += types.Length;
+        }
+    }
+
+    object[] RowAt(object[] cells, int at) {
+        var row = new object[types.Length];
+        for (int i = 0; i < row.Length; ++i) row[i] = Cell(cells[at + i], types[i]);
+        return row;
+    }
+
+    void Change(DataRow row, object[] cells, int at) {
+        row.EndEdit();  // else its view shows what was typed last
+        for (int i = 0; i < types.Length; ++i) {
+            object cell = Cell(cells[at + i], types[i]);
+            if (!Equals(row[i], cell)) row[i] = cell;
+        }
     }
 
     static object Cell(object value, Type type) {

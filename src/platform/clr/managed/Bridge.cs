@@ -241,7 +241,7 @@ public static unsafe class Bridge {
             AnswerSource(new TableSource(name, columns, Overload(from.Value()), from.Value(), (int)from.Value().Value != 0), ref to);
             return;
         }
-        case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update(from.Value()); return;
+        case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update((int)from.Value().Value, from.Value(), from.Value()); return;
         case Operation.Unbind: Source.Forget((int)from.Value().Value); return;
         case Operation.EventHandler: {
             AplFunction function = Events.Handler(from.Target(), from.Text());
