@@ -21,6 +21,8 @@ namespace zalvor {
 
 namespace {
 
+struct bar_may_change {};
+
 class log_source final : public edited_source, public session_face {
     session_log& log;
     int room_before = margin(); // the text
@@ -86,7 +88,10 @@ class log_source final : public edited_source, public session_face {
         if (clicks == 2) evt_push_input_key(keycmd::edit);
     }
     void drop_selection(text_place at, bool) override { sess_move_text(log, at, true); } // a log gives copies
-    void fitted(cell_count fit) override { sess_resize(log, fit.rows, fit.columns); }
+    void fitted(cell_count fit) override {
+        if (text.view.columns != fit.columns) os_post(pane, bar_may_change{});
+        sess_resize(log, fit.rows, fit.columns);
+    }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void focus_changed(bool gained) override {
         if (!gained && swin_drops_typed_ahead) evt_clear_keys();
@@ -94,6 +99,28 @@ class log_source final : public edited_source, public session_face {
     void painting() override {
         sess_log_seen();
         if (std::exchange(room_before, margin()) != margin()) os_post(pane, msg::sized{os_client_rect(pane).size()});
+        if (!os_style(pane).horizontal_bar && has_long_lines()) os_post(pane, bar_may_change{});
+    }
+
+    // Lines may have been written when there was more room. Their bar comes with the first one that shows, and stays
+    // as long as the room is the same: the log must not jump while it rolls by.
+    int widest_in_view() const {
+        int widest = text.cursor.column; // it may stand behind its line
+        for (int row = 0; row < text.view.rows; ++row)
+            if (const int line = line_at(row); line >= 0 && line < lines())
+                widest = std::max(widest, text.lines.length(line));
+        return widest;
+    }
+    bool has_long_lines() const { return widest_in_view() > text.view.columns; }
+    text_reach reach(direction along) const override {
+        if (along == direction::vertical) return edited_source::reach(along);
+        return {text.view.left, std::max(text.view.left + text.view.columns, widest_in_view() + 1)};
+    }
+    void take_bar() {
+        window_style style = os_style(pane);
+        style.horizontal_bar = has_long_lines();
+        if (!style.horizontal_bar) ed_scroll_to(text, text.view.top, 0);
+        os_set_style(pane, style);
     }
 
     const colour_set& colours() const override { return ide_colours(colours_for::session); }
@@ -145,6 +172,9 @@ window_id swin_create_session_window(window_id parent) {
     session_log* const kept = sess_log(); // it outlives its window
     const auto source = std::make_shared<log_source>(kept ? *kept : sess_create_log());
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
+    os_push_procedure(source->pane, [log = source.get()](message& m) {
+        return m.handle([&](bar_may_change&) { log->take_bar(); });
+    });
     return source->pane;
 }
 
