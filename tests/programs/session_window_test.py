@@ -181,6 +181,9 @@ class SessionWindowTest(DesktopTest):
         self.desktop.click(window, 140, 62)  # !
         self.enter("3")
         self.sees("!3\n6")
+        self.desktop.click(window, 1, 62)  # beside the symbols: the bar must not keep the mouse
+        self.desktop.click(window, 25, 36)
+        self.desktop.window("Load Workspace")
 
     def test_the_explorer_erases_what_is_selected(self):
         def erase_all():

@@ -148,6 +148,7 @@ void press(window_id window, const msg::mouse_down& press) {
     end_tip(window);
     language_bar& bar = bar_of(window);
     bar.pressed = item_at(bar, press.at);
+    if (bar.pressed == none) return;
     bar.pressed_at = press.at;
     os_set_capture(window);
     os_invalidate(window);

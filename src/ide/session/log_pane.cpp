@@ -102,8 +102,8 @@ class log_source final : public edited_source, public session_face {
         if (!os_style(pane).horizontal_bar && has_long_lines()) os_post(pane, bar_may_change{});
     }
 
-    // Lines may have been written when there was more room. Their bar comes with the first one that shows, and stays
-    // as long as the room is the same: the log must not jump while it rolls by.
+    // Lines may have been written when there was more room. Their bar comes with the first one that shows, and goes
+    // only with a new room or a new input: the log must not jump while it rolls by.
     int widest_in_view() const {
         int widest = text.cursor.column; // it may stand behind its line
         for (int row = 0; row < text.view.rows; ++row)
@@ -157,7 +157,10 @@ class log_source final : public edited_source, public session_face {
                         {swin_fonts().regular, colours()[colour].ink});
     }
 
-    void accepted(std::u32string_view) override { swin_line_begins(); }
+    void accepted(std::u32string_view) override {
+        swin_line_begins();
+        if (os_style(pane).horizontal_bar && !has_long_lines()) os_post(pane, bar_may_change{});
+    }
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
     std::optional<int> question(const message_box_plan& plan) override {
         const auto choice =
@@ -172,9 +175,8 @@ window_id swin_create_session_window(window_id parent) {
     session_log* const kept = sess_log(); // it outlives its window
     const auto source = std::make_shared<log_source>(kept ? *kept : sess_create_log());
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
-    os_push_procedure(source->pane, [log = source.get()](message& m) {
-        return m.handle([&](bar_may_change&) { log->take_bar(); });
-    });
+    os_push_procedure(source->pane,
+                      [log = source.get()](message& m) { return m.handle([&](bar_may_change&) { log->take_bar(); }); });
     return source->pane;
 }
 

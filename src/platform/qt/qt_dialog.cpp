@@ -10,6 +10,7 @@
 #include <QCoreApplication>
 #include <QFileDialog>
 #include <QFontDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
 #include <QMessageBox>
@@ -17,6 +18,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QTreeView>
 
 namespace zalvor::qt {
 
@@ -123,6 +125,18 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
+// As Qt shows them, sizes, kinds and dates end in dots.
+void show_details_whole(QFileDialog& box) {
+    auto* const files = box.findChild<QTreeView*>("treeView");
+    if (!files) return;                              // the desktop has brought a box of its own
+    constexpr int visible_rows_only = 0, wide = 100; // characters
+    QHeaderView& columns = *files->header();
+    columns.setResizeContentsPrecision(visible_rows_only);
+    columns.setSectionResizeMode(QHeaderView::ResizeToContents);
+    columns.setSectionResizeMode(0, QHeaderView::Stretch);
+    box.resize(box.sizeHint().expandedTo({wide * box.fontMetrics().averageCharWidth(), 0}));
+}
+
 // Qt leaves the title less room than most desktops take for the buttons beside it.
 void make_room_for_title(QMessageBox& box) {
     constexpr int buttons_of_title = 120;
@@ -167,6 +181,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         filters = box->nameFilters(); // as Qt has tidied them
         box->selectNameFilter(filters.value(plan.filter));
     }
+    show_details_whole(*box);
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
     const QCheckBox* const check = add_check_box(*box, plan);
