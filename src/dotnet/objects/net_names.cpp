@@ -105,7 +105,6 @@ struct generic_name {
 std::optional<generic_name> split_generic_name(const std::u16string& name) { // nothing: it is none
     const std::size_t bracket = name.find(u'[');
     if (bracket == name.npos || !name.ends_with(u']')) return {};
-    if (name.find_first_not_of(u"[,", bracket) == name.size() - 1) return {}; // an array
     generic_name parts{name.substr(0, bracket), {u""}};
     int depth = 0;
     for (const char16_t c : name.substr(bracket + 1, name.size() - bracket - 2)) {
@@ -123,6 +122,15 @@ std::optional<generic_name> split_generic_name(const std::u16string& name) { // 
 } // namespace
 
 word net_find_type(const std::u16string& name) {
+    const std::size_t bracket = name.rfind(u'[');
+    if (bracket != name.npos && name.find_first_not_of(u',', bracket + 1) == name.size() - 1) { // an array
+        const word item = net_find_type(name.substr(0, bracket));
+        if (!item) return 0;
+        net_message request, answer;
+        request.object(item).number(std::int32_t(name.size() - bracket - 1));
+        net_call(clr_operation::make_array, request, answer);
+        return answer.next_object();
+    }
     const std::optional<generic_name> parts = split_generic_name(name);
     if (!parts) return find_plain_type(name);
     std::vector<word> types{find_plain_type(parts->open)};

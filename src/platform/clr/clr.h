@@ -48,6 +48,7 @@ enum class clr_operation : std::int32_t {
     make_value,
     count_objects,
     may_wait, // objects of a type, and who makes them
+    make_array,
     next_item,
     dispose_when_left, // no APL code can run now; the answer is whether it must
 

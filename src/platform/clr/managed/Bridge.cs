@@ -12,7 +12,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, NextItem, DisposeWhenLeft,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, DisposeWhenLeft,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
@@ -221,6 +221,12 @@ public static unsafe class Bridge {
         case Operation.MakeGeneric: {  // the open type, its arguments
             Type open = ((TypeHandle)from.Value().Value).Type;
             to.Object(TypeHandle.Of(open.MakeGenericType(Overload(from.Value()))));
+            return;
+        }
+        case Operation.MakeArray: {  // the type of its items, its rank
+            Type item = ((TypeHandle)from.Value().Value).Type;
+            int rank = (int)from.Value().Value;
+            to.Object(TypeHandle.Of(rank == 1 ? item.MakeArrayType() : item.MakeArrayType(rank)));
             return;
         }
         case Operation.LoadAssembly: to.Value(Types.Load(from.Text()) != null); return;

@@ -86,8 +86,11 @@ static class Members {
     }
     public static bool MayWait(object target, string name) {
         MemberInfo[] found = Look(target, name).All;
-        bool ownThread = name == "RunSynchronously";
-        return found.Length != 0 && !ownThread && MayWait(found[0].DeclaringType);
+        return found.Length != 0 && !IsOfThread(found[0].DeclaringType, name) && MayWait(found[0].DeclaringType);
+    }
+    static bool IsOfThread(Type type, string name) {  // and means the calling one
+        if (type == typeof(System.Threading.Thread)) return name != "Join" && name != "Sleep";
+        return name == "RunSynchronously" || type.Name == "ThreadLocal`1" || type.Name == "AsyncLocal`1";
     }
 
     public static string[] Names(object target, MemberTypes kinds) {
