@@ -101,7 +101,11 @@ action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handle
     comes_soon([&] { return own.at == worker::stage::idle || rt_attention.raised(); });
     auto unheard = worker::stage::working;
     if (!own.at.compare_exchange_strong(unheard, worker::stage::awaited)) return resume();
-    const auto cancel = [](apl_thread& waiter) { static_cast<worker*>(waiter.worker.get())->job->unwanted = true; };
+    const auto cancel = [](apl_thread& waiter) {
+        worker_job& job = *static_cast<worker*>(waiter.worker.get())->job;
+        job.unwanted = true;
+        job.end();
+    };
     return thr_wait(state, resume, {.descriptor = own.done, .cancel = cancel});
 }
 

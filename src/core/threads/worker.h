@@ -13,6 +13,7 @@ struct worker_job {                     // none of it lies in the workspace
 
     virtual ~worker_job() = default;
     virtual void run() = 0;
+    virtual void end() {} // it is unwanted: from the interpreter's thread, while it runs
 };
 
 // `resume` runs when the job is done, and takes it back. That of an APL thread which was interrupted or killed runs to

@@ -19,7 +19,7 @@ void watch() {
         os_wait_readable(std::array{os_interrupt_event()});
         const bool was_there = must_end();
         os_wait_readable({}, patience);
-        if (was_there && must_end()) clr_end_calls();
+        if (was_there && must_end()) clr_end(0);
     }
 }
 

@@ -18,14 +18,22 @@ struct net_job : worker_job {
     const net_messages requests;
     net_messages answers;
     std::int32_t status = 0;
+    const clr_job number = next_number();
 
     net_job(clr_domain to, clr_operation wanted, net_messages& given)
         : domain(to), operation(wanted), requests(std::move(given)) {}
     void run() override {
         for (const net_message& request : requests) {
-            status = clr_call(domain, operation, request, answers.emplace_back());
+            status = clr_call(domain, operation, request, answers.emplace_back(), number);
             if (status != 0 || unwanted) return;
         }
+    }
+    void end() override { clr_end(number); }
+
+    static clr_job next_number() {
+        static clr_job latest = 0;
+        constexpr clr_job last = INT16_MAX;
+        return latest = latest == last ? 1 : clr_job(latest + 1);
     }
 };
 

@@ -119,19 +119,30 @@ void clr_remove_domain(clr_domain number) {
     others.erase(number);
 }
 
-std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer) {
+namespace {
+
+std::int32_t code_of(clr_operation operation, clr_job job) { // as Bridge.cs takes it apart
+    constexpr unsigned job_position = 16;
+    return std::int32_t(operation) | std::int32_t(job) << job_position;
+}
+
+} // namespace
+
+std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer,
+                      clr_job job) {
     const clr_entry called = entry_of(to);
     if (!called) return clr_has_gone;
-    const std::int32_t status = called(std::int32_t(operation), &request, &answer);
+    const std::int32_t status = called(code_of(operation, job), &request, &answer);
     std::feclearexcept(FE_ALL_EXCEPT);
     return status;
 }
 
-void clr_end_calls() {
+void clr_end(clr_job job) {
+    const std::int32_t code = code_of(clr_operation::end_call, job);
     clr_message nothing, answer;
     const std::shared_lock reading(others_lock);
-    entry(std::int32_t(clr_operation::end_call), &nothing, &answer);
-    for (const auto& [number, of_domain] : others) of_domain(std::int32_t(clr_operation::end_call), &nothing, &answer);
+    entry(code, &nothing, &answer);
+    for (const auto& [number, of_domain] : others) of_domain(code, &nothing, &answer);
 }
 
 } // namespace zalvor

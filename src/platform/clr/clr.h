@@ -89,7 +89,7 @@ enum class clr_operation : std::int32_t {
     describe_members,
     type_name,
 
-    end_call = 400, // of the interpreter's thread
+    end_call = 400,
 };
 
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
@@ -125,9 +125,10 @@ void clr_remove_domain(clr_domain number);
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 constexpr std::int32_t clr_has_gone = 6; // VALUE ERROR: there is no such AppDomain any more
-std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer);
-
-// From another thread: whatever the interpreter's does in .NET ends, with the number of an interrupt.
-void clr_end_calls();
+// A call that another thread may have to end is a job with a number.
+using clr_job = std::uint16_t; // 0: what the interpreter's own thread does
+std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer,
+                      clr_job job = 0);
+void clr_end(clr_job job); // from any thread: the answer is the number of an interrupt, if it still runs
 
 } // namespace zalvor

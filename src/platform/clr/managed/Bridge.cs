@@ -76,9 +76,12 @@ public static unsafe class Bridge {
     internal static void Grow(Message* message, long room) { grow(message, room); }
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
-        if (!Open()) throw new AplError(AplError.Domain);
-        int before = Interrupts.Close();
-        try { return runApl(what, message); } finally { Interrupts.Restore(before); Interlocked.Decrement(ref inside); }
+        Endable thread = Interrupts.Interpreter;
+        int before = thread?.Close() ?? 0;
+        try {
+            if (!Open()) throw new AplError(AplError.Domain);
+            try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
+        } finally { thread?.Restore(before); }
     }
 
     // Calls in either direction. An AppDomain cannot go while there are any.
@@ -100,19 +103,24 @@ public static unsafe class Bridge {
         preferLargePages((byte*)first, (IntPtr)((long)newArray + bytes - first & -page));
     }
 
-    static int Enter(int operation, Message* request, Message* answer) {
-        if (operation == (int)Operation.EndCall) { Interrupts.EndCall(); return Done; }
+    const int jobPosition = 16;  // above the operation, if a worker makes the call
+
+    static int Enter(int code, Message* request, Message* answer) {
+        int operation = code & (1 << jobPosition) - 1, job = code >> jobPosition;
+        if (operation == (int)Operation.EndCall) { Interrupts.End(job); return Done; }
         if (!Open()) return AplError.Value;
-        int before = Interrupts.Outside, status;
+        Endable thread = Interrupts.Begin(job);
+        int before = 0, status;
         try {
-            before = Interrupts.Open();
+            before = thread?.Open() ?? 0;
             status = Serve(operation, request, answer);
-            Interrupts.Close();
-        } catch (Exception) {  // all others are answers
+            thread?.Close();
+        } catch (Exception) {  // an interrupt: all others are answers
             Thread.ResetAbort();
             status = AplError.Interrupt;
         }
-        Interrupts.Restore(before);
+        thread?.Restore(before);
+        Interrupts.Finish(job);
         Interlocked.Decrement(ref inside);
         return status;
     }

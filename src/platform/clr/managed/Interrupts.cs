@@ -1,28 +1,53 @@
-// The user's interrupt ends whatever the interpreter's thread does here. Another thread asks for that.
+// An interrupt ends whatever a thread does here: the interpreter's own, or one that works for a thread of APL. Another
+// thread asks for that.
+using System;
+using System.Collections.Generic;
 using System.Threading;
 
 namespace Zalvor {
 
-static class Interrupts {
-    public const int Outside = 0, Inside = 1, Ending = 2;  // outside: in APL too, which meets them itself
-    static int state;
-    static Thread interpreter;
-
-    public static void WatchThisThread() { interpreter = Thread.CurrentThread; }
-    static bool IsWatched { get { return Thread.CurrentThread == interpreter; } }
+sealed class Endable {
+    const int outside = 0, inside = 1, ending = 2;  // outside: in APL too, which meets interrupts itself
+    int state;
+    readonly Thread thread = Thread.CurrentThread;
 
     // From now on the thread may be ended, or no longer. What was before.
-    public static int Open() { return IsWatched ? Interlocked.Exchange(ref state, Inside) : Outside; }
-    public static int Close() {
-        if (!IsWatched) return Outside;
-        int before = Interlocked.CompareExchange(ref state, Outside, Inside);
-        if (before == Ending) Thread.Sleep(Timeout.Infinite);  // the exception is on its way, and must not come any later
+    public int Open() { return Interlocked.Exchange(ref state, inside); }
+    public int Close() {
+        int before = Interlocked.CompareExchange(ref state, outside, inside);
+        if (before == ending) Thread.Sleep(Timeout.Infinite);  // the exception is on its way, and must not come any later
         return before;
     }
-    public static void Restore(int before) { if (IsWatched) Interlocked.Exchange(ref state, before); }
+    public void Restore(int before) { Interlocked.Exchange(ref state, before); }
 
-    public static void EndCall() {
-        if (Interlocked.CompareExchange(ref state, Ending, Inside) == Inside) interpreter.Abort();
+    public void End() {
+        if (Interlocked.CompareExchange(ref state, ending, inside) == inside) thread.Abort();
+    }
+}
+
+static class Interrupts {
+    static Endable interpreter;
+    static readonly Dictionary<int, Endable> jobs = new Dictionary<int, Endable>();  // of workers, by their numbers
+    [ThreadStatic] static Endable own;  // null: nobody ends this thread
+
+    public static void WatchThisThread() { own = interpreter = new Endable(); }
+
+    // The running thread, in this job. Null: nobody ends it.
+    public static Endable Begin(int job) {
+        if (job == 0) return own;
+        own = own ?? new Endable();
+        lock (jobs) return jobs[job] = own;
+    }
+    public static void Finish(int job) {
+        if (job != 0) lock (jobs) jobs.Remove(job);
+    }
+
+    // The running thread, if it is the interpreter's.
+    public static Endable Interpreter { get { return own == interpreter ? own : null; } }
+
+    public static void End(int job) {  // 0: what the interpreter's thread does
+        Endable found = interpreter;
+        lock (jobs) if (job == 0 || jobs.TryGetValue(job, out found)) found.End();
     }
 }
 
