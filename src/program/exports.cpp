@@ -60,6 +60,7 @@ const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
 extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(void* entry, const char* workspace, const char* settings,
                                                   void (*ready)(const void* services)) {
     constexpr unsigned options = ZALVOR_NO_POPUPS | ZALVOR_SHOW_OUTPUT;
+    if (zalvor::clr_is_hosted()) return ready(nullptr); // by another AppDomain
     const void* const services = zalvor::clr_be_hosted(entry, zalvor::net_run_apl_callback);
     std::vector<std::string> words = zalvor::bind_words_of(settings);
     words.insert(words.begin(), zalvor::os_program_path());

@@ -40,7 +40,7 @@ class Program {
         Console.WriteLine(priced.Price(3) + " " + till.Price(3) + " " + priced.Vat);
         int part = 7;
         Console.WriteLine(till.Split(4.5, ref part) + " " + part);
-        Console.WriteLine(new Shop.Till.Drawer().Key + " " + till.Open().Key);
+        Console.WriteLine(new Shop.Till.Drawer().Key + " " + till.Open().Key + " " + ((Shop.Till.Locked)till.Open()).Opens("brass"));
         Console.Write(till["pen"] + " ");
         try { Console.Write(till["gold"]); } catch (ArgumentException error) { Console.WriteLine(error.Message); }
         Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description + " " + typeof(Shop.Till).GetCustomAttribute<Shop.Checked>().By);

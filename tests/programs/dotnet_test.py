@@ -50,8 +50,17 @@ CLASSES = """:Namespace Shop
           :Signature Boolean←Split Double whole,Int32& part
           r←(whole≠⌊whole)(part+⌊whole)
         ∇
-        :Class Drawer
+        :Interface Locked
+            ∇r←Opens key
+              :Signature Boolean←Opens String key
+            ∇
+        :EndInterface
+        :Class Drawer : Locked
             :Access Public
+            ∇r←Try key
+              :Implements Method Locked.Opens
+              r←key≡Key
+            ∇
             :Field Public String Key←'brass'
         :EndClass
         ∇r←Open
@@ -137,7 +146,7 @@ class Assemblies(ProgramTest):
         self.assertEqual(done.stdout.splitlines(), [
             "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
             'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
-            "6 9 1.5", "True 11", "brass brass", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
+            "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
         self.assertEqual(done.returncode, 7)
 
     def test_another_session_uses_them_beside_its_own(self):

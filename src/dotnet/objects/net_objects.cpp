@@ -124,7 +124,21 @@ held get(const property_request& request) { // empty: the record has it
 
 } // namespace
 
-const class_routines net_client_routines{.create = create, .get = get, .apply = apply};
+namespace {
+
+bool net_client_method(method_call& call) {
+    constexpr word name = 3;
+    if (call.number != gui_event::ole_query_interface) return false;
+    const std::u32string wanted = evt_message_text(call, name).value_or(U"");
+    if (wanted.empty()) return true;
+    const bool is_dispatch = wanted == U"IDispatch" || wanted == U"{00020400-0000-0000-C000-000000000046}";
+    if (!is_dispatch) err_signal(err::domain, why::net_object_gives_only_idispatch);
+    err_signal(err::nonce); // other programs have no way to it
+}
+
+} // namespace
+
+const class_routines net_client_routines{.create = create, .get = get, .apply = apply, .method = net_client_method};
 
 bool net_take_wrapped(object_number made) {
     const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);

@@ -45,7 +45,8 @@ bool derives_from_object_type(const space_record* of_class) { // of ours, such a
     return bool(of_class->interface_info);
 }
 
-// Interfaces first, then each class behind its base and the class that it lies in.
+// Interfaces first, then each class behind its base, its interfaces and the class that it lies in, as do interfaces
+// that lie in one.
 void put_in_order(held_list& classes) {
     if (classes.empty()) return;
     std::unordered_map<const space_record*, int> places;
@@ -54,10 +55,18 @@ void put_in_order(held_list& classes) {
         const auto place = places.find(needed);
         return place == places.end() ? 0 : place->second + 1;
     };
+    const auto least_place = [&](const space_record* of_class) {
+        int least = std::max(behind(oo_base_class(of_class)), behind(ns_deref_space(of_class->parent)));
+        const class_info* const info = oo_info(of_class);
+        for (auto link = info ? info->interfaces.as<class_link>() : nullptr; link; link = link->link.as<class_link>())
+            if (ns_is_space(link->target)) least = std::max(least, behind(ns_deref_space(link->target)));
+        return least;
+    };
+    const int most = int(classes.size()); // a class may have an interface that lies in it
     for (bool changed = true; changed;) {
         changed = false;
         for (auto& [of_class, place] : places) {
-            const int least = std::max(behind(oo_base_class(of_class)), behind(ns_deref_space(of_class->parent)));
+            const int least = std::min(least_place(of_class), most);
             if (place >= least) continue;
             place = least;
             changed = true;
@@ -65,7 +74,8 @@ void put_in_order(held_list& classes) {
     }
     std::ranges::stable_sort(std::span(&classes[0], classes.size()), {}, [&](held each) {
         const space_record* const of_class = ns_deref_space(each);
-        return std::pair(!(of_class->flags & space_flag::is_interface), places[of_class]);
+        const int place = places[of_class];
+        return std::pair(!(of_class->flags & space_flag::is_interface) || place != 0, place);
     });
 }
 

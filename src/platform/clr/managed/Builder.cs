@@ -284,6 +284,11 @@ sealed class Builder {
     }
 
     void Implement(PlannedClass made, PlannedMember member, Slot wanted, HostedCall how) {
+        if (file != null && wanted.Method.DeclaringType.IsNested && wanted.Method.DeclaringType.Assembly == assembly) {  // it has another number in the file
+            if (made.Defined.ContainsKey(wanted.Described)) throw new AplError(AplError.Nonce);
+            DefineMethod(made, member, wanted.Method.Name, MethodAttributes.Public, wanted.Result, wanted.Parameters, wanted.OnlyWritten, how);
+            return;
+        }
         AplCode.Call(DefineExplicit(made, wanted).GetILGenerator(), how, PlaceOf(made), member.AplName, false, wanted.Parameters, wanted.OnlyWritten, wanted.Result);
     }
 

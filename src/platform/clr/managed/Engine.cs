@@ -99,7 +99,7 @@ static class Engine {
             new Thread(() => run(Bridge.Entry, workspace, arguments, ready), stackBytes) { IsBackground = true }.Start();
             told.WaitOne();
         }
-        if (!runs) throw new InvalidOperationException("The interpreter could not start");
+        if (!runs) throw new InvalidOperationException("The interpreter could not start, or serves another AppDomain of this program");
     }
 }
 
