@@ -1,6 +1,8 @@
 """The session in a window, as its user sees it: real keys, and what the clipboard gets."""
+import glob
 import os
 import time
+import unittest
 
 from desktop import DesktopTest, until
 
@@ -116,6 +118,18 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.enter("n←1 ⋄ →⎕LC")
         self.desktop.window("Failing")
+
+    @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
+    def test_the_prompt_comes_back_when_a_handler_of_dotnet_has_waited(self):
+        window = self.open()
+        self.enter("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll' ⋄ slow←{s←⎕DL 0.2 ⋄ ⎕←'waited' ⋄ f.Caption←'Done'}")
+        self.enter("'f'⎕WC'Form' '' ⋄ 'f.b'⎕WC'NetControl' 'Button'('Posn' 0 0) ⋄ f.b.onClick←'slow' ⋄ f.Caption←'Slow'")
+        self.desktop.click(self.desktop.window("Slow"), 20, 20)
+        self.desktop.window("Done")
+        self.desktop.do("windowactivate", "--sync", window)
+        self.sees("\nwaited\n")
+        self.enter("2+3")
+        self.sees("\n5\n")
 
     def test_threads_that_fail_are_mended_in_one_place_and_go_on(self):
         self.open()

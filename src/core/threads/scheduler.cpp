@@ -423,7 +423,8 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
     watch(self, deadline_);
     set_readiness(self, ready_, resume_);
     thr_set_state(self, state_);
-    if (state_ == thread_state::in_dq) thr_wake(self); // what it waits for may have happened
+    // What it waits for may have happened, and a prompt may have stepped aside.
+    if (state_ == thread_state::in_dq || state_ == thread_state::suspended) thr_wake(self);
     if (apl_thread* const previous = thr_find(previous_)) thr_switch_to_thread(*previous);
 }
 
