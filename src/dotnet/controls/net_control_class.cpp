@@ -1,5 +1,6 @@
 #include "dotnet/controls/net_control_class.h"
 
+#include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
@@ -167,8 +168,13 @@ void create(const creation& made) {
     net_bind_events(made.object);
 }
 
+void destroy(object_number object) {
+    err_guard([&] { tell_control(object, clr_operation::close_control); }); // it may not have come so far
+}
+
 } // namespace
 
-const class_routines net_control_routines{.base = &window_routines, .create = create, .font_changed = dress};
+const class_routines net_control_routines{
+    .base = &window_routines, .create = create, .font_changed = dress, .destroy = destroy};
 
 } // namespace zalvor

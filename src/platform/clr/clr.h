@@ -75,6 +75,7 @@ enum class clr_operation : std::int32_t {
     dress_control,
     focus_control,
     leave_control,
+    close_control,
     serve_controls,
     offer_key,
     press_key,

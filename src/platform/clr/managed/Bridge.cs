@@ -15,7 +15,7 @@ enum Operation {
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, DisposeWhenLeft,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
-    OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, ServeControls, OfferKey, PressKey, ReleaseKey,
+    OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey,
     Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName,
     EndCall = 400
 }

@@ -50,10 +50,6 @@ static class ControlKeys {
     enum Message { KeyDown = 0x100, KeyUp, Character }
     delegate void Procedure(ref System.Windows.Forms.Message message);
 
-    static Control Focused(Control within) {
-        return within.Focused ? within : within.Controls.Cast<Control>().Select(Focused).FirstOrDefault(c => c != null);
-    }
-
     static System.Windows.Forms.Message Make(Control to, Message what, int code) {
         return System.Windows.Forms.Message.Create(to.Handle, (int)what, (IntPtr)code, (IntPtr)1);
     }
@@ -62,19 +58,25 @@ static class ControlKeys {
     }
     static void Send(Control to, Message what, int code) { Send(to, Make(to, what, code)); }
 
+    // Who has the focus in .NET: a part of the control, or what has dropped from it.
+    static readonly Func<IntPtr> focus = (Func<IntPtr>)Delegate.CreateDelegate(typeof(Func<IntPtr>), Hidden("XplatUI").GetMethod("GetFocus", hidden));
+
+    // Mono's own record, by which everybody asks for Shift, Ctrl and Alt.
     static readonly byte[] held = FindHeldKeys();
-    static byte[] FindHeldKeys() {  // Mono's own record, by which everybody asks for Shift, Ctrl and Alt
-        const BindingFlags hidden = BindingFlags.Instance | BindingFlags.Static | BindingFlags.NonPublic;
-        Type driver = typeof(Control).Assembly.GetType("System.Windows.Forms.XplatUIX11");
-        object keyboard = driver.GetField("Keyboard", hidden).GetValue(null);
+    static byte[] FindHeldKeys() {
+        object keyboard = Hidden("XplatUIX11").GetField("Keyboard", hidden).GetValue(null);
         return (byte[])keyboard.GetType().GetField("key_state_table", hidden).GetValue(keyboard);
     }
+
+    const BindingFlags hidden = BindingFlags.Instance | BindingFlags.Static | BindingFlags.NonPublic;
+    static Type Hidden(string name) { return typeof(Control).Assembly.GetType("System.Windows.Forms." + name); }
+
     static void Hold(Keys key, bool pressed) { held[(int)key] = (byte)(pressed ? 0x80 : 0); }
     static Control Receiver(object control, Keys pressed) {
         Hold(Keys.ShiftKey, (pressed & Keys.Shift) != 0);
         Hold(Keys.ControlKey, (pressed & Keys.Control) != 0);
         Hold(Keys.Menu, (pressed & Keys.Alt) != 0);
-        return Focused((Control)control) ?? (Control)control;
+        return Control.FromHandle(focus()) ?? (Control)control;
     }
 
     // Before the form looks at it. True: it was meant for the control.
@@ -205,6 +207,8 @@ static class Controls {
     public static void Focus(object control) { During(false, delegate { ((Control)control).Focus(); }); }
     public static void LetGo(object control) { During(false, PlaceOf(control).LetGo); }
 
+    public static void Close(object control) { PlaceOf(control).Dispose(); }
+
     static void During(bool service, Action action) {
         bool before = AreServed;
         AreServed = service;
@@ -246,6 +250,7 @@ static class ControlOperations {
             return true;
         case Operation.FocusControl: Controls.Focus(from.Target()); return true;
         case Operation.LeaveControl: Controls.LetGo(from.Target()); return true;
+        case Operation.CloseControl: Controls.Close(from.Target()); return true;
         case Operation.OfferKey: to.Value(ControlKeys.Offer(from.Target(), (Keys)Number(ref from), from.Text())); return true;
         case Operation.PressKey: ControlKeys.Press(from.Target(), (Keys)Number(ref from), from.Text()); return true;
         case Operation.ReleaseKey: ControlKeys.Release(from.Target(), (Keys)Number(ref from)); return true;
