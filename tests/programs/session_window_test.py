@@ -92,10 +92,12 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
 
     def test_a_function_is_written_in_the_editor_and_called(self):
-        self.open()
+        window = self.open()
         self.enter(")ed f")
         self.desktop.keys("End")
         self.enter("←{⍵+1}")
+        width, _ = self.desktop.size(window)
+        self.desktop.drag(window, (width - 60, 250), (width // 2 + 25, 10))  # to above the text and its margin
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")

@@ -217,8 +217,9 @@ class editor_source final : public edited_source, public document_face {
         return look_at_whole_text(m);
     }
     void tell_fault_at(point at) {
-        const int line = at.x < margin() ? line_at(at.y / swin_fonts().cell.height) : lines();
-        const std::u32string_view tip = line < lines() ? ed_gutter_tooltip_text(shown, line) : std::u32string_view();
+        const int line = line_at(at.y / swin_fonts().cell.height); // whoever selects text may be far above it
+        const bool is_beside_line = at.x < margin() && line >= 0 && line < lines();
+        const std::u32string_view tip = is_beside_line ? ed_gutter_tooltip_text(shown, line) : std::u32string_view();
         if (std::exchange(margin_tip, tip) != tip) os_set_tip(pane, tip);
     }
     reply look_at_whole_text(message& m) {
