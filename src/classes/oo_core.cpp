@@ -78,6 +78,15 @@ space_record* oo_resolve_base_name(const slot& of_class, std::u16string_view nam
     return oo_class_of_entry(ns_lookup_dotted(name));
 }
 
+space_record* oo_class_in_sight(std::u16string_view name) {
+    const space_guard back;
+    for (;;) {
+        if (space_record* const found = oo_class_of_entry(ns_lookup_dotted(name))) return found;
+        if (!ns_has_flag(reg.current_space, space_flag::class_or_interface)) return nullptr;
+        oo_switch_to_ref_space(ns_current_space()->parent);
+    }
+}
+
 void oo_raise_named_error(std::uint32_t message, const space_record* space) {
     err_signal(err::domain, message, ns_own_name(space));
 }

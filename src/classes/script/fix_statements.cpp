@@ -1,5 +1,6 @@
 #include "classes/script/fix_statements.h"
 
+#include "classes/oo_core.h"
 #include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
@@ -170,7 +171,7 @@ word oo_normalise_access(word bits) {
 // Without a ⎕USING, any name may be that of a type.
 void oo_fix_check_type(fix_cursor& at, std::u16string_view type) {
     if (type.empty()) return;
-    const space_record* const named = oo_class_of_entry(ns_lookup_dotted(type.substr(0, type.find_first_of(u"[&"))));
+    const space_record* const named = oo_class_in_sight(type.substr(0, type.find_first_of(u"[&")));
     if (named && named->flags & space_flag::private_class)
         oo_fix_error(at, why::private_class_cannot_be_used_in_signature);
     if (!named && searches_for_types() && !net_is_type(type)) oo_fix_error(at, why::cannot_find_type);

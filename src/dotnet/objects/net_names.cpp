@@ -96,48 +96,40 @@ word find_plain_type(const std::u16string& name) {
     return 0;
 }
 
-// Dictionary[String,Int32], the number of its arguments given or not.
-struct generic_name {
-    std::u16string open;
-    std::vector<std::u16string> arguments;
-};
+} // namespace
 
-std::optional<generic_name> split_generic_name(const std::u16string& name) { // nothing: it is none
-    const std::size_t bracket = name.find(u'[');
-    if (bracket == name.npos || !name.ends_with(u']')) return {};
-    generic_name parts{name.substr(0, bracket), {u""}};
+std::optional<net_composition> net_take_apart(const std::u16string& name) {
+    if (!name.ends_with(u']')) return {};
+    const std::size_t last = name.rfind(u'['), first = name.find(u'[');
+    if (last == name.npos) return {};
+    if (name.find_first_not_of(u',', last + 1) == name.size() - 1)
+        return net_composition{.of = name.substr(0, last), .arguments = {}, .rank = int(name.size() - last - 1)};
+    net_composition parts{.of = name.substr(0, first), .arguments = {u""}};
     int depth = 0;
-    for (const char16_t c : name.substr(bracket + 1, name.size() - bracket - 2)) {
+    for (const char16_t c : name.substr(first + 1, name.size() - first - 2)) {
         depth += (c == u'[') - (c == u']');
         if (c == u',' && depth == 0)
             parts.arguments.emplace_back();
         else if (c != u' ')
             parts.arguments.back() += c;
     }
-    if (parts.open.find(u'`') == name.npos)
-        parts.open += u'`' + utf16_from_utf8(std::to_string(parts.arguments.size()));
+    if (parts.of.find(u'`') == name.npos) parts.of += u'`' + utf16_from_utf8(std::to_string(parts.arguments.size()));
     return parts;
 }
 
-} // namespace
-
 word net_find_type(const std::u16string& name) {
-    const std::size_t bracket = name.rfind(u'[');
-    if (bracket != name.npos && name.find_first_not_of(u',', bracket + 1) == name.size() - 1) { // an array
-        const word item = net_find_type(name.substr(0, bracket));
-        if (!item) return 0;
-        net_message request, answer;
-        request.object(item).number(std::int32_t(name.size() - bracket - 1));
-        net_call(clr_operation::make_array, request, answer);
-        return answer.next_object();
-    }
-    const std::optional<generic_name> parts = split_generic_name(name);
+    const std::optional<net_composition> parts = net_take_apart(name);
     if (!parts) return find_plain_type(name);
-    std::vector<word> types{find_plain_type(parts->open)};
+    std::vector<word> types{net_find_type(parts->of)};
     for (const std::u16string& argument : parts->arguments) types.push_back(net_find_type(argument));
     if (std::ranges::count(types, word(0)) != 0) return 0;
     net_message request, answer;
-    request.object(types[0]).begin_list(types.size() - 1);
+    request.object(types[0]);
+    if (parts->rank != 0) {
+        net_call(clr_operation::make_array, request.number(parts->rank), answer);
+        return answer.next_object();
+    }
+    request.begin_list(types.size() - 1);
     for (std::size_t i = 1; i < types.size(); ++i) request.object(types[i]);
     net_call(clr_operation::make_generic, request, answer);
     return answer.next_object();

@@ -4,13 +4,24 @@
 #include "codes/event.h"
 #include "memory/regs.h"
 
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace zalvor {
 
 word net_find_type(const std::u16string& name); // as ⎕USING has it, or by its full name; 0: there is none
-word net_find_type_again(const slot& space);    // one that came from a file, or whose AppDomain has gone; 0: no type
-void net_ws_event(ws_event event);              // what comes from a file finds its types anew
-void net_expunge_all_types();                   // their names, in all namespaces
+
+// How a type's name is put together: "Int32[,]" of Int32, "List[Int32]" of List`1 and Int32.
+struct net_composition {
+    std::u16string of;                     // the type of the items, or the generic one
+    std::vector<std::u16string> arguments; // of the generic one
+    int rank = 0;                          // of an array
+};
+std::optional<net_composition> net_take_apart(const std::u16string& name); // nothing: it is a plain one
+
+word net_find_type_again(const slot& space); // one that came from a file, or whose AppDomain has gone; 0: no type
+void net_ws_event(ws_event event);           // what comes from a file finds its types anew
+void net_expunge_all_types();                // their names, in all namespaces
 
 } // namespace zalvor

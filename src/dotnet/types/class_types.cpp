@@ -7,6 +7,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/class_order.h"
 #include "dotnet/types/class_plans.h"
 #include "dotnet/types/foreign_bases.h"
 #include "dotnet/types/hosted_types.h"
@@ -29,6 +30,12 @@ bool derives_from_dotnet(const space_record* of_class) {
     return of_class;
 }
 
+bool is_among(const held_list& classes, const space_record* wanted) {
+    for (word i = 0; i < classes.size(); ++i)
+        if (ns_deref_space(classes[i]) == wanted) return true;
+    return false;
+}
+
 // Where it was looked for, as ⎕USING has it.
 void net_report_type_not_found(const std::u16string& name) {
     std::u16string report = u"Type \"" + name + u"\" not found.";
@@ -42,10 +49,24 @@ void net_report_type_not_found(const std::u16string& name) {
     io_write(report);
 }
 
+word known_type(const slot& of_class) { // 0: it is none yet
+    const net_place* const known = net_recorded_place(of_class.value);
+    return known && known->type ? known->type : net_hosted_type(of_class);
+}
+
+// Perhaps within "Item[]" or "List[Item]".
+bool names_own_type(const std::u16string& name) {
+    if (net_own_type(name)) return true;
+    const std::optional<net_composition> parts = net_take_apart(name);
+    return parts && (names_own_type(parts->of) || std::ranges::any_of(parts->arguments, names_own_type));
+}
+
 // Writes types, members and classes in the form that PlannedTypes.cs reads.
 class plan_writer {
   public:
-    plan_writer(net_message& to, const held_list& planned) : to_(to), planned_(planned) {}
+    // Classes that are no types yet, but mentioned, are added to `missing`, or refused without it.
+    plan_writer(net_message& to, const held_list& planned, held_list* missing = nullptr)
+        : to_(to), planned_(planned), missing_(missing) {}
 
     void write(const slot& of_class) {
         const space_guard back;
@@ -64,25 +85,28 @@ class plan_writer {
     }
 
   private:
-    bool is_planned(const space_record* of_class) const {
-        for (word i = 0; i < planned_.size(); ++i)
-            if (ns_deref_space(planned_[i]) == of_class) return true;
-        return false;
+    bool is_planned(const space_record* of_class) const { return is_among(planned_, of_class); }
+
+    void class_type(const slot& of_class) {
+        const space_record* const space = oo_space_in(of_class);
+        if (stands_for_type(space)) return void(to_.object(net_type_of_foreign(of_class)));
+        if (is_planned(space)) return void(to_.text(net_class_name(space)));
+        if (const word type = known_type(of_class)) return void(to_.object(type));
+        if (!missing_ || net_derives_from_object_type(space)) err_signal(err::domain);
+        missing_->push_shared(space);
+        to_.text(u"");
     }
 
-    void class_type(const slot& of_class, const std::u16string& suffix = {}) {
-        if (stands_for_type(oo_space_in(of_class))) return void(to_.object(net_type_of_foreign(of_class)));
-        if (is_planned(oo_space_in(of_class))) return void(to_.text(net_class_name(oo_space_in(of_class)) + suffix));
-        const word type = suffix.empty() ? net_class_type(of_class) : 0;
-        if (!type) err_signal(err::domain);
-        to_.object(type);
-    }
-
+    // Builder.cs puts together what has one of ours in it.
     void type(const std::u16string& name) {
         if (name.empty()) return void(to_.text(u"")); // any object
-        const std::size_t end = std::min(name.find(u'['), name.size());
-        const temp_entry ours{pock_share(net_own_type(name.substr(0, end)))};
-        ours ? class_type(ours, name.substr(end)) : void(to_.object(net_require_type(name)));
+        if (const temp_entry ours{pock_share(net_own_type(name))}) return class_type(ours);
+        const std::optional<net_composition> parts = names_own_type(name) ? net_take_apart(name) : std::nullopt;
+        if (!parts) return void(to_.object(net_require_type(name)));
+        to_.begin_list(parts->rank != 0 ? 2 : 1 + parts->arguments.size());
+        type(parts->of);
+        if (parts->rank != 0) to_.number(parts->rank);
+        for (const std::u16string& argument : parts->arguments) type(argument);
     }
 
     void parent(const slot& of_class) {
@@ -151,6 +175,7 @@ class plan_writer {
 
     net_message& to_;
     const held_list& planned_;
+    held_list* const missing_;
 };
 
 } // namespace
@@ -174,7 +199,7 @@ bool net_is_type_template(const space_record* space) {
 }
 
 space_record* net_own_type(std::u16string_view name) {
-    space_record* const found = oo_class_of_entry(ns_lookup_dotted(name));
+    space_record* const found = oo_class_in_sight(name);
     const bool is_type = found && !stands_for_type(found) &&
                          (found->flags & space_flag::class_or_interface || net_is_type_template(found));
     return is_type ? found : nullptr;
@@ -193,19 +218,43 @@ void net_put_classes(net_message& to, const held_list& classes) {
     for (word i = 0; i < classes.size(); ++i) writer.write(temp_entry{pock_share(classes[i])});
 }
 
+namespace {
+
+// The class, and all that it needs: what its members name becomes a type together with it.
+void gather_needed(const slot& of_class, held_list& classes) {
+    held_list missing;
+    missing.push_shared(of_class.value);
+    while (!missing.empty()) {
+        while (!missing.empty()) {
+            const temp_entry found{missing.pop()};
+            if (!is_among(classes, oo_space_in(found))) classes.push_shared(found.value);
+        }
+        net_message trial;
+        plan_writer writer(trial, classes, &missing);
+        for (word i = 0; i < classes.size(); ++i) writer.write(temp_entry{pock_share(classes[i])});
+    }
+    net_put_in_order(classes);
+}
+
+} // namespace
+
 word net_class_type(const slot& of_class) {
-    if (const net_place* const known = net_recorded_place(of_class.value); known && known->type) return known->type;
-    if (const word type = net_hosted_type(of_class)) return type;
+    if (const word type = known_type(of_class)) return type;
     if (!derives_from_dotnet(ns_deref_space(of_class.value))) return 0;
-    held_list alone;
-    alone.push_shared(of_class.value);
+    held_list classes;
+    gather_needed(of_class, classes);
     net_message request, answer;
-    const std::u16string name = net_class_name(ns_deref_space(of_class.value));
-    net_put_classes(request.text(name), alone);
+    net_put_classes(request.text(net_class_name(oo_space_in(of_class))), classes);
     net_call(clr_operation::build_types, request, answer);
-    const word type = answer.next_object();
-    net_record_place(of_class, {name, type});
-    return type;
+    net_record_types(classes, answer);
+    return known_type(of_class);
+}
+
+void net_record_types(const held_list& classes, net_message& answer) {
+    for (word i = 0; i < classes.size(); ++i) {
+        const word type = answer.next_object();
+        net_record_place(temp_entry{pock_share(classes[i])}, {net_class_name(ns_deref_space(classes[i])), type});
+    }
 }
 
 } // namespace zalvor

@@ -20,8 +20,8 @@ word net_require_type(const std::u16string& name);    // .NET's. DOMAIN ERROR, a
 
 word net_class_type(const slot& of_class); // its number; 0: neither it nor a base of it is .NET's
 
-// Tells .NET of all these classes, and answers the request that Builder.cs wants. Interfaces come first, and each class
-// behind the one that it derives from or lies in.
+// Tells Builder.cs of all these classes, which class_order.h has put in order. It answers their types.
 void net_put_classes(net_message& to, const held_list& classes);
+void net_record_types(const held_list& classes, net_message& answer);
 
 } // namespace zalvor

@@ -11,6 +11,8 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -108,6 +110,11 @@ symtab_entry* net_base_member(std::u16string_view given) {
     return resolved(name, object, u"base." + name); // as Builder.cs calls what has been overridden
 }
 
-bool net_is_type(std::u16string_view name) { return net_find_type(std::u16string(name)) != 0; }
+bool net_is_type(std::u16string_view written) {
+    const std::u16string name(written.substr(0, written.find(u'&')));
+    if (net_own_type(name) || net_find_type(name)) return true;
+    const std::optional<net_composition> parts = net_take_apart(name);
+    return parts && net_is_type(parts->of) && std::ranges::all_of(parts->arguments, net_is_type);
+}
 
 } // namespace zalvor

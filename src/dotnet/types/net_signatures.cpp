@@ -9,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 
 #include <algorithm>
 
@@ -264,7 +265,7 @@ void net_get_method_info(method_call& call) {
 }
 
 std::u16string net_checked_type(std::u16string name) {
-    if (!name.empty() && !net_own_type(name)) net_require_type(name);
+    if (!name.empty() && !net_is_type(name)) net_require_type(name);
     return name;
 }
 

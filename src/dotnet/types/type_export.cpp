@@ -5,6 +5,7 @@
 #include "core/errors/status_output.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/class_order.h"
 #include "dotnet/types/class_types.h"
 #include "files/bound/bound_start.h"
 #include "files/bound/bound_writer.h"
@@ -14,9 +15,7 @@
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
 
-#include <algorithm>
 #include <filesystem>
-#include <unordered_map>
 
 namespace zalvor {
 
@@ -39,60 +38,20 @@ bool has_resolved_base(const space_record* of_class) {
     return true;
 }
 
-bool derives_from_object_type(const space_record* of_class) { // of ours, such as a Form
-    if (net_is_type_template(of_class)) return false;
-    while (const space_record* const base = oo_base_class(of_class)) of_class = base;
-    return bool(of_class->interface_info);
-}
-
-// Interfaces first, then each class behind its base, its interfaces and the class that it lies in, as do interfaces
-// that lie in one.
-void put_in_order(held_list& classes) {
-    if (classes.empty()) return;
-    std::unordered_map<const space_record*, int> places;
-    for (word i = 0; i < classes.size(); ++i) places[space_at(classes, i)] = 0;
-    const auto behind = [&](const space_record* needed) {
-        const auto place = places.find(needed);
-        return place == places.end() ? 0 : place->second + 1;
-    };
-    const auto least_place = [&](const space_record* of_class) {
-        int least = std::max(behind(oo_base_class(of_class)), behind(ns_deref_space(of_class->parent)));
-        const class_info* const info = oo_info(of_class);
-        for (auto link = info ? info->interfaces.as<class_link>() : nullptr; link; link = link->link.as<class_link>())
-            if (ns_is_space(link->target)) least = std::max(least, behind(ns_deref_space(link->target)));
-        return least;
-    };
-    const int most = int(classes.size()); // a class may have an interface that lies in it
-    for (bool changed = true; changed;) {
-        changed = false;
-        for (auto& [of_class, place] : places) {
-            const int least = std::min(least_place(of_class), most);
-            if (place >= least) continue;
-            place = least;
-            changed = true;
-        }
-    }
-    std::ranges::stable_sort(std::span(&classes[0], classes.size()), {}, [&](held each) {
-        const space_record* const of_class = ns_deref_space(each);
-        const int place = places[of_class];
-        return std::pair(!(of_class->flags & space_flag::is_interface) || place != 0, place);
-    });
-}
-
 void net_collect_classes(held_list& classes) {
     held_list all;
     oo_gather_spaces(all, [](const space_record* space) {
         return space->flags & space_flag::class_or_interface || net_is_type_template(space);
     });
     for (word i = 0; i < all.size(); ++i) {
-        if (!is_reachable(space_at(all, i)) || derives_from_object_type(space_at(all, i))) continue;
+        if (!is_reachable(space_at(all, i)) || net_derives_from_object_type(space_at(all, i))) continue;
         if (has_resolved_base(space_at(all, i)))
             classes.push_shared(all[i]);
         else
             ide_status_printf(u"Class \"%ls\" will not be exported, it's base class was not resolved at fix time",
                               ns_own_name(space_at(all, i)));
     }
-    put_in_order(classes);
+    net_put_in_order(classes);
 }
 
 class temporary_folder {
@@ -151,10 +110,7 @@ action net_export_active_workspace() {
     net_message request, answer;
     net_put_classes(request.text(u"ZalvorActiveWorkspace"), classes);
     net_call(clr_operation::build_types, request, answer);
-    for (word i = 0; i < classes.size(); ++i) {
-        const word type = answer.next_object();
-        net_record_place(temp_entry{pock_share(classes[i])}, {net_class_name(space_at(classes, i)), type});
-    }
+    net_record_types(classes, answer);
     return give(pock_bool_one());
 }
 

@@ -51,7 +51,7 @@ net_parameter parameter_in(const signature_row& row) {
 
 bool is_known_type(const std::u32string& name) {
     const std::u16string text = utf16_from_utf32(name);
-    return text.empty() || net_own_type(text) || net_is_type(text);
+    return text.empty() || net_is_type(text);
 }
 
 // What all kinds of members share.

@@ -76,6 +76,15 @@ DOMAIN ERROR: declared interface member not found. Either the member does not ex
       ⎕FIX ':Class Squares : IEnumerable[Int32]' '∇r←GetEnumerator' ':Access Public' 'r←(⎕NEW(2017⌶''List[Int32]'')(⊂1 4 9)).GetEnumerator' '∇' ':EndClass'
       ⎕USING,←⊂'System.Linq,System.Core.dll' ⋄ Enumerable.Sum ⎕NEW Squares ⍝ IEnumerable wants another GetEnumerator
 14
+⍝ What a class mentions becomes a type with it: here a plain one that comes later, hidden by a property of its name, and one that marks both.
+      s←':Class Herd : ArrayList' ':Attribute Kept' ':Property Cow' ':Access Public' '∇r←get' ':Signature Cow←get' 'r←This 0' '∇' ':EndProperty' '∇r←This i' ':Access Public' ':Signature Cow←This Int32 i' 'r←⎕THIS[i]' '∇'
+      s,←'∇r←Which f' ':Access Public' ':Signature Cow[]←Which Predicate[Cow] f' 'r←f.Invoke¨ToArray ⍬' '∇' ':Class Bell : ArrayList' ':Access Public' ':EndClass' '∇r←Ring' ':Access Public' 'r←(⎕NEW Bell).Count' '∇' ':EndClass'
+      s,←':Class Cow' ':Field Public Herd Of' ':Field Public Name←''Ella''' ':EndClass' ':Class Kept : Attribute' ':EndClass'
+      ⎕FIX(⊂':Namespace Farm'),s,⊂':EndNamespace' ⋄ h←⎕NEW Farm.Herd ⋄ {}h.Add ⎕NEW Farm.Cow ⋄ h.Cow.Name ⋄ h.Ring ⋄ h.GetType.GetMethod'Which' ⋄ (h.GetType.GetCustomAttributes 0).GetType
+Ella
+0
+Farm.Cow[] Which(System.Predicate`1[Farm.Cow])
+ Zalvor.AplClassAttribute  Farm.Kept 
       ⎕FIX ':Class By : Attribute' ':Field Public Who' '∇Make who' ':Access Public' ':Implements Constructor' ':Signature Make String who' 'Who←who' '∇' ':EndClass'
       ⎕FIX ':Class Marked : Object' ':Attribute ##.By ''Ann''' ':EndClass' ⋄ (⊃⌽(⎕NEW Marked).GetType.GetCustomAttributes 1).Who ⍝ an attribute of ours
 Ann

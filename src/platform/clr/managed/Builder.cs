@@ -70,20 +70,27 @@ sealed class Builder {
         haveConstructors = true;
         foreach (Action each in waiting) each();
         foreach (PlannedClass each in all.Where(c => !c.IsInterface)) DefineClass(each);
+        foreach (PlannedClass each in all.Where(IsAttribute)) each.Type.CreateType();  // they must be complete before who has them
         return all.Select(each => each.Type.CreateType()).ToArray();
     }
+
+    bool IsAttribute(PlannedClass made) { return !made.IsInterface && typeof(Attribute).IsAssignableFrom(ForeignBase(made)); }
 
     public void AddResource(string name, Stream contents) { module.DefineManifestResource(name, contents, ResourceAttributes.Public); }
     public void Save() { assembly.Save(file); }
 
-    // A type of .NET comes as an object, one of this assembly by its name.
+    // A type of .NET comes as an object, one of this assembly by its name. What is put together of both comes in parts: the
+    // type of an array's items and its rank, or a generic type and its arguments.
     Type Resolve(Given type) {
         if (type.Kind == Kind.Object) return Bridge.TypeIn(type.Value);
+        if (type.List != null) {
+            Type of = Resolve(type.List[0]);
+            if (type.List[1].Kind != Kind.Int32) return of.MakeGenericType(type.List.Skip(1).Select(Resolve).ToArray());
+            var rank = (int)type.List[1].Value;
+            return rank == 1 ? of.MakeArrayType() : of.MakeArrayType(rank);
+        }
         var name = type.Value as string;
-        if (string.IsNullOrEmpty(name)) return typeof(object);
-        int end = name.IndexOf('[');
-        PlannedClass planned = PlannedOf(end < 0 ? name : name.Substring(0, end));
-        return end < 0 ? (Type)planned.Type : planned.Type.MakeArrayType();
+        return string.IsNullOrEmpty(name) ? typeof(object) : PlannedOf(name).Type;
     }
 
     PlannedClass PlannedOf(string name) {
@@ -102,8 +109,10 @@ sealed class Builder {
         Type parent = made.IsInterface ? null : Resolve(made.Parent);
         Type[] interfaces = made.Interfaces.Select(Resolve).ToArray();
         int within = made.Name.LastIndexOf('+');
-        made.Type = within < 0 ? module.DefineType(made.Name, kind | TypeAttributes.Public, parent, interfaces)
-                               : PlannedOf(made.Name.Substring(0, within)).Type.DefineNestedType(made.Name.Substring(within + 1), kind | TypeAttributes.NestedPublic, parent, interfaces);
+        PlannedClass around = null;  // the one that it lies in may have been made before, or be no type
+        if (within >= 0) classes.TryGetValue(made.Name.Substring(0, within), out around);
+        made.Type = around == null ? module.DefineType(made.Name.Replace('+', '.'), kind | TypeAttributes.Public, parent, interfaces)
+                                   : around.Type.DefineNestedType(made.Name.Substring(within + 1), kind | TypeAttributes.NestedPublic, parent, interfaces);
         classes[made.Name] = made;
         if (made.IsInterface) return;
         made.Type.SetCustomAttribute(new CustomAttributeBuilder(mark, new object[] { made.Name }));
