@@ -66,14 +66,20 @@ int member_subclass(held cell) {
     return field->flags & member_flag::class_name ? sysfn_space_subclass(field->value) : a_field;
 }
 
+int outside_type(held space) { // what .NET has there
+    enum : int { plain_space = 91, a_type = 96, an_interface = 97 };
+    if (!net_handle_of_value(space)) return plain_space;
+    return net_is_interface(space) ? an_interface : a_type;
+}
+
 int value_subclass(held value, int basic) {
     switch (name_class(basic / 10)) {
     case name_class::property: return member_subclass(value);
     case name_class::variable: return value.is(pocket_class::cell) ? 26 : 21;
     case name_class::function:
     case name_class::op: return basic + function_kind(value);
-    case name_class::space:
-    case name_class::type_path_space: return sysfn_space_subclass(value);
+    case name_class::space: return sysfn_space_subclass(value);
+    case name_class::type_path_space: return outside_type(value);
     case name_class::system: return not_a_name;
     default: return basic;
     }

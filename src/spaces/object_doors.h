@@ -66,6 +66,7 @@ bool prim_net_object_to_array(slot& value); // one that has items becomes the ve
 bool net_open_items(slot& value);
 // `then` runs when the next one is there: at once, or after a wait. It takes it; false: there is none.
 action net_await_item(held source, handler then);
+bool net_collect_items(slot& value, word most); // all of them, or so many; false: it has none
 bool net_take_item(slot& item);
 bool idx_index_object(const slot& keys); // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
@@ -93,7 +94,8 @@ action net_fetch_items();                      // reg.right is x[keys], a cell: 
 action net_assign_items();                     // the same in reg.left, and the values in reg.right
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it
 held net_base_class(std::u16string_view name); // such a type, to derive from; one reference. Empty: there is none
-bool net_is_sealed(held base);                 // such a class: nothing may derive from it
+bool net_is_interface(held type);
+bool net_is_sealed(held base);                                          // such a class: nothing may derive from it
 bool net_interface_has(held interface, std::u16string_view member);     // false also for one of ours
 void net_create_instance_object(slot& instance, const slot& arguments); // of a class that derives from one
 bool net_notify(
@@ -103,6 +105,7 @@ symtab_entry* net_base_member(std::u16string_view name);   // of that type, for 
 action net_new_dotnet_object(const slot& type);            // ⎕NEW, with the constructor's arguments in reg.right
 bool scal_ref_match(held a, held b);                       // two spaces; allocates nothing
 held net_display_form(held space);                         // one reference; empty: it is no object of .NET
+held net_method_signatures(held function);                 // a row for each overload; empty: it is no method of .NET
 void db_check_assignment(symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
 void db_notify_change(const slot& entry, held positions);  // it has been assigned, or these of its items, from 1
 void net_begin_disposable(const slot& value);              // an object, or an array with some

@@ -538,6 +538,29 @@ action ctrl_for_begin(word link, unsigned depth) {
     return action::act_none;
 }
 
+// The arrays in reg.right are alike. Collections of .NET may be longer, and where one is shorter it ends the loop.
+word passes_over_each() {
+    const word count = reg.right->item_count();
+    const pocket* first = nullptr;
+    for (word i = 0; i < count; ++i) {
+        const pocket* const item = reg.right->items()[i].get();
+        if (!item->is_array()) continue;
+        if (!first) first = item;
+        if (item->rank() != first->rank()) err_signal(err::rank);
+        if (!std::equal(item->shape(), item->shape() + item->rank(), first->shape())) err_signal(err::length);
+    }
+    word passes = first ? first->item_count() : ~word();
+    for (word i = 0; i < count; ++i) {
+        temp_entry items{pock_share(reg.right->items()[i])};
+        if (items->is_array()) continue;
+        if (!net_collect_items(items, passes)) err_signal(err::domain);
+        passes = std::min(passes, items->item_count());
+        pock_unshare(reg.right);
+        std::swap(reg.right->items()[i], items.value);
+    }
+    return passes;
+}
+
 action ctrl_for_each_begin(unsigned depth) {
     need_value();
     if (!reg.right->is_array()) err_signal(err::domain);
@@ -551,15 +574,7 @@ action ctrl_for_each_begin(unsigned depth) {
         *vector->items() = kept.give();
         reg.right.set(vector);
     }
-    const held* items = reg.right->items();
-    const pocket* first = items[0].get();
-    for (word i = 0; i < reg.right->item_count(); ++i) {
-        const pocket* item = items[i].get();
-        if (!item->is_array()) err_signal(err::domain);
-        if (item->rank() != first->rank()) err_signal(err::rank);
-        if (!std::equal(item->shape(), item->shape() + item->rank(), first->shape())) err_signal(err::length);
-    }
-    const word count = first->item_count();
+    const word count = passes_over_each();
     begin_loop(depth, count);
     return action::act_none;
 }

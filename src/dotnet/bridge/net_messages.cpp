@@ -180,6 +180,12 @@ net_message& net_message::text(std::u16string_view text) {
     return *this;
 }
 
+net_message& net_message::texts(const std::vector<std::u16string>& texts) {
+    begin_list(texts.size());
+    for (const std::u16string& each : texts) text(each);
+    return *this;
+}
+
 net_message& net_message::function(const net_function& named) {
     put(head_of(net_kind::function, 0));
     text(named.written).text(named.name);
@@ -312,6 +318,13 @@ std::u16string net_message::next_text() {
     next_word();
     const word count = next_word();
     return {reinterpret_cast<const char16_t*>(take(count * sizeof(char16_t))), count};
+}
+
+std::vector<std::u16string> net_message::next_texts() {
+    next_word();
+    std::vector<std::u16string> texts(next_word());
+    for (std::u16string& text : texts) text = next_text();
+    return texts;
 }
 
 held net_message::next_value() {

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace zalvor {
 
@@ -30,6 +31,7 @@ class net_message : public clr_message {
     net_message& object(word number);
     net_message& number(std::int32_t number);
     net_message& text(std::u16string_view text);
+    net_message& texts(const std::vector<std::u16string>& texts);
     net_message& function(const net_function& named); // a text that names one
     net_message& value(slot& value);                  // DOMAIN ERROR for what .NET can't have
     net_message& arguments(slot& given);              // of a method: each item is one, but a text is one itself
@@ -41,6 +43,7 @@ class net_message : public clr_message {
     bool next_flag();   // this and the next ones touch no heap
     word next_number(); // a whole one
     std::u16string next_text();
+    std::vector<std::u16string> next_texts(); // a list of them
 
   private:
     std::int64_t read_ = 0;

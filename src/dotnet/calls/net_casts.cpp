@@ -19,7 +19,8 @@ std::int32_t code_in(const slot& value) { // 0: it is none
 } // namespace
 
 bool net_class_of_object() {
-    if (!net_is_object(reg.right.value) || ns_has_flag(reg.right.value, space_flag::is_instance)) return false;
+    const bool is_known = net_is_object(reg.right.value) || net_place_of(reg.right.value);
+    if (!is_known || ns_has_flag(reg.right.value, space_flag::is_instance)) return false;
     net_message request, answer;
     net_call(clr_operation::classes, request.object(net_handle_of_value(reg.right.value)), answer);
     reg.result.set(answer.next_value());

@@ -2,6 +2,8 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_workers.h"
 #include "dotnet/objects/net_objects.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/heldlist.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/object_doors.h"
@@ -28,6 +30,22 @@ bool net_open_items(slot& value) {
     value.set(one_by_one ? pock_strand([&] { return pock_share(items.value); }, [&] { return pock_bool(may_wait); })
                          : pock_share(items.value));
     return one_by_one;
+}
+
+bool net_collect_items(slot& value, word most) {
+    if (!net_open_items(value)) return value->is_array();
+    const word enumeration = net_handle_of_value(value->items()[item_source::enumeration]);
+    held_list items;
+    for (bool more = true; more && items.size() < most;) {
+        ws_meet_interrupt();
+        net_message request, answer;
+        net_call(clr_operation::next_item, request.object(enumeration), answer);
+        more = answer.next_flag();
+        if (more) items.push(answer.next_value());
+    }
+    net_dispose_when_left(value.value);
+    value.set(items.finish());
+    return true;
 }
 
 action net_await_item(held source, handler then) {

@@ -127,16 +127,21 @@ std::vector<std::u16string> net_member_names(word handle, member_kind kind) {
     if (kind == member_kind::property) kinds = fields | properties;
     net_message request, answer;
     net_call(clr_operation::member_names, request.object(handle).number(kinds), answer);
-    const temp_entry list{answer.next_value()};
-    std::vector<std::u16string> names;
-    for (word i = 0; i < list->item_count(); ++i) names.push_back(pock_to_u16(list->items()[i].get()));
-    return names;
+    return answer.next_texts();
 }
 
 std::optional<net_property> net_method_in(held value) {
     if (!exec_is_external(value, external_kind::dotnet)) return {};
     const auto method = value.as<net_method>();
     return net_property{handle_of(method->space), pock_to_u16(method->member.get())};
+}
+
+held net_method_signatures(held function) {
+    const std::optional<net_property> method = net_method_in(function);
+    if (!method) return {};
+    net_message request, answer;
+    net_call(clr_operation::signatures, request.object(method->object).text(method->name), answer);
+    return pock_text_matrix(answer.next_texts());
 }
 
 held net_property_value(slot& cell) {

@@ -12,6 +12,7 @@
 #include "dotnet/types/kept_instances.h"
 #include "dotnet/types/net_signatures.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
@@ -56,13 +57,16 @@ struct answer_about_name {
     word type;
 };
 
-answer_about_name look_up(const std::vector<net_using>& entries, const std::u16string& full_name) {
+std::vector<std::u16string> assemblies_of(const std::vector<net_using>& entries) {
     std::vector<std::u16string> assemblies;
     for (const net_using& entry : entries)
         if (!entry.assembly.empty()) assemblies.push_back(entry.assembly);
+    return assemblies;
+}
+
+answer_about_name look_up(const std::vector<net_using>& entries, const std::u16string& full_name) {
     net_message request, answer;
-    request.text(full_name).begin_list(assemblies.size());
-    for (const std::u16string& assembly : assemblies) request.text(assembly);
+    request.text(full_name).texts(assemblies_of(entries));
     net_call(clr_operation::find_name, request, answer);
     if (const word type = answer.next_object()) return {found::type, type};
     return {answer.next_flag() ? found::space : found::nothing, 0};
@@ -81,6 +85,17 @@ bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candi
     }
     if (space) net_make_place(name, {*space});
     return space;
+}
+
+// Among the entries may be one for the interpreter's own objects: then Form is what ⎕NEW'Form' takes.
+bool resolve_own_type(slot& name, const std::vector<net_using>& entries) {
+    const auto is_own = [](const net_using& entry) { return rt_wcsicmp(entry.place, u"Zalvor.GUI") == 0; };
+    if (std::ranges::none_of(entries, is_own)) return false;
+    temp_entry type{oo_fix_gui_base_class(name.value.as<symtab_entry>()->text())};
+    if (!type) return false;
+    name.value.as<symtab_entry>()->value = type.give();
+    name.value.as<symtab_entry>()->classify(name_class::type_path_space);
+    return true;
 }
 
 } // namespace
@@ -192,9 +207,26 @@ bool net_resolve_name_via_using(slot& name) {
     }
     const net_place* const within = net_place_of(reg.current_space);
     const std::vector<net_using> entries = using_entries();
+    if (!within && resolve_own_type(name, entries)) return true;
     if ((entries.empty() && !within) || !net_load_bridge_library()) return false;
     return net_resolve_with_using(
         name, within ? std::vector{within->name + u"." + text} : net_candidates(entries, text), entries);
+}
+
+std::vector<std::u16string> net_completion_names(std::u16string_view beginning) {
+    const net_place* const within = net_place_of(reg.current_space);
+    const std::vector<net_using> entries = using_entries();
+    const bool is_object = net_handle_of_value(reg.current_space) != 0; // whose members others know
+    if (is_object || (!within && (entries.empty() || beginning.empty())) || !net_load_bridge_library()) return {};
+    std::vector<std::u16string> places;
+    if (within)
+        places.push_back(within->name);
+    else
+        for (const net_using& entry : entries) places.push_back(entry.place);
+    net_message request, answer;
+    request.texts(places).texts(assemblies_of(entries)).text(beginning);
+    net_call(clr_operation::complete_name, request, answer);
+    return answer.next_texts();
 }
 
 } // namespace zalvor

@@ -22,6 +22,7 @@ std::optional<net_composition> net_take_apart(const std::u16string& name); // no
 
 word net_find_type_again(const slot& space); // one that came from a file, or whose AppDomain has gone; 0: no type
 void net_ws_event(ws_event event);           // what comes from a file finds its types anew
-void net_expunge_all_types();                // their names, in all namespaces
+std::vector<std::u16string> net_completion_names(std::u16string_view beginning); // of types and .NET's namespaces
+void net_expunge_all_types();                                                    // their names, in all namespaces
 
 } // namespace zalvor

@@ -43,6 +43,8 @@ word net_type_of_foreign(const slot& base) {
     return type;
 }
 
+bool net_is_interface(held type) { return describe(net_handle_of_value(type)).traits & is_interface; }
+
 bool net_is_sealed(held base) {
     const word type = net_handle_of_value(base);
     return type && describe(type).traits & is_sealed;

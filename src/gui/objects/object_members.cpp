@@ -49,7 +49,7 @@ const gui_record* exposed_object() {
     if (!gui_exposes_members(reg.current_space)) return nullptr;
     const bool hidden =
         reg.current_space != reg.root_space && pock_item_int(sysfn_sysvar_slot(sysvar::wx)->get(), 0, 0) == 0;
-    return hidden ? nullptr : &pock_object_record(pock_object_handle_of(reg.current_space));
+    return hidden ? nullptr : pock_object_record_or_null(pock_object_handle_of(reg.current_space));
 }
 
 held make_cell(unsigned subtype, word member) {

@@ -50,6 +50,7 @@ enum class clr_operation : std::int32_t {
     may_wait, // objects of a type, and who makes them
     make_array,
     next_item,
+    complete_name,     // places, assemblies, how it begins
     dispose_when_left, // no APL code can run now; the answer is whether it must
 
     // Of AppDomains.

@@ -1,11 +1,12 @@
 // Where completion finds names that stand in no table of the workspace.
+#include "dotnet/objects/net_names.h"
 #include "gui/classes/class_lists.h"
 #include "session/completion/candidate_search.h"
 
 namespace zalvor {
 
 namespace {
-constexpr name_source sources[] = {gui_member_names};
+constexpr name_source sources[] = {gui_member_names, net_completion_names};
 }
 
 const std::span<const name_source> completion_name_sources = sources;

@@ -13,6 +13,7 @@
 #include "session/commands/command.h"
 #include "session/log/input_history.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "syntax/keywords.h"
 #include "syntax/source/source_scan.h"
@@ -100,6 +101,17 @@ class candidate_search {
     void offer_files();
 };
 
+namespace {
+
+bool enter(const std::u16string& segment) { // perhaps a type or namespace of .NET that nobody has used yet
+    if (ns_enter_segment(segment)) return true;
+    if (!ns_is_name(segment)) return false;
+    temp_entry name{pock_share(held(sym_lookup(segment, insert::yes)))};
+    return net_resolve_name_via_using(name) && ns_enter_segment(segment);
+}
+
+} // namespace
+
 // What stands behind the last dot, in the space that the rest leads to.
 bool candidate_search::choose_prefix(std::u32string_view word) {
     const std::size_t dot = word.rfind(U'.');
@@ -110,7 +122,7 @@ bool candidate_search::choose_prefix(std::u32string_view word) {
     qualified_ = true;
     if (context_ & evaluation) return enter_value(word.substr(0, dot));
     for (const std::u16string& segment : ns_split_path(utf16_from_utf32(word.substr(0, dot))))
-        if (!ns_enter_segment(segment)) return false;
+        if (!enter(segment)) return false;
     return true;
 }
 

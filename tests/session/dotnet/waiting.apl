@@ -27,3 +27,8 @@ gone
 closed
 gone
 caught
+      list.Add 9 ⋄ :For x y :InEach list(Enumerable.Range 0 1000000000) ⋄ x y ⋄ :EndFor
+2
+7 0
+8 1
+9 2

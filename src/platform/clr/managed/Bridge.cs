@@ -12,7 +12,7 @@ enum Operation {
     None, FindName, FindMember, Get, Set, Invoke, Create, TextOf, Release, MemberNames, Indexer, Items, DyadicOperator, Classes, TypeObject, MakeException, Dispose,
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
-    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, DisposeWhenLeft,
+    BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, CompleteName, DisposeWhenLeft,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey,
@@ -216,6 +216,7 @@ public static unsafe class Bridge {
         case Operation.TypeObject: to.Object(((TypeHandle)from.Value().Value).Type); return;
         case Operation.MakeException: to.Object(new Exception(from.Text())); return;
         case Operation.Dispose: foreach (Given each in from.Values()) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
+        case Operation.CompleteName: to.Value(Types.Complete(from.Texts(), from.Texts(), from.Text())); return;
         case Operation.DisposeWhenLeft: {
             object left = from.Values()[0].Value;
             bool runsApl = Builder.Foreign(left.GetType()) != left.GetType() || Events.AnyOf(left);

@@ -137,6 +137,7 @@ static class Members {
     static readonly Dictionary<Type, Callable[]> constructors = new Dictionary<Type, Callable[]>();
 
     public static object Create(Type type, Given[] given, Type[] overload) {
+        if (Callbacks.IsDelegate(type) && given.Length == 1 && given[0].Function != null) return Callbacks.DelegateFor(type, given[0].Function);
         if (given.Length == 0 && type.IsValueType) return Activator.CreateInstance(type);
         Callable[] own;
         lock (constructors)

@@ -59,6 +59,29 @@ static class Types {
         }
     }
 
+    static readonly Dictionary<Assembly, ILookup<string, string>> names = new Dictionary<Assembly, ILookup<string, string>>();
+
+    // The types in each namespace, without generic ones: their names can't be written.
+    static ILookup<string, string> NamesIn(Assembly assembly) {
+        lock (names) {
+            ILookup<string, string> found;
+            if (names.TryGetValue(assembly, out found)) return found;
+            return names[assembly] = assembly.GetExportedTypes().Where(t => !t.IsNested && !t.IsGenericType).ToLookup(t => t.Namespace ?? "", t => t.Name);
+        }
+    }
+
+    // What a name that begins so may become: types and namespaces in these places.
+    public static string[] Complete(string[] places, string[] assemblies, string beginning) {
+        var found = new SortedSet<string>(StringComparer.Ordinal);
+        foreach (Assembly assembly in Named(assemblies))
+            foreach (string place in places) {
+                string within = place.Length == 0 ? "" : place + ".";
+                found.UnionWith(NamesIn(assembly)[place]);
+                found.UnionWith(NamespacesOf(assembly).Where(n => n.StartsWith(within, StringComparison.Ordinal)).Select(n => n.Substring(within.Length).Split('.')[0]));
+            }
+        return found.Where(n => n.StartsWith(beginning, StringComparison.Ordinal)).ToArray();
+    }
+
     public static bool IsNamespace(string name, string[] assemblies) {
         return Named(assemblies).Any(a => NamespacesOf(a).Contains(name));
     }

@@ -1,0 +1,18 @@
+⍝ Types as names: where they are found, and what the interpreter says of them.
+      ⎕USING←'System' 'System.Collections' ⋄ Math IComparer Collections ⋄ ⎕NC'Math' 'IComparer' 'Collections'
+ (System.Math)  (System.Collections.IComparer)  (System.Collections) 
+9.6 9.7 9.1
+      ⎕CLASS ArrayList ⋄ Char.IsDigit ⍝ each way to call it
+ (System.Collections.ArrayList)  (System.Object) 
+Boolean←IsDigit Char c              
+Boolean←IsDigit String s,Int32 index
+      2020⌶'Conso' ⋄ 2020⌶'IO.FileS' ⍝ what may be typed next
+5   Console  ConsoleCancelEventArgs  ConsoleCancelEventHandler  ConsoleColor
+»        ConsoleKey  ConsoleKeyInfo  ConsoleModifiers  ConsoleSpecialKey  
+5   FileShare  FileStream  FileSystemInfo  
+      ⎕USING←'System' 'Zalvor.GUI' ⋄ t←⎕NEW Timer(⊂'Interval' 100) ⋄ t.(Type Interval) ⍝ the interpreter's own
+ Timer  100
+      ⎕USING←0⍴⊂'' ⋄ Timer
+VALUE ERROR: Undefined name: Timer
+»      ⎕USING←0⍴⊂'' ⋄ Timer
+»                     ∧
