@@ -4,6 +4,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/sysvars/screen_doors.h"
@@ -420,6 +421,7 @@ void shadow_restore(unsigned index) {
             if (of_space) ns_private_sysvars(); // the frame may move
             std::swap(*sysfn_sysvar_slot(code), e()->value);
             if (code == sysvar::sm) screen_doors.sm_changed();
+            if (code == sysvar::using_) net_expunge_resolved_names(temp_entry{pock_share(reg.current_space)});
         }
     }
     give_flags(e()->name.as<symtab_entry>(), e()->flags);

@@ -72,10 +72,23 @@ answer_about_name look_up(const std::vector<net_using>& entries, const std::u16s
     return {answer.next_flag() ? found::space : found::nothing, 0};
 }
 
+// Zalvor.GUI holds the interpreter's own objects: then Form is what ⎕NEW'Form' takes.
+bool resolve_own_type(slot& name, std::u16string_view candidate) {
+    constexpr std::u16string_view own_place = u"Zalvor.GUI.";
+    if (rt_wcsicmp(candidate.substr(0, own_place.size()), own_place) != 0) return false;
+    temp_entry type{oo_fix_gui_base_class(candidate.substr(own_place.size()))};
+    if (!type) return false;
+    name.value.as<symtab_entry>()->value = type.give();
+    name.value.as<symtab_entry>()->classify(name_class::type_path_space);
+    return true;
+}
+
 bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candidates,
                             const std::vector<net_using>& entries) {
     const std::u16string* space = nullptr;
     for (const std::u16string& candidate : candidates) {
+        if (resolve_own_type(name, candidate)) return true;
+        if (!net_load_bridge_library()) continue;
         const answer_about_name answer = look_up(entries, candidate);
         if (answer.what == found::space && !space) space = &candidate;
         if (answer.what == found::type) {
@@ -86,21 +99,6 @@ bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candi
     if (space) net_make_place(name, {*space});
     return space;
 }
-
-// Among the entries may be one for the interpreter's own objects: then Form is what ⎕NEW'Form' takes.
-bool resolve_own_type(slot& name, const std::vector<net_using>& entries) {
-    const auto is_own = [](const net_using& entry) { return rt_wcsicmp(entry.place, u"Zalvor.GUI") == 0; };
-    if (std::ranges::none_of(entries, is_own)) return false;
-    temp_entry type{oo_fix_gui_base_class(name.value.as<symtab_entry>()->text())};
-    if (!type) return false;
-    name.value.as<symtab_entry>()->value = type.give();
-    name.value.as<symtab_entry>()->classify(name_class::type_path_space);
-    return true;
-}
-
-} // namespace
-
-namespace {
 
 word find_plain_type(const std::u16string& name) {
     const std::vector<net_using> entries = using_entries();
@@ -207,8 +205,7 @@ bool net_resolve_name_via_using(slot& name) {
     }
     const net_place* const within = net_place_of(reg.current_space);
     const std::vector<net_using> entries = using_entries();
-    if (!within && resolve_own_type(name, entries)) return true;
-    if ((entries.empty() && !within) || !net_load_bridge_library()) return false;
+    if (entries.empty() && !within) return false;
     return net_resolve_with_using(
         name, within ? std::vector{within->name + u"." + text} : net_candidates(entries, text), entries);
 }

@@ -240,8 +240,8 @@ void net_forget_domain(clr_domain domain) {
 
 std::u16string net_shortened(std::u16string text, std::size_t longest) {
     constexpr std::u16string_view more = u"...";
-    if (text.size() > longest) text.replace(longest - std::min(longest, more.size()), text.npos, more, 0, longest);
-    return text;
+    if (text.size() <= longest) return text;
+    return longest > more.size() ? text.replace(longest - more.size(), text.npos, more) : text.substr(0, longest);
 }
 
 std::u16string net_exception_text() {
@@ -252,11 +252,15 @@ std::u16string net_exception_text() {
 }
 
 word net_signalled_exception(slot& value) {
-    if (const word handle = object_handle(value.value)) return handle;
-    if (!value->is_character()) err_signal(err::domain);
-    if (value->rank() > 1) err_signal(err::rank);
     net_message request, answer;
-    net_call(clr_operation::make_exception, request.text(pock_to_u16(value.get())), answer);
+    if (const word handle = object_handle(value.value)) {
+        request.object(handle);
+    } else {
+        if (!value->is_character()) err_signal(err::domain);
+        if (value->rank() > 1) err_signal(err::rank);
+        request.text(pock_to_u16(value.get()));
+    }
+    net_call(clr_operation::make_exception, request, answer);
     return answer.next_object();
 }
 

@@ -102,9 +102,7 @@ held text_of(const slot& value) {
         return fetched.give();
     }
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
-    case pocket_class::external:
-        if (const held signatures = net_method_signatures(h)) return signatures;
-        return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
+    case pocket_class::external: return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
         if (h->type & code_cell::train) return parts_of(derived); // its code is a function
@@ -140,7 +138,10 @@ pocket* private_holder(slot& value, const std::vector<word>& path) {
 } // namespace
 
 void disp_as_array(slot& value) {
-    while (!is_array(value.value)) value.set(text_of(value));
+    while (!is_array(value.value)) {
+        const held signatures = net_method_signatures(value.value);
+        value.set(signatures ? signatures : text_of(value));
+    }
     if (!value->is_nested()) return;
     std::vector<word> path = {0};
     while (!path.empty()) {

@@ -30,6 +30,12 @@ DOMAIN ERROR: AddRange takes (IEnumerable[Boolean] collection)
 1
 1
 Wednesday
+⍝ Generic methods are of the types that are asked for; where no argument has them, reflection gives them.
+      (Task.FromResult⍠Double)1 ⋄ (Enum.TryParse⍠(⊂String DayOfWeek))'Friday' 0
+System.Threading.Tasks.Task`1[System.Double]
+1  Friday 
+      texts←(2017⌶'Enumerable').GetMethod'OfType' ⋄ Enumerable.ToArray(texts.MakeGenericMethod String).Invoke ⎕NULL(,⊂1 'ab' 2 'cd')
+ ab  cd 
 ⍝ An array that methods fill stays in .NET.
       buffer←⎕NEW(2017⌶'Byte[]')4 ⋄ (⎕NEW MemoryStream(⊂7 8 9)).Read buffer 0 4 ⋄ buffer[3]←1 ⋄ buffer[0 3] ⋄ Enumerable.ToArray buffer
 3

@@ -12,6 +12,17 @@ Boolean←IsDigit String s,Int32 index
 5   FileShare  FileStream  FileSystemInfo  
       ⎕USING←'System' 'Zalvor.GUI' ⋄ t←⎕NEW Timer(⊂'Interval' 100) ⋄ t.(Type Interval) ⍝ the interpreter's own
  Timer  100
+      ⎕USING←'System.Timers,System.dll' 'Zalvor.GUI' ⋄ Timer ⋄ Spinner ⍝ the first place that has it
+(System.Timers.Timer)
+#.Spinner
+      ⎕FX'r←own;⎕USING' '⎕USING←''System.Threading''' 'r←Timer' ⋄ own ⋄ Timer ⋄ {⎕USING←'System.IO' ⋄ Path}0 ⋄ Path
+(System.Threading.Timer)
+(System.Timers.Timer)
+(System.IO.Path)
+VALUE ERROR: Undefined name: Path
+»      ⎕FX'r←own;⎕USING' '⎕USING←''System.Threading''' 'r←Timer' ⋄ own ⋄ Time
+»      r ⋄ {⎕USING←'System.IO' ⋄ Path}0 ⋄ Path
+»                                         ∧
       ⎕USING←0⍴⊂'' ⋄ Timer
 VALUE ERROR: Undefined name: Timer
 »      ⎕USING←0⍴⊂'' ⋄ Timer

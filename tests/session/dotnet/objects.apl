@@ -27,10 +27,13 @@ DOMAIN ERROR
 EXCEPTION: oops
 »      'oops'⎕SIGNAL 90
 »            ∧
-      ⎕EXCEPTION.Message ⋄ 2103⌶9 ⋄ 2103⌶3
+      ⎕EXCEPTION.Message ⋄ 2103⌶9 ⋄ 2103⌶3 ⋄ (⎕NEW Object)⎕SIGNAL 90
 oops
 oops
-...
+oop
+DOMAIN ERROR
+»      ⎕EXCEPTION.Message ⋄ 2103⌶9 ⋄ 2103⌶3 ⋄ (⎕NEW Object)⎕SIGNAL 90
+»                                                          ∧
       :Trap 90 ⋄ Int32.Parse'x' ⋄ :Else ⋄ ⎕EXCEPTION ⎕SIGNAL 90 ⋄ :EndTrap
 EXCEPTION: Input string was not in a correct format.
 »      :Trap 90 ⋄ Int32.Parse'x' ⋄ :Else ⋄ ⎕EXCEPTION ⎕SIGNAL 90 ⋄ :EndTrap

@@ -197,13 +197,13 @@ static class Binder {
         return given.Select((each, i) => Casts.Argument(each, Bridge.TypeIn(types.List[i].Value))).ToArray();
     }
 
-    // A generic method with the types that its arguments suggest; null: it takes no such ones.
-    static Callable Closed(MethodInfo method, Given[] given) {
+    // A generic method with the types that its arguments suggest, if none were asked for; null: it takes no such ones.
+    static Callable Closed(MethodInfo method, Given[] given, Type[] overload) {
         var found = new Dictionary<Type, Type>();
         ParameterInfo[] parameters = method.GetParameters();
         int count = Math.Min(parameters.Length, given.Length);
-        for (int i = 0; i < count; ++i) Infer(parameters[i].ParameterType, NaturalType(given[i]), found);
-        for (int i = 0; i < count; ++i) if (given[i].Function != null) InferResult(parameters[i].ParameterType, found);
+        for (int i = 0; i < count; ++i) Infer(parameters[i].ParameterType, overload == null ? NaturalType(given[i]) : overload[i], found);
+        for (int i = 0; i < count; ++i) if (overload == null && given[i].Function != null) InferResult(parameters[i].ParameterType, found);
         try {
             return Callable.Of(method.MakeGenericMethod(method.GetGenericArguments().Select(p => found.ContainsKey(p) ? found[p] : typeof(object)).ToArray()));
         } catch (ArgumentException) { return null; }
@@ -291,7 +291,7 @@ static class Binder {
         bool gathers = false;
         int least = below;
         foreach (Callable open in methods) {
-            Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given) : open;
+            Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given, overload) : open;
             if (least == Exact) break;
             if (each == null || overload != null && !HasTypes(each, overload)) continue;
             for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {

@@ -214,7 +214,12 @@ public static unsafe class Bridge {
         case Operation.DyadicOperator: to.Value(Operators.Dyadic((Function)Convert.ToInt32(from.Value().Value), from.Value(), from.Value())); return;
         case Operation.Classes: to.Value(Members.Ancestry(Members.TypeOf(from.Target()))); return;
         case Operation.TypeObject: to.Object(((TypeHandle)from.Value().Value).Type); return;
-        case Operation.MakeException: to.Object(new Exception(from.Text())); return;
+        case Operation.MakeException: {  // of a text, or one that is there
+            object given = from.Value().Value;
+            if (!(given is string || given is Exception)) throw new AplError(AplError.Domain);
+            to.Object(given as Exception ?? new Exception((string)given));
+            return;
+        }
         case Operation.Dispose: foreach (Given each in from.Values()) if (each.Value is IDisposable) ((IDisposable)each.Value).Dispose(); return;
         case Operation.CompleteName: to.Value(Types.Complete(from.Texts(), from.Texts(), from.Text())); return;
         case Operation.DisposeWhenLeft: {

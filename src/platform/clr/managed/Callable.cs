@@ -22,11 +22,16 @@ sealed class Callable {
     Callable(MethodBase method) {
         Method = method;
         Parameters = method.GetParameters();
-        TakesMore = Parameters.Length != 0 && Parameters[Parameters.Length - 1].IsDefined(typeof(ParamArrayAttribute), false);
+        TakesMore = Gathers(method) || method is MethodInfo && method.IsVirtual && Gathers(((MethodInfo)method).GetBaseDefinition());
         Outs = Parameters.Count(IsOut);
         changesArguments = Parameters.Any(p => p.ParameterType.IsByRef);
         compilable = !method.ContainsGenericParameters && Parameters.All(p => !p.ParameterType.IsPointer) &&
                      !(method is MethodInfo && ((MethodInfo)method).ReturnType.IsPointer);
+    }
+
+    static bool Gathers(MethodBase method) {
+        ParameterInfo last = method.GetParameters().LastOrDefault();
+        return last != null && last.IsDefined(typeof(ParamArrayAttribute), false);
     }
 
     static readonly Dictionary<MethodBase, Callable> known = new Dictionary<MethodBase, Callable>();

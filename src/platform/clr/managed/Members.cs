@@ -101,6 +101,7 @@ static class Members {
     public static object Get(object target, string name, Given[] index) {
         Named found = Look(target, name);
         if (found.Field != null) return found.Field.GetValue(Instance(target));
+        if (found.Event == null && found.Getters.Length == 0) throw new AplError(AplError.Domain, name + " can't be read");
         if (found.Event == null) return Call(target, name, found.Getters, index, null);
         AplFunction handler = Events.Handler(target, found.Event.Name);
         return handler == null ? "" : handler.Written;
