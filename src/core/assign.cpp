@@ -159,7 +159,7 @@ action assign_to_name() {
     }
     PASS_ON(assign_name());
     const bool was_function =
-        !reg.right->is_array() && reg.right->kind() != pocket_class::cell && !ns_is_space(reg.right.value);
+        !reg.right->is_array() && reg.right->kind() != pocket_class::cell && !ns_is_reference(reg.right.value);
     exec.modes.function_expression = no_function;
     exec.returned = no_function;
     if (exec.modes.result_expected && was_function) return function_goes_on();

@@ -10,6 +10,7 @@
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "syntax/scan.h"
 
@@ -421,6 +422,12 @@ action fetch_cells_of_phrase(futures which) {
     return action::act_none;
 }
 
+// A property or an object: what stands to its left has no part in it.
+bool takes_brackets_alone() {
+    return oo_indexed_property(reg.result.value, exec.modes.target) ||
+           (!exec.modes.target && net_takes_keys(reg.result.value));
+}
+
 } // namespace
 
 action exec_finish_pending() {
@@ -435,8 +442,8 @@ action exec_finish_phrase() {
 }
 
 action exec_join_values() {
-    if (reg.function == slot_for_index && reg.left.empty() && !reg.result->is_array() &&
-        oo_indexed_property(reg.result.value, exec.modes.target)) [[unlikely]] {
+    if (reg.function == slot_for_index && reg.left.empty() && !reg.result->is_array() && takes_brackets_alone())
+        [[unlikely]] {
         if (exec_cells_abound()) PASS_ON(idx_traverse_slot_value(reg.right, action::act_resume_result_value));
         reg.left.take(reg.result);
         return handler_table[token::open_bracket].dyadic();

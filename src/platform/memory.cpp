@@ -119,6 +119,15 @@ bool os_commit(std::uint8_t* at, std::size_t bytes) {
 
 void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes) { madvise(range, bytes, MADV_HUGEPAGE); }
 
+void* os_resize_block(void* block, std::size_t bytes) {
+    constexpr std::size_t worth_large_pages = 4 << 20;
+    const auto resized = static_cast<std::uint8_t*>(std::realloc(block, bytes));
+    if (!resized || bytes < worth_large_pages) return resized;
+    const std::size_t lead = reinterpret_cast<std::uintptr_t>(resized) % os_page_size();
+    os_prefer_large_pages(resized - lead, lead + bytes);
+    return resized;
+}
+
 void os_decommit(std::uint8_t* at, std::size_t bytes) {
     if (bytes == 0) return;
     madvise(at, bytes, MADV_DONTNEED);

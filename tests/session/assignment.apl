@@ -258,3 +258,6 @@ abcde→
       ⎕FX 'r←g n;i' 'r←,0' 'i←0' ':While i<n' 'i←i+1' 'r,←i' ':EndWhile'
       (g 1000)≡0,⍳1000
 1
+      ⎕NULL≢line←⎕NULL ⋄ 3,line←⎕NULL
+0
+3  [Null] 

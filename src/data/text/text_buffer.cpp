@@ -15,12 +15,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t growth = 4; // room that is never touched costs nothing, and moving a large block does
-constexpr std::size_t least_capacity = 256, worth_large_pages = 4 << 20;
-
-void prefer_large_pages(char* block, std::size_t bytes) {
-    const std::size_t lead = reinterpret_cast<std::uintptr_t>(block) % os_page_size();
-    os_prefer_large_pages(reinterpret_cast<std::uint8_t*>(block - lead), lead + bytes);
-}
+constexpr std::size_t least_capacity = 256;
 
 } // namespace
 
@@ -43,9 +38,8 @@ void text_buffer::grow(std::size_t bytes) {
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
     const std::size_t capacity = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
-    char* const block = static_cast<char*>(std::realloc(start_, capacity));
+    char* const block = static_cast<char*>(os_resize_block(start_, capacity));
     if (!block) err_signal(err::limit, why::out_of_memory);
-    if (capacity >= worth_large_pages) prefer_large_pages(block, capacity);
     start_ = block;
     end_ = block + used;
     limit_ = block + capacity;

@@ -68,7 +68,7 @@ void clr_grow(clr_message* message, std::int64_t room) noexcept {
     if (!message->bytes) spare.exchange(*message);
     if (message->room >= room) return;
     const std::int64_t wanted = std::max({least, room, message->room * 2});
-    void* const larger = std::realloc(message->bytes, std::size_t(wanted));
+    void* const larger = os_resize_block(message->bytes, std::size_t(wanted));
     if (!larger) std::abort(); // .NET cannot go on either
     message->bytes = static_cast<std::byte*>(larger);
     message->room = wanted;

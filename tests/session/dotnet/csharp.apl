@@ -93,3 +93,27 @@ DOMAIN ERROR: Sqrt takes (Double d)
       own←⎕NEW 2017⌶'ThreadLocal[Int32]' ⋄ own.Value←5 ⋄ own.Value ⋄ 2017⌶'Dictionary[String,Int32[,]][]'
 5
 System.Collections.Generic.Dictionary`2[System.String,System.Int32[,]][]
+⍝ Brackets belong to the object before them, whatever stands to the left.
+      l←⎕NEW ArrayList ⋄ l.Add¨¯5 'two' ⋄ Math.Abs l[0] ⋄ Math.Max l[0]l.Count ⋄ 'one'l[1]
+0 1
+5
+2
+ one  two 
+⍝ A vector of different things is an Object[]; types by name are types in a list as well.
+      String.Format'{0:X4} {1}'(255 'ab') ⋄ String.Format'{0}, {1}'('ab' 'cd') ⋄ ((2017⌶'Math').GetMethod'Max'(Int32 Int32)).Invoke ⎕NULL(3 4)
+00FF ab
+ab, cd
+4
+      chars←{⍵} ⋄ twice←{⍵ ⍵} ⋄ Enumerable.ToArray Enumerable.SelectMany('ab' 'cd')'chars' ⋄ Enumerable.ToArray Enumerable.SelectMany(1 2)'twice'
+abcd
+1 1 2 2
+⍝ Enumerations: flags are taken out, days lie apart. What is for reading stays as it is.
+      f←FileAttributes.(ReadOnly+Hidden) ⋄ (f-FileAttributes.Hidden)(f∧~FileAttributes.ReadOnly) ⋄ DayOfWeek.((Friday-Monday)(Friday-1))
+ ReadOnly  Hidden 
+4  Thursday 
+      String.Empty←'a'
+DOMAIN ERROR: Empty can't be set
+»      String.Empty←'a'
+»                  ∧
+      square←{⍵*2} ⋄ (⎕NEW(2017⌶'Func[Int32,Int32]')'square').Invoke 5
+25

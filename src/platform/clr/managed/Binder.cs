@@ -36,6 +36,7 @@ static class Binder {
             if (plain == typeof(char[])) return AsCharacters;
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
+            if (ItemType(plain) == typeof(AnyValue)) return AsCharacters;
             if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
@@ -106,9 +107,10 @@ static class Binder {
     static int CostOfArray(Given given, Type wanted) {
         if (wanted == typeof(object)) return AnyObject;
         Type item = ItemType(wanted);
-        if (item == null || (wanted.IsArray && wanted.GetArrayRank() != given.Shape.Length)) return Impossible;
+        int rank = wanted.IsArray ? wanted.GetArrayRank() : wanted.IsGenericType ? 1 : given.Shape.Length;
+        if (item == null || rank != given.Shape.Length) return Impossible;
+        if (item == typeof(object) || item == typeof(AnyValue)) return AnyObject - 1;
         if (given.List == null) {
-            if (item == typeof(object)) return AnyObject - 1;
             Type own = given.Items.GetType().GetElementType();
             if (item == own) return Exact;
             if (item == typeof(bool)) return own != typeof(char) && given.Items.Cast<object>().All(IsTruth) ? Narrower : Impossible;
@@ -157,6 +159,7 @@ static class Binder {
         if (given.Kind == Kind.Object) return Sequences.CanBe(value, plain) ? Sequences.As(value, plain) : Conversion(value.GetType(), plain).Invoke(null, new[] { value });
         if (given.Function != null && Callbacks.IsDelegate(plain)) return Callbacks.DelegateFor(plain, given.Function);
         if (plain == typeof(string)) return value.ToString();
+        if (ItemType(plain) == typeof(AnyValue)) return ((string)value).Select(each => new AnyValue(each)).ToArray();
         if (plain == typeof(char[])) return ((string)value).ToCharArray();
         if (plain == typeof(char)) return ((string)value)[0];
         if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
@@ -168,13 +171,17 @@ static class Binder {
         Type item = wanted == typeof(object) ? null : ItemType(wanted);
         Array own = item == typeof(bool) ? given.Items : AsNumbers(given.Items);
         if (own != null && given.Shape.Length == 1 && wanted.IsInstanceOfType(own)) return own;
-        if (own != null && (item == null || item == own.GetType().GetElementType())) return Shaped(own, given.Shape);
+        if (own != null && (item == null || item == own.GetType().GetElementType() || wanted.IsInstanceOfType(own))) return Shaped(own, given.Shape);
         item = item ?? typeof(object);
         Array items = Array.CreateInstance(item, given.Count);
         for (int i = 0; i < items.Length; ++i)
-            items.SetValue(own == null ? Converted(given.List[i], item) : item == typeof(object) ? AsObject(own.GetValue(i))
-                                                                                                 : Convert.ChangeType(own.GetValue(i), item), i);
+            items.SetValue(own == null ? Converted(given.List[i], item) : ItemAs(item, own.GetValue(i)), i);
         return Shaped(items, given.Shape);
+    }
+
+    static object ItemAs(Type wanted, object item) {
+        if (wanted == typeof(AnyValue)) return new AnyValue(AsObject(item));
+        return wanted == typeof(object) ? AsObject(item) : Convert.ChangeType(item, wanted);
     }
 
     static Array Shaped(Array items, int[] shape) {
@@ -212,8 +219,10 @@ static class Binder {
     // What a function gives may be anything, or a number with a fraction where there were whole ones.
     static void InferResult(Type wanted, Dictionary<Type, Type> found) {
         Type result = Callbacks.IsDelegate(wanted) ? wanted.GetMethod("Invoke").ReturnType : typeof(void), known;
-        if (!result.IsGenericParameter) return;
-        if (!found.TryGetValue(result, out known)) found[result] = typeof(AnyValue);
+        if (!result.IsGenericParameter) {  // a sequence of them, or a task
+            foreach (Type open in result.GetGenericArguments())
+                if (open.IsGenericParameter && !found.ContainsKey(open)) found[open] = typeof(AnyValue);
+        } else if (!found.TryGetValue(result, out known)) found[result] = typeof(AnyValue);
         else if (IsWiderNumber(typeof(double), known)) found[result] = typeof(double);
     }
 
@@ -283,11 +292,17 @@ static class Binder {
         return total;
     }
 
+    static void NamesToTypes(Given[] given) {  // as typeof has it
+        foreach (Given each in given) {
+            if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;
+            if (each.List != null) NamesToTypes(each.List);
+        }
+    }
+
     // The method and its arguments; null: none fits.
     public static Callable Choose(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments, int below = Impossible) {
         Callable best = null;
-        foreach (Given each in given)
-            if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;  // as typeof has it
+        NamesToTypes(given);
         bool gathers = false;
         int least = below;
         foreach (Callable open in methods) {

@@ -111,8 +111,8 @@ static class Members {
     public static void Set(object target, string name, Given[] index, Given value) {
         Named found = Look(target, name);
         if (found.Event != null) Events.Bind(target, found.Event, value);
+        else if (found.Field == null ? found.Setters.Length == 0 : found.Field.IsInitOnly || found.Field.IsLiteral) throw new AplError(AplError.Domain, name + " can't be set");
         else if (found.Field != null) found.Field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, found.Field.FieldType));
-        else if (found.Setters.Length == 0) throw new AplError(AplError.Domain, name + " can't be set");
         else Call(target, name, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
 
@@ -140,6 +140,7 @@ static class Members {
     public static object Create(Type type, Given[] given, Type[] overload) {
         if (Callbacks.IsDelegate(type) && given.Length == 1 && given[0].Function != null) return Callbacks.DelegateFor(type, given[0].Function);
         if (given.Length == 0 && type.IsValueType) return Activator.CreateInstance(type);
+        if (given.Length == 1 && given[0].Function != null && Callbacks.IsDelegate(type)) return Callbacks.DelegateFor(type, given[0].Function);
         Callable[] own;
         lock (constructors)
             if (!constructors.TryGetValue(type, out own)) own = constructors[type] = type.GetConstructors().Select(Callable.Of).ToArray();

@@ -20,13 +20,15 @@ static class Operators {
         { Function.Greater, "op_GreaterThan" }, { Function.NotEqual, "op_Inequality" } };
 
     public static object Dyadic(Function function, Given left, Given right) {
+        bool twoObjects = left.Kind == Kind.Object && right.Kind == Kind.Object;
         MakeAlike(ref left, ref right);
         if (function == Function.Ceiling) return Order(left, right) >= 0 ? left.Value : right.Value;
         if (function == Function.Floor) return Order(left, right) <= 0 ? left.Value : right.Value;
         if (function == Function.Stile) { Given dividend = right; right = left; left = dividend; }
         if (left.Value is Enum && right.Value is Enum && left.Value.GetType() == right.Value.GetType()) {
-            long? together = OfEnumerations(function, left.Value.GetType(), Convert.ToInt64(left.Value), Convert.ToInt64(right.Value));
-            if (together.HasValue) return Enum.ToObject(left.Value.GetType(), together.Value);
+            long? together = OfEnumerations(function, IsOfFlags(left.Value), Convert.ToInt64(left.Value), Convert.ToInt64(right.Value));
+            bool isDistance = function == Function.Minus && twoObjects && !IsOfFlags(left.Value);
+            if (together.HasValue) return isDistance ? together.Value : Enum.ToObject(left.Value.GetType(), together.Value);
         }
         string name;
         if (!methods.TryGetValue(function, out name)) throw new AplError(AplError.Domain);
@@ -45,11 +47,14 @@ static class Operators {
         }
     }
 
-    static long? OfEnumerations(Function function, Type type, long a, long b) {  // null: it isn't for them
+    static bool IsOfFlags(object value) { return value.GetType().IsDefined(typeof(FlagsAttribute), false); }
+
+    static long? OfEnumerations(Function function, bool flags, long a, long b) {  // null: it isn't for them
         switch (function) {
         case Function.Or: return a | b;
         case Function.And: return a & b;
-        case Function.Plus: return type.IsDefined(typeof(FlagsAttribute), false) ? a | b : a + b;
+        case Function.Plus: return flags ? a | b : a + b;
+        case Function.Minus: return flags ? a & ~b : a - b;
         default: return null;
         }
     }
@@ -82,6 +87,7 @@ static class Operators {
     public static object Monadic(Function function, Given argument) {
         string[] names;
         if (!monadicMethods.TryGetValue(function, out names)) throw new AplError(AplError.Domain);
+        if (function == Function.Not && argument.Value is Enum) return Enum.ToObject(argument.Value.GetType(), ~Convert.ToInt64(argument.Value));
         object[] arguments;
         Callable method = Binder.Choose(names.SelectMany(name => Of(argument, name)), new[] { argument }, null, out arguments);
         if (method != null) return method.Call(null, arguments);
