@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <mutex>
 #include <poll.h>
 #include <string>
@@ -265,7 +266,7 @@ int main(int argc, char** argv) {
     signal(SIGPIPE, SIG_IGN);
     const auto wants = [&](const char* option) { return argc > 1 && !std::strcmp(argv[1], option); };
     if (wants("--record") && argc == 4) {
-        std::fputs(recorded(argv[2], argv[3]).c_str(), stdout);
+        std::cout << recorded(argv[2], argv[3]);
         return 0;
     }
     const bool accepting = wants("--accept");

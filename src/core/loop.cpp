@@ -130,7 +130,7 @@ action return_to_session() {
     } else {
         PASS_ON(thr_end_if_unwound());
     }
-    if (reg.pending_destructors || reg.pending_triggers) {
+    if (reg.pending_destructors || reg.pending_triggers || rt_attention.deferred) {
         exec.running = ws_interrupts_armed = true;
         exec.returned = no_function;
         PASS_ON(exec_run_deferred(action::act_return_to_session));

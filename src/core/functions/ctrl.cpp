@@ -244,12 +244,16 @@ constexpr structure_size with_size{3, 2}, value_size = structure_frame::value_si
 
 bool is_with(const structure_frame* s) { return s->block_words() == words_in<slots_frame> + with_size.words; }
 
+void dispose_of_contents(structure_frame* s) {
+    if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
+    if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
+}
+
 void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
-    if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
-    if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
+    dispose_of_contents(s);
     held old = s;
     f->structures = std::exchange(s->link, held{});
     pock_release(old);
@@ -1011,6 +1015,10 @@ void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 
 void ctrl_discard_structures(context_frame* f) {
     while (f->structures) discard_structure(f);
+}
+
+void ctrl_abandon_structures(context_frame* f) {
+    for (structure_frame* s = innermost(f); s; s = s->link.as<structure_frame>()) dispose_of_contents(s);
 }
 
 void ctrl_trap_begin(word link, unsigned depth) {

@@ -29,6 +29,7 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size); // emp
 bool ctrl_acts_when_left(const structure_frame* structure);               // as :With and :Hold do
 
 bool ctrl_test(); // the condition in the right-argument register, which is released
+void ctrl_abandon_structures(context_frame* function); // of a thread that is killed: its frames go as they are
 void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
 
 // Where a keyword of the running code leads, as far as that doesn't depend on what the structure keeps.

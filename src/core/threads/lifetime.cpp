@@ -2,6 +2,7 @@
 
 #include "codes/messages.h"
 #include "core/doors/isolates.h"
+#include "core/functions/ctrl.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
 #include "core/threads/futures.h"
@@ -118,6 +119,8 @@ void drop_frames(thread_record* record) {
     while (record->saved_top) {
         held frame = record->saved_top;
         record->saved_top = std::exchange(frame.as<si_frame>()->link, held{});
+        if (frame.as<si_frame>()->frame_class() == frame_kind::context)
+            ctrl_abandon_structures(frame.as<context_frame>());
         pock_release(frame);
     }
 }

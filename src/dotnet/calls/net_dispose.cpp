@@ -10,6 +10,7 @@
 #include "spaces/object_doors.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace zalvor {
@@ -42,13 +43,21 @@ std::vector<word> postponed;
 
 void net_dispose_postponed() {
     if (postponed.empty()) return;
-    const exec_context outside;
-    const thr_borrowed waiting(thr_self());
-    for (const word object : std::exchange(postponed, {})) {
-        net_message nothing;
-        err_guard([&] { call_for({object}, clr_operation::dispose, nothing); });
-        net_let_instance_go(object);
+    std::optional<apl_error> failure; // the first one: all others are still disposed of
+    {
+        const exec_context outside;
+        const thr_borrowed waiting(thr_self());
+        for (const word object : std::exchange(postponed, {})) {
+            try {
+                net_message nothing;
+                call_for({object}, clr_operation::dispose, nothing);
+            } catch (const apl_error& error) {
+                if (!failure) failure = error;
+            }
+            net_let_instance_go(object);
+        }
     }
+    if (failure) throw *failure;
 }
 
 void net_begin_disposable(const slot& value) {

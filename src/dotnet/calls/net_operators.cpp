@@ -1,4 +1,5 @@
 // What scalar functions, ≡, ⍋ and ⍒ do with .NET's objects.
+#include "codes/err.h"
 #include "codes/token_codes.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_callbacks.h"
@@ -42,9 +43,10 @@ bool scal_ref_monadic(unsigned code) {
 
 bool scal_ref_grade(bool ascending, word origin) {
     const pocket* const given = reg.right.get();
-    if (!given->is_nested() || given->rank() != 1 || given->item_count() == 0) return false;
+    if (!given->is_nested() || given->item_count() == 0) return false;
     const held* const items = reg.right->items();
     if (!std::all_of(items, items + given->item_count(), net_is_object)) return false;
+    if (given->rank() != 1) err_signal(err::rank);
     net_message request, answer;
     net_call(clr_operation::grade, request.value(reg.right).number(ascending).number(std::int32_t(origin)), answer);
     reg.result.set(answer.next_value());

@@ -7,6 +7,10 @@
 1 3 2
  (System.DateTime)  (System.ValueType)  (System.Object) 
 1
+      ⍋2 1⍴a b
+RANK ERROR
+»      ⍋2 1⍴a b
+»      ∧
       ⍋a 5
 1 2
       DayOfWeek ⎕DR 4 ⋄ 323 ⎕DR a.DayOfWeek ⋄ Int32 ⎕DR 4.7

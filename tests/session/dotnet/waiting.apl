@@ -32,3 +32,12 @@ caught
 7 0
 8 1
 9 2
+      ⎕FX'stay x' ':Disposable ⎕NEW Door' '_←⎕DL 100' ':EndDisposable' ⋄ t←stay&0 ⋄ _←⎕DL 0.05 ⋄ ⎕TKILL t
+closed
+gone
+      ⎕FIX':Class Stuck : IDisposable' '∇Dispose' ':Access Public' '÷0' '∇' ':EndClass' ⋄ ⎕FX'leave' ':Disposable ⎕NEW Stuck' '→0' ':EndDisposable' ⋄ leave
+DOMAIN ERROR: Function "Dispose" caused a "DOMAIN ERROR" on line 2
+»      ⎕FIX':Class Stuck : IDisposable' '∇Dispose' ':Access Public' '÷0' '∇' 
+»      ':EndClass' ⋄ ⎕FX'leave' ':Disposable ⎕NEW Stuck' '→0' ':EndDisposable
+»      ' ⋄ leave
+»          ∧

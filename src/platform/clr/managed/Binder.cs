@@ -33,7 +33,7 @@ static class Binder {
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
             if (plain == typeof(string)) return Exact;
-            if (plain == typeof(char[])) return AsCharacters;
+            if (plain == typeof(char[]) || plain == typeof(object[])) return AsCharacters;
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
             if (ItemType(plain) == typeof(AnyValue)) return AsCharacters;
@@ -161,6 +161,7 @@ static class Binder {
         if (plain == typeof(string)) return value.ToString();
         if (ItemType(plain) == typeof(AnyValue)) return ((string)value).Select(each => new AnyValue(each)).ToArray();
         if (plain == typeof(char[])) return ((string)value).ToCharArray();
+        if (plain == typeof(object[])) return ((string)value).Cast<object>().ToArray();
         if (plain == typeof(char)) return ((string)value)[0];
         if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
         MethodInfo conversion = Type.GetTypeCode(plain) == TypeCode.Object ? Operator(value.GetType(), plain, "op_Implicit") : null;

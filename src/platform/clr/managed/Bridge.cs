@@ -26,8 +26,9 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
     public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
     internal readonly string Reason;  // that the interpreter shows; null: it has its own
     public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; Reason = text; }
-    internal AplError(int number, Given[] report) : base((string)report[0].Value) {
+    internal AplError(int number, Given[] report, bool wasShown) : base((string)report[0].Value) {
         Number = number;
+        if (!wasShown) Reason = Message;
         AplStack = (string)report[1].Value;
         AplSource = (string)report[2].Value;
     }

@@ -74,7 +74,7 @@ static unsafe class Callbacks {
             int status = Bridge.RunApl((long)what, &message);
             Given answer = message.Size == 0 ? null : new Reader(&message).Value();
             if (status != Bridge.Done && status != Bridge.Exception)
-                throw answer == null || answer.List == null ? new AplError(status) : new AplError(status, answer.List);
+                throw answer == null || answer.List == null ? new AplError(status) : new AplError(status, answer.List, what == Callback.CallFunction);
             if (status == Bridge.Exception) ExceptionDispatchInfo.Capture((Exception)answer.Value).Throw();
             return answer;
         } finally { Bridge.Free(&message); }
