@@ -115,6 +115,11 @@ bool net_resolve_member(slot& name, word handle, std::u16string_view as) {
     return false;
 }
 
+bool net_resolve_member_for_heir(slot& name, word handle) {
+    const std::u16string as = u"protected." + std::u16string(name.value.as<symtab_entry>()->text()); // see Members.cs
+    return net_resolve_member(name, handle, as) || net_resolve_member(name, handle);
+}
+
 std::optional<net_property> net_keyed_property(held value) {
     if (!value.is(pocket_class::cell) || value->subtype() != net_keyed_subtype) return {};
     const auto member = value.as<member_cell>();

@@ -12,6 +12,7 @@ namespace zalvor {
 
 // False: the object, or type, has none of that name, or of the one that .NET is to see.
 bool net_resolve_member(slot& name, word handle, std::u16string_view as = {});
+bool net_resolve_member_for_heir(slot& name, word handle); // a class that derives from its type: protected ones too
 
 struct net_property {
     word object;

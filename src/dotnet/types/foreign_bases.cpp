@@ -81,9 +81,10 @@ namespace {
 
 symtab_entry* resolved(std::u16string_view name, word handle, const std::u16string& overridden) { // null: it has none
     temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
-    const bool known = entry.value.as<symtab_entry>()->value ||
-                       (!overridden.empty() && net_resolve_member(entry, handle, overridden)) ||
-                       net_resolve_member(entry, handle);
+    const bool known =
+        entry.value.as<symtab_entry>()->value ||
+        (!overridden.empty() && net_resolve_member(entry, handle, overridden)) ||
+        (overridden.empty() ? net_resolve_member(entry, handle) : net_resolve_member_for_heir(entry, handle));
     return known ? entry.value.as<symtab_entry>() : nullptr;
 }
 

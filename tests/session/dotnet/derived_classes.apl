@@ -9,6 +9,14 @@
 0
 1
  1  noted   2  noted  
+      ⎕FIX ':Class Loud : ObjectModel.Collection[Object]' '∇InsertItem(i x)' ':Access Protected Override' '⎕BASE.InsertItem i(x,''!'')' '∇' '∇r←Held' ':Access Public' 'r←Items.Count' '∇' ':EndClass'
+      l←⎕NEW Loud ⋄ l.Add⊂'hey' ⋄ l[0] ⋄ l.Held ⋄ l.Items ⍝ what the base keeps for its heirs
+hey!
+1
+VALUE ERROR: Undefined name: Items
+»      l←⎕NEW Loud ⋄ l.Add⊂'hey' ⋄ l[0] ⋄ l.Held ⋄ l.Items ⍝ what the base ke
+»      eps for its heirs
+»                                                    ∧
       ⎕FIX ':Class Backwards : IComparer' '∇r←Compare(a b)' ':Access Public' 'r←×b-a' '∇' ':EndClass'
       l←⎕NEW ArrayList ⋄ {}l.Add¨3 1 2 ⋄ l.Sort(⎕NEW Backwards) ⋄ l.ToArray ⍬
 3 2 1

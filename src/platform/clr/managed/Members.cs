@@ -25,6 +25,17 @@ static class Members {
         return all.ToArray();
     }
 
+    const string forHeirs = "protected.";  // before a name that a class of APL uses in itself, as net_members.cpp has it
+
+    static bool IsForHeirs(MemberInfo member) {  // or for all
+        var field = member as FieldInfo;
+        var property = member as PropertyInfo;
+        var method = member as MethodBase;
+        if (property != null) return property.GetAccessors(true).Any(IsForHeirs);
+        if (field != null) return field.IsPublic || field.IsFamily || field.IsFamilyOrAssembly;
+        return method != null && (method.IsPublic || method.IsFamily || method.IsFamilyOrAssembly);
+    }
+
     // What a name means in a type; for the type itself, only what is static.
     sealed class Named {
         public MemberInfo[] All;
@@ -36,11 +47,13 @@ static class Members {
         public Named(Type type, string name, BindingFlags reach) {
             IEnumerable<Type> places = new[] { type };
             if (type.IsInterface) places = places.Concat(type.GetInterfaces());
-            All = places.SelectMany(t => t.GetMember(name, reach)).ToArray();
+            bool byHeir = name.StartsWith(forHeirs, StringComparison.Ordinal);
+            All = byHeir ? type.GetMember(name.Substring(forHeirs.Length), reach | BindingFlags.NonPublic).Where(IsForHeirs).ToArray()
+                         : places.SelectMany(t => t.GetMember(name, reach)).ToArray();
             PropertyInfo[] properties = All.OfType<PropertyInfo>().ToArray();
             Methods = All.OfType<MethodInfo>().Select(Callable.Of).ToArray();
-            Getters = properties.Where(p => p.GetGetMethod() != null).Select(p => Callable.Of(p.GetGetMethod())).ToArray();
-            Setters = properties.Where(p => p.GetSetMethod() != null).Select(p => Callable.Of(p.GetSetMethod())).ToArray();
+            Getters = properties.Select(p => p.GetGetMethod(byHeir)).Where(IsForHeirs).Select(Callable.Of).ToArray();
+            Setters = properties.Select(p => p.GetSetMethod(byHeir)).Where(IsForHeirs).Select(Callable.Of).ToArray();
             if (type.IsArray && name == ofArray) {
                 Getters = new[] { Callable.Of(type.GetMethod("Get")) };
                 Setters = new[] { Callable.Of(type.GetMethod("Set")) };
@@ -111,7 +124,7 @@ static class Members {
     public static void Set(object target, string name, Given[] index, Given value) {
         Named found = Look(target, name);
         if (found.Event != null) Events.Bind(target, found.Event, value);
-        else if (found.Field == null ? found.Setters.Length == 0 : found.Field.IsInitOnly || found.Field.IsLiteral) throw new AplError(AplError.Domain, name + " can't be set");
+        else if (found.Field == null ? found.Setters.Length == 0 : found.Field.IsInitOnly || found.Field.IsLiteral) throw new AplError(AplError.Domain, Shown(name) + " can't be set");
         else if (found.Field != null) found.Field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, found.Field.FieldType));
         else Call(target, name, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
@@ -131,9 +144,11 @@ static class Members {
     static object Call(object target, string name, Callable[] methods, Given[] given, Type[] overload) {
         object[] arguments;
         Callable method = Binder.ChooseForList(methods, given, overload, out arguments);
-        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(name, methods, given.Length));
+        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(Shown(name), methods, given.Length));
         return method.Answer(Instance(target), arguments);
     }
+
+    static string Shown(string name) { return name.StartsWith(forHeirs, StringComparison.Ordinal) ? name.Substring(forHeirs.Length) : name; }
 
     static readonly Dictionary<Type, Callable[]> constructors = new Dictionary<Type, Callable[]>();
 
