@@ -18,6 +18,17 @@ LENGTH ERROR
 LENGTH ERROR
 »      1 2 3(2010⌶)t(1 2⍴1)
 »           ∧
+      t←⎕NEW DataTable ⋄ {}t.Columns.Add'Day'DateTime ⋄ t.PrimaryKey←,t.Columns[0] ⋄ 2010⌶t(2 1⍴'2024-02-29' '2024-03-01') ⋄ t.Rows[1]['Day'].Month
+3
+      2010⌶t(2 1⍴'2025-01-01' '2024-02-29')
+EXCEPTION: Failed to enable constraints. One or more rows contain values violating non-null, unique, or foreign-key constraints.
+»      2010⌶t(2 1⍴'2025-01-01' '2024-02-29')
+»          ∧
+      t.Rows.Count ⋄ 2010⌶t(1 1⍴⊂1 2) ⍝ all rows, or none
+2
+DOMAIN ERROR: Day takes DateTime
+»      t.Rows.Count ⋄ 2010⌶t(1 1⍴⊂1 2) ⍝ all rows, or none
+»                         ∧
       2011⌶⎕NS''
 DOMAIN ERROR
 »      2011⌶⎕NS''

@@ -11,26 +11,36 @@ static class Tables {
         var to = (DataTable)table;
         int columns = cells.Shape[1];
         if (columns != to.Columns.Count) throw new AplError(AplError.Length);
-        Type[] types = to.Columns.Cast<DataColumn>().Select(c => c.DataType).ToArray();
+        DataColumn[] all = to.Columns.Cast<DataColumn>().ToArray();
         var rows = new object[cells.Shape[0]][];
         for (int row = 0; row < rows.Length; ++row) {
             rows[row] = new object[columns];
             for (int column = 0; column < columns; ++column) {
                 int place = row * columns + column;
                 bool empty = isNull.Kind != Kind.Nothing && ((bool[])isNull.Items)[place];
-                rows[row][column] = empty ? DBNull.Value : Cell(cells, place, types[column]);
+                rows[row][column] = empty ? DBNull.Value : Cell(cells, place, all[column]);
             }
         }
+        int before = to.Rows.Count;
         to.BeginLoadData();
         try {
             foreach (object[] row in rows) to.Rows.Add(row);
-        } finally { to.EndLoadData(); }
+            to.EndLoadData();
+        } catch {  // all rows, or none
+            while (to.Rows.Count > before) to.Rows.RemoveAt(to.Rows.Count - 1);
+            to.EndLoadData();
+            throw;
+        }
     }
 
-    static object Cell(Given cells, int place, Type type) {
+    // The table has conversions of its own, and says what it can't have.
+    static object Cell(Given cells, int place, DataColumn column) {
         Given cell = cells.List != null ? cells.List[place] : new Given { Kind = cells.Kind, Shape = new int[0], Value = cells.Items.GetValue(place) };
         if (cell.Kind == Kind.Null) return DBNull.Value;
-        return type == typeof(object) ? Binder.ConvertedIfPossible(cell, type) : Casts.Argument(cell, type).Value;
+        if (cell.Value != null && cell.Value.GetType() == column.DataType) return cell.Value;
+        if (Binder.Suits(cell, column.DataType)) return Binder.ConvertedIfPossible(cell, column.DataType);
+        if (cell.IsArray) throw new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name);
+        return Binder.ConvertedIfPossible(cell, typeof(object));
     }
 
     // All cells, or a vector of columns. Where there is no value stands the column's null value.
