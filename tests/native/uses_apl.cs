@@ -4,6 +4,7 @@ using System.Collections;
 using System.ComponentModel;
 using System.Reflection;
 using System.Threading;
+using System.Threading.Tasks;
 
 class Program {
     sealed class Loud : Shop.Till {  // derives from a class of APL's
@@ -23,8 +24,17 @@ class Program {
         Console.WriteLine(string.Join(" ", numbers.ToArray()));
     }
 
+    static void ThrowThrough(Shop.Till till) {  // from APL's view, all of these come at the same time
+        int own = 0;
+        Parallel.For(0, 300, i => {
+            try { till.Ask(() => { throw new Exception("no " + i); }); } catch (Exception error) { if (error.Message == "no " + i) Interlocked.Increment(ref own); }
+        });
+        Console.WriteLine(own + " errors of their own");
+    }
+
     static void Main() {
         var till = new Shop.Till("till");
+        ThrowThrough(till);
         new Thread(() => till.Rest(600)) { IsBackground = true }.Start();  // nobody waits for it
         till.Sold += what => Console.WriteLine("sold " + what);
         till.Add(2.5);

@@ -99,6 +99,11 @@ CLASSES = """:Namespace Shop
           :Signature Rest Double seconds
           ⎕DL seconds
         ∇
+        ∇r←Ask f
+          :Access Public
+          :Signature Double←Ask Func[Double] f
+          r←f.Invoke
+        ∇
         ∇r←Mean x
           :Access Public Shared
           :Signature Double←Mean Double[] x
@@ -144,7 +149,7 @@ class Assemblies(ProgramTest):
         done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=60,
                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
         self.assertEqual(done.stdout.splitlines(), [
-            "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
+            "300 errors of their own", "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
             'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
             "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1"])
         self.assertEqual(done.returncode, 7)

@@ -32,15 +32,15 @@ net_function function_here(const std::u16string& text) {
 }
 
 std::int32_t call_function(net_message& question, net_message& answer) {
-    err_report report;
+    net_failure failure;
     net_function named{{}, question.next_text()};
     named.place = question.next_number();
     callback_request request = net_call_of(named);
     request.argument = [&] { return question.next_value(); };
     request.result = [&](slot& result) { answer.value(result); };
-    request.failed = [&] { err_report_fill(report); };
+    request.failed = [&] { failure.note(); };
     const std::int32_t status = sync_native_callback(request);
-    net_report_error(report, answer);
+    failure.tell(answer);
     if (status == sync_no_function) return std::int32_t(err::value);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
@@ -95,11 +95,19 @@ void net_show_space(net_message& question, net_message& answer) {
     answer.text(shown && shown->is_character() ? pock_to_u16(shown.get()) : ns_full_name(ns_deref_space(space)));
 }
 
-void net_report_error(const err_report& report, net_message& answer) {
-    if (report.message.empty()) return;
+void net_failure::note() {
+    err_report_fill(report_);
+    exception_ = err_number() == std::uint32_t(err::exception) ? net_hold_exception() : 0;
+}
+
+void net_failure::tell(net_message& answer) const {
+    if (report_.message.empty()) return;
     answer.size = 0;
     constexpr word texts = 3;
-    answer.begin_list(texts).text(report.message).text(report.stack).text(report.source);
+    if (exception_)
+        answer.object(exception_);
+    else
+        answer.begin_list(texts).text(report_.message).text(report_.stack).text(report_.source);
 }
 
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
@@ -110,10 +118,7 @@ std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexc
     if (what == clr_callback::use_member && !forbidden) status = net_serve_hosted_call(question, answer);
     if (what == clr_callback::show_space) status = sync_post_request([&] { net_show_space(question, answer); });
     if (what == clr_callback::bring_workspace) status = sync_post_request([&] { net_bring_workspace(question); });
-    if (status == clr_exception) {
-        answer.size = 0;
-        sync_post_request([&] { answer.object(net_latest_exception()); });
-    }
+    if (status == clr_exception && answer.size == 0) sync_post_request([&] { answer.object(net_hold_exception()); });
     if (status == 0 && answer.size == 0) answer.nothing();
     *message = answer.give();
     return status;

@@ -36,8 +36,16 @@ class net_without_callbacks {
     const bool before_;
 };
 
-// If an APL function has failed, the answer is what .NET's half makes an exception of.
-void net_report_error(const err_report& report, net_message& answer);
+// Why an APL function has failed. It is noted at once: others may fail before .NET has its answer.
+class net_failure {
+  public:
+    void note();                          // the latest error
+    void tell(net_message& answer) const; // what .NET's half makes an exception of, if there was one
+
+  private:
+    err_report report_;
+    word exception_ = 0;
+};
 
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept; // on any thread
 

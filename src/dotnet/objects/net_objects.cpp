@@ -3,6 +3,7 @@
 #include "classes/oo_core.h"
 #include "codes/err.h"
 #include "codes/messages.h"
+#include "core/threads/scheduler.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
@@ -16,8 +17,10 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <algorithm>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace zalvor {
 
@@ -25,7 +28,20 @@ namespace {
 
 std::unordered_map<word, object_number>& clients = *new std::unordered_map<word, object_number>; // by handle
 
-word latest_exception = 0;
+// Of each thread of APL, by its number: whoever traps an exception wants its own.
+std::unordered_map<word, word> latest_exceptions;
+word latest_exception = 0; // of all
+
+bool is_latest(word handle) {
+    const auto is_it = [=](const auto& each) { return each.second == handle; };
+    return handle == latest_exception || std::ranges::any_of(latest_exceptions, is_it);
+}
+
+word own_exception() {
+    const auto own = latest_exceptions.find(thr_current_number());
+    return own == latest_exceptions.end() ? latest_exception : own->second;
+}
+
 std::optional<word> being_wrapped; // else ⎕WC makes the NetClient, and it makes its object
 
 struct net_client {
@@ -41,7 +57,7 @@ struct net_client {
         const auto own = clients.find(handle);
         if (own == clients.end() || own->second != object) return; // another has taken its place
         clients.erase(own);
-        if (handle != latest_exception) net_release_handle(handle);
+        if (!is_latest(handle)) net_release_handle(handle);
     }
 };
 
@@ -227,6 +243,7 @@ void net_forget_domain(clr_domain domain) {
         known = clients.erase(known);
     }
     if (clr_domain_of(latest_exception) == domain) latest_exception = 0;
+    std::erase_if(latest_exceptions, [=](const auto& each) { return clr_domain_of(each.second) == domain; });
     net_forget_handles(domain);
     net_forget_instances(domain);
     net_expunge_all_types();
@@ -245,9 +262,10 @@ std::u16string net_shortened(std::u16string text, std::size_t longest) {
 }
 
 std::u16string net_exception_text() {
-    if (latest_exception == 0) return {};
+    const word latest = own_exception();
+    if (latest == 0) return {};
     net_message request, answer;
-    net_call(clr_operation::get, request.object(latest_exception).text(u"Message").begin_list(0), answer);
+    net_call(clr_operation::get, request.object(latest).text(u"Message").begin_list(0), answer);
     return answer.next_text();
 }
 
@@ -264,16 +282,37 @@ word net_signalled_exception(slot& value) {
     return answer.next_object();
 }
 
+namespace {
+
+void remember_exception(word handle) {
+    std::unordered_set<word> replaced{std::exchange(latest_exception, handle)};
+    std::unordered_map<word, word> kept{{thr_current_number(), handle}};
+    for (const apl_thread* const thread : thr_all())
+        if (const auto own = latest_exceptions.extract(thread->number))
+            if (!kept.insert({own.key(), own.mapped()}).second) replaced.insert(own.mapped());
+    for (const auto& [thread, left_behind] : std::exchange(latest_exceptions, std::move(kept)))
+        replaced.insert(left_behind);
+    for (const word each : replaced)
+        if (each && !is_latest(each) && !clients.contains(each)) net_release_handle(each);
+}
+
+} // namespace
+
 void net_signal_exception(word handle) {
-    const word before = std::exchange(latest_exception, handle);
-    if (before && before != handle && !clients.contains(before)) net_release_handle(before);
+    remember_exception(handle);
     constexpr std::size_t longest = 255;
     err_signal(err::exception, why::gui_text_in_two_parts,
                err_arguments({u"", net_shortened(net_exception_text(), longest)}));
 }
 
-word net_latest_exception() { return latest_exception; }
-action net_current_exception() { return give(net_wrap_handle(latest_exception)); }
+word net_hold_exception() {
+    const word handle = own_exception();
+    net_message request, nothing;
+    if (handle) clr_call(clr_domain_of(handle), clr_operation::hold, request.object(handle), nothing);
+    return handle;
+}
+
+action net_current_exception() { return give(net_wrap_handle(own_exception())); }
 
 held net_display_form(held space) {
     const object_number object = pock_object_handle_of(space);

@@ -42,7 +42,7 @@ void net_forget_domain(clr_domain domain); // it has gone, with its objects and 
 
 // EXCEPTION goes with an object, which ⎕EXCEPTION answers: see net_signal_exception.
 action net_current_exception();
-word net_latest_exception();                                            // its number
+word net_hold_exception();                                              // its number, for .NET: see clr_operation::hold
 std::u16string net_exception_text();                                    // its message; empty: there is none
 std::u16string net_shortened(std::u16string text, std::size_t longest); // with dots where it is cut
 

@@ -54,14 +54,14 @@ held instance_of(word object) { // not counted. VALUE ERROR: its workspace has g
     return instance;
 }
 
-err_report latest_failure; // of a member
-const failure_listener report_failure = [] { err_report_fill(latest_failure); };
+net_failure latest_failure; // of a member
+const failure_listener report_failure = [] { latest_failure.note(); };
 const call_options as_member{
     .kind = caller_kind::dotnet, .result_expected = false, .quiet = true, .failed = &report_failure};
 
 struct failed_call {
     std::uint32_t number;
-    err_report report;
+    net_failure failure;
 };
 void check(std::uint32_t error) {
     if (error != 0) throw failed_call{error, std::exchange(latest_failure, {})};
@@ -196,7 +196,7 @@ namespace {
 // .NET's other threads have an APL thread each for the methods that they call: one that waits holds up nobody.
 std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer) {
     std::uint32_t syntax = 0;
-    err_report report;
+    net_failure failure;
     const auto find = [&] {
         const used_member member(request);
         const temp_entry target{member.target()}, of_class{member.class_in(target)};
@@ -215,9 +215,9 @@ std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer
                                                       .kind = caller_kind::dotnet,
                                                       .argument = argument,
                                                       .result = [&](slot& result) { answer.value(result); },
-                                                      .failed = [&] { err_report_fill(report); },
+                                                      .failed = [&] { failure.note(); },
                                                       .quiet = true});
-    net_report_error(report, answer);
+    failure.tell(answer);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
 
@@ -229,9 +229,9 @@ std::int32_t net_serve_hosted_call(net_message& request, net_message& answer) {
     return sync_post_request([&] {
         try {
             serve(kind, request, answer);
-        } catch (const failed_call& failure) {
-            net_report_error(failure.report, answer);
-            err_signal(failure.number);
+        } catch (const failed_call& call) {
+            call.failure.tell(answer);
+            err_signal(call.number);
         }
     });
 }

@@ -59,6 +59,8 @@ enum class clr_operation : std::int32_t {
     unload_domain,
     empty_domain,
 
+    hold, // an object, once more: whoever is told its number gives that back
+
     // Of types that are made from APL classes: HostedOperations.cs.
     describe_type = 100,
     build_types,

@@ -13,7 +13,7 @@ enum Operation {
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, CompleteName, DisposeWhenLeft,
-    MakeDomain, ThisDomain, UnloadDomain, EmptyDomain,
+    MakeDomain, ThisDomain, UnloadDomain, EmptyDomain, Hold,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey,
     Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName,
@@ -25,7 +25,20 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
     public readonly int Number;
     public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
     internal readonly string Reason;  // that the interpreter shows; null: it has its own
-    public AplError(int number, string text = null) : base(text ?? "APL error " + number) { Number = number; Reason = text; }
+    public AplError(int number, string text = null) : base(text ?? NameOf(number)) { Number = number; Reason = text; }
+    static string NameOf(int number) {
+        switch (number) {
+        case Syntax: return "SYNTAX ERROR";
+        case Index: return "INDEX ERROR";
+        case Length: return "LENGTH ERROR";
+        case Value: return "VALUE ERROR";
+        case Limit: return "LIMIT ERROR";
+        case Domain: return "DOMAIN ERROR";
+        case Nonce: return "NONCE ERROR";
+        case Interrupt: return "INTERRUPT";
+        default: return "APL error " + number;
+        }
+    }
     internal AplError(int number, Given[] report, bool wasShown) : base((string)report[0].Value) {
         Number = number;
         if (!wasShown) Reason = Message;
@@ -288,6 +301,7 @@ public static unsafe class Bridge {
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
         case Operation.EmptyDomain: Objects.Clear(); return;
+        case Operation.Hold: Objects.Number(from.Value().Value); return;
         default:
             if (!HostedOperations.Run(operation, ref from, ref to) && !MetadataOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
             return;

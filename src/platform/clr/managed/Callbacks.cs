@@ -75,7 +75,10 @@ static unsafe class Callbacks {
             Given answer = message.Size == 0 ? null : new Reader(&message).Value();
             if (status != Bridge.Done && status != Bridge.Exception)
                 throw answer == null || answer.List == null ? new AplError(status) : new AplError(status, answer.List, what == Callback.CallFunction);
-            if (status == Bridge.Exception) ExceptionDispatchInfo.Capture((Exception)answer.Value).Throw();
+            if (status == Bridge.Exception) {
+                new Reader(&message).GiveBack();
+                ExceptionDispatchInfo.Capture((Exception)answer.Value).Throw();
+            }
             return answer;
         } finally { Bridge.Free(&message); }
     }

@@ -48,7 +48,7 @@ static class Members {
             IEnumerable<Type> places = new[] { type };
             if (type.IsInterface) places = places.Concat(type.GetInterfaces());
             bool byHeir = name.StartsWith(forHeirs, StringComparison.Ordinal);
-            All = byHeir ? type.GetMember(name.Substring(forHeirs.Length), reach | BindingFlags.NonPublic).Where(IsForHeirs).ToArray()
+            All = byHeir ? Builder.Foreign(type).GetMember(name.Substring(forHeirs.Length), reach | BindingFlags.NonPublic).Where(IsForHeirs).ToArray()
                          : places.SelectMany(t => t.GetMember(name, reach)).ToArray();
             PropertyInfo[] properties = All.OfType<PropertyInfo>().ToArray();
             Methods = All.OfType<MethodInfo>().Select(Callable.Of).ToArray();

@@ -76,6 +76,11 @@ unsafe struct Reader {
         return found;
     }
 
+    public void GiveBack() {  // an object that was held for this message
+        Word();
+        Objects.Release((int)Word(), 1);
+    }
+
     public string Text() {
         Word();
         int count = (int)Word();
