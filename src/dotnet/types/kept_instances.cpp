@@ -3,6 +3,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/numbered_values.h"
 #include "dotnet/objects/net_objects.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
@@ -10,6 +11,7 @@
 #include "spaces/space_life.h"
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <unordered_map>
 #include <vector>
@@ -23,8 +25,17 @@ std::unordered_map<word, word> kept_places; // among them, by the numbers of .NE
 
 std::unordered_multimap<word, word> held_places; // likewise
 
+// To ask .NET costs a collection there: it must have been worth it.
+using std::chrono::steady_clock;
 constexpr std::size_t fewest = 1000;
-std::size_t look_again_at = fewest; // to ask .NET costs a collection there: it must have been worth it
+std::size_t look_again_at = fewest;
+steady_clock::time_point look_again_after; // in a large workspace, for few instances may hold much
+
+bool is_time_to_look() {
+    constexpr word large = 32 << 20; // words
+    if (kept_places.size() >= look_again_at) return true;
+    return word(ws_distance(ws_heap.start, ws_heap.top)) > large && steady_clock::now() > look_again_after;
+}
 
 std::vector<word> held_by_us_alone() {
     std::vector<word> objects;
@@ -38,6 +49,7 @@ void let_go(word object) {
 }
 
 void release_abandoned() {
+    const auto begin = steady_clock::now();
     std::map<clr_domain, std::vector<word>> candidates;
     for (const word object : held_by_us_alone()) candidates[clr_domain_of(object)].push_back(object);
     for (const auto& [domain, objects] : candidates) {
@@ -48,6 +60,9 @@ void release_abandoned() {
         for (const word object : objects)
             if (answer.next_flag()) let_go(object);
     }
+    constexpr int share = 20; // of the time that goes by
+    const auto end = steady_clock::now();
+    look_again_after = end + share * (end - begin);
     look_again_at = std::max(fewest, 2 * kept_places.size());
 }
 
@@ -56,7 +71,7 @@ void release_abandoned() {
 void net_keep_instance(const slot& instance) {
     const word object = net_handle_of_value(instance.value);
     if (!object || kept_places.contains(object)) return;
-    if (kept_places.size() >= look_again_at) release_abandoned();
+    if (is_time_to_look()) release_abandoned();
     kept_places[object] = kept_instances.add(temp_entry{pock_share(ns_deref_space(instance.value))});
 }
 
