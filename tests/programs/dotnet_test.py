@@ -222,6 +222,37 @@ class Controls(DesktopTest):
         self.desktop.keys("shift+Tab", "Down", "Return")
         self.expect(self.session, "done own Cem net")
 
+    def test_keys_reach_what_lies_in_a_control(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "told←{⎕←'on',⍕⍵[1].(Text Parent.Text)}",
+                 "'f'⎕WC'Form' 'Parts'('Coord' 'Pixel')('Size' 200 300) ⋄ 'f.own'⎕WC'Edit'('Posn' 10 20)",
+                 "'f.group'⎕WC'NetControl' 'GroupBox'('Posn' 50 20)('Size' 80 200) ⋄ f.group.Text←'Colour'",
+                 "add←{⍺.(Text Top)←⍵ ⋄ ⍺.onEnter←'told' ⋄ f.group.Controls.Add ⍺} ⋄ red←⎕NEW RadioButton ⋄ red.Checked←1",
+                 "red add'&Red' 15 ⋄ (⎕NEW RadioButton)add'&Blue' 35 ⋄ (⎕NEW TextBox)add'more' 55",
+                 "'f.check'⎕WC'NetControl' 'CheckBox'('Posn' 150 20)('Event' 'Enter' 'told') ⋄ f.check.Text←'&Sure'", "⎕DQ'f'")
+        form = self.desktop.window("Parts")
+        self.desktop.click(form, 60, 20)
+        for keys, reached in (("Tab", "&Red  Colour"), ("Tab", "more  Colour"), ("Tab", "&Sure"), ("shift+Tab", "more  Colour"),
+                              ("alt+s", "&Sure"), ("alt+b", "&Blue  Colour")):
+            self.desktop.keys(keys)
+            self.assertIn(reached, self.expect(self.session, "on"), keys)
+
+    def test_a_click_elsewhere_closes_what_has_dropped(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "'f'⎕WC'Form' 'Dates'('Coord' 'Pixel')('Size' 300 400)",
+                 "'f.day'⎕WC'NetControl' 'DateTimePicker'('Posn' 20 20)('Size' 24 150)",
+                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 250)", "⎕DQ'f'")
+        form = self.desktop.window("Dates")
+        self.desktop.with_menu_open(lambda: self.desktop.click(form, 162, 32), lambda: self.desktop.click(form, 270, 32))
+
+    def test_texts_are_measured_as_they_are_drawn(self):
+        (self.folder / "sharp").write_text("Xft.dpi: 192\n")
+        self.assertEqual(self.run_script("""
+⎕USING←'System' 'System.Drawing,System.Drawing.dll' 'System.Windows.Forms,System.Windows.Forms.dll'
+{}⎕NEW Button
+⎕←(Graphics.FromImage(⎕NEW Bitmap(1 1))).DpiX (Environment.GetEnvironmentVariable⊂'XENVIRONMENT')
+⎕OFF""", env={**self.desktop.env, "XENVIRONMENT": "sharp"}), "96  sharp \n")
+
     def test_one_of_them_serves_the_cells_of_a_grid(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",

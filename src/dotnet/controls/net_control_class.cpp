@@ -83,6 +83,14 @@ void tell_control(object_number object, clr_operation what) {
     }
 }
 
+void tell_focus(object_number object) {
+    if (const word control = net_object_number(object)) {
+        net_message request, answer;
+        const bool backwards = os_key_is_down(key::tab) && os_key_is_down(key::shift);
+        net_call(clr_operation::focus_control, request.object(control).number(backwards), answer);
+    }
+}
+
 void tell_size(object_number object, extent now) {
     if (const word control = net_object_number(object)) {
         net_message request, answer;
@@ -101,22 +109,32 @@ bool hand_over_key(object_number object, clr_operation how, key code, shift_stat
     return how == clr_operation::offer_key && answer.next_flag();
 }
 
+bool offer_letter(object_number object, char32_t letter) {
+    const word control = net_object_number(object);
+    if (!control) return false;
+    net_message request, answer;
+    net_call(clr_operation::offer_letter, request.object(control).text(utf16_from_utf32({&letter, 1})), answer);
+    const bool is_taken = answer.next_flag();
+    if (is_taken) await_timer(object, timer_id::service, 0); // it may have the focus now
+    return is_taken;
+}
+
 reply control_procedure(object_number object, message& m) {
-    return m.handle([&](msg::sized& now) { tell_size(object, now.to); },
-                    [&](msg::focus_gained&) { tell_control(object, clr_operation::focus_control); },
-                    [&](msg::focus_lost&) { tell_control(object, clr_operation::leave_control); },
-                    [&](msg::offered_key& it) {
-                        return hand_over_key(object, clr_operation::offer_key, it.press.code, it.press.shift,
-                                             it.press.text);
-                    },
-                    [&](msg::key_down& press) {
-                        hand_over_key(object, clr_operation::press_key, press.code, press.shift, press.text);
-                    },
-                    [&](msg::key_up& release) {
-                        hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
-                    },
-                    [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
-                    [&](msg::timer& it) { tick(object, it.id); });
+    return m.handle(
+        [&](msg::sized& now) { tell_size(object, now.to); }, [&](msg::focus_gained&) { tell_focus(object); },
+        [&](msg::focus_lost&) { tell_control(object, clr_operation::leave_control); },
+        [&](msg::offered_key& it) {
+            return hand_over_key(object, clr_operation::offer_key, it.press.code, it.press.shift, it.press.text);
+        },
+        [&](msg::offered_letter& it) { return offer_letter(object, it.letter); },
+        [&](msg::key_down& press) {
+            hand_over_key(object, clr_operation::press_key, press.code, press.shift, press.text);
+        },
+        [&](msg::key_up& release) {
+            hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
+        },
+        [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
+        [&](msg::timer& it) { tick(object, it.id); });
 }
 
 std::int32_t number_of(colour c) { return std::int32_t(0xFF000000u | c.red << 16u | c.green << 8u | c.blue); }

@@ -69,6 +69,16 @@ char32_t mnemonic_of(object_number object) {
     return without_mnemonic.has(settings_of(object).class_code) ? 0 : gui_caption_mnemonic(object);
 }
 
+bool may_answer(object_number object, char32_t letter) {
+    return gui_is(object, c::net_control) || mnemonic_of(object) == case_upper(letter);
+}
+
+bool answers(object_number object, char32_t letter) {
+    if (gui_is(object, c::net_control)) return os_send(gui_object_hwnd(object), msg::offered_letter{letter});
+    invoke(object);
+    return true;
+}
+
 // A letter with Alt, or F10, may be meant for the menus of a ToolControl.
 bool tool_menu_key(object_number object, const msg::key_down& press) {
     const object_number form = gui_ancestor_of_class(object, c::form);
@@ -152,12 +162,11 @@ char32_t gui_caption_mnemonic(object_number object) { return swin_mnemonic_of(gu
 bool swin_mnemonic_key(object_number object, char32_t letter) {
     for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {
         for (const object_number candidate : gui_tree_of(within))
-            if (mnemonic_of(candidate) == case_upper(letter) && is_in_reach(candidate) &&
+            if (may_answer(candidate, letter) && is_in_reach(candidate) &&
                 gui_find_ancestor(candidate, gui_is_desktop_window) ==
-                    gui_find_ancestor(object, gui_is_desktop_window)) {
-                invoke(candidate);
+                    gui_find_ancestor(object, gui_is_desktop_window) &&
+                answers(candidate, letter))
                 return true;
-            }
         if (gui_is(within, c::form) || gui_is_mdi_child(within)) break;
     }
     return false;

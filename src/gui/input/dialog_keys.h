@@ -27,6 +27,7 @@ struct invoked {};
 struct turn_page { focus_direction way; };
 // To a control of another system, which has rules of its own for such keys. It answers whether it has taken it.
 struct offered_key { const key_down& press; };
+struct offered_letter { char32_t letter; }; // likewise: it, or one of its parts, may mark it in a text
 } // namespace msg
 // clang-format on
 

@@ -83,6 +83,7 @@ enum class clr_operation : std::int32_t {
     offer_key,
     press_key,
     release_key,
+    offer_letter,
 
     browse = 300, // the loaded assemblies: Metadata.cs
     describe_node,

@@ -15,7 +15,7 @@ enum Operation {
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, CompleteName, DisposeWhenLeft,
     MakeDomain, ThisDomain, UnloadDomain, EmptyDomain, Hold,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
-    OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey,
+    OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey, OfferLetter,
     Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName,
     EndCall = 400
 }
@@ -81,7 +81,14 @@ public static unsafe class Bridge {
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
         Interrupts.WatchThisThread();
         preferLargePages = Marshal.GetDelegateForFunctionPointer<LargePagesFunction>(services->PreferLargePages);
+        AppDomain.CurrentDomain.AssemblyLoad += PrepareControls;
         return Entry;
+    }
+
+    static void PrepareControls(object sender, AssemblyLoadEventArgs now) {
+        if (now.LoadedAssembly.GetName().Name != "System.Windows.Forms") return;
+        Console.SetError(new ErrorsButOne(Console.Error));
+        try { ScreenDots.MeasureAsDrawn(); } catch (Exception) { }  // without a display or room for a file nothing is lost
     }
 
     internal static bool IsConnected { get { return runApl != null; } }

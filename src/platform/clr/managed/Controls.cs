@@ -1,12 +1,14 @@
-// Controls of Windows Forms in windows of the interpreter. Nothing but this file names their types, and none of it is
-// loaded before the first control: Windows Forms need not be there.
+// Controls of Windows Forms in windows of the interpreter. Nothing but this file and ControlInput.cs names their types, and
+// none of both is loaded before the first control: Windows Forms need not be there.
 using System;
 using System.Collections.Generic;
 using System.ComponentModel;
 using System.Drawing;
+using System.IO;
 using System.Linq;
 using System.Reflection;
 using System.Runtime.InteropServices;
+using System.Text;
 using System.Windows.Forms;
 
 namespace Zalvor {
@@ -32,7 +34,33 @@ sealed class ControlPlace : ContainerControl {
     void Note(ControlNote what) { Notes.Add(new KeyValuePair<Control, ControlNote>(control, what)); }
     void NoteWhetherItCan() { Note(control.Enabled && control.Visible ? ControlNote.CanTakeFocus : ControlNote.CannotTakeFocus); }
 
-    public void LetGo() { rest.Focus(); }
+    public void TakeFocus(bool backwards) {  // in its first part, or in its last one; but a click has chosen one
+        if (control.ContainsFocus) return;
+        if (SelectNextControl(null, !backwards, true, true, false)) FocusChosen();
+        else control.Focus();
+    }
+    void FocusChosen() {  // a form would do it
+        Control chosen = ActiveControl;
+        while (chosen is ContainerControl && ((ContainerControl)chosen).ActiveControl != null) chosen = ((ContainerControl)chosen).ActiveControl;
+        if (chosen != null) chosen.Focus();  // a handler may have closed it
+    }
+    public void LetGo() {
+        if (ContainsFocus) rest.Focus();
+        else ActiveControl = rest;  // a click has given the focus to another one
+    }
+
+    public bool Answers(char letter) {
+        Control before = ActiveControl;
+        bool answers = ProcessMnemonic(letter);
+        if (ActiveControl != before) FocusChosen();
+        return answers;
+    }
+
+    protected override bool ProcessTabKey(bool forward) {
+        bool moves = base.ProcessTabKey(forward);
+        if (moves) FocusChosen();
+        return moves;
+    }
 
     protected override bool ProcessDialogKey(Keys pressed) {  // those that it leaves alone are the interpreter's
         var button = ActiveControl as IButtonControl;
@@ -45,87 +73,33 @@ sealed class ControlPlace : ContainerControl {
     }
 }
 
-// The interpreter gets all keys, and hands over those for a control.
-static class ControlKeys {
-    enum Message { KeyDown = 0x100, KeyUp, Character }
-    delegate void Procedure(ref System.Windows.Forms.Message message);
+// Mono measures texts for the dots to the inch that the desktop names, but draws them for 96. It looks once, when it first
+// draws or measures, and that may be in the constructor of the first control.
+static class ScreenDots {
+    const string variable = "XENVIRONMENT";  // a file that goes before the desktop's word
 
-    static System.Windows.Forms.Message Make(Control to, Message what, int code) {
-        return System.Windows.Forms.Message.Create(to.Handle, (int)what, (IntPtr)code, (IntPtr)1);
-    }
-    public static void Send(Control to, System.Windows.Forms.Message message) {
-        ((Procedure)Delegate.CreateDelegate(typeof(Procedure), to, "WndProc"))(ref message);
-    }
-    static void Send(Control to, Message what, int code) { Send(to, Make(to, what, code)); }
-
-    // Who has the focus in .NET: a part of the control, or what has dropped from it.
-    static readonly Func<IntPtr> focus = (Func<IntPtr>)Delegate.CreateDelegate(typeof(Func<IntPtr>), Hidden("XplatUI").GetMethod("GetFocus", hidden));
-
-    // Mono's own record, by which everybody asks for Shift, Ctrl and Alt.
-    static readonly byte[] held = FindHeldKeys();
-    static byte[] FindHeldKeys() {
-        object keyboard = Hidden("XplatUIX11").GetField("Keyboard", hidden).GetValue(null);
-        return (byte[])keyboard.GetType().GetField("key_state_table", hidden).GetValue(keyboard);
-    }
-
-    const BindingFlags hidden = BindingFlags.Instance | BindingFlags.Static | BindingFlags.NonPublic;
-    static Type Hidden(string name) { return typeof(Control).Assembly.GetType("System.Windows.Forms." + name); }
-
-    static void Hold(Keys key, bool pressed) { held[(int)key] = (byte)(pressed ? 0x80 : 0); }
-    static Control Receiver(object control, Keys pressed) {
-        Hold(Keys.ShiftKey, (pressed & Keys.Shift) != 0);
-        Hold(Keys.ControlKey, (pressed & Keys.Control) != 0);
-        Hold(Keys.Menu, (pressed & Keys.Alt) != 0);
-        return Control.FromHandle(focus()) ?? (Control)control;
-    }
-
-    // Before the form looks at it. True: it was meant for the control.
-    public static bool Offer(object control, Keys pressed, string text) {
-        Control receiver = Receiver(control, pressed);
-        System.Windows.Forms.Message message = Make(receiver, Message.KeyDown, (int)(pressed & Keys.KeyCode));
-        PreProcessControlState state = receiver.PreProcessControlMessage(ref message);
-        if (state == PreProcessControlState.MessageNeeded) Press(control, pressed, text);
-        return state != PreProcessControlState.MessageNotNeeded;
-    }
-
-    public static void Press(object control, Keys pressed, string text) {
-        Control receiver = Receiver(control, pressed);
-        bool types = true;
-        KeyEventHandler last = (sender, press) => types = !press.SuppressKeyPress;
-        receiver.KeyDown += last;
-        Send(receiver, Message.KeyDown, (int)(pressed & Keys.KeyCode));
-        receiver.KeyDown -= last;
-        if (types) foreach (char typed in text) Send(receiver, Message.Character, typed);
-    }
-
-    public static void Release(object control, Keys released) {
-        Send(Receiver(control, released), Message.KeyUp, (int)(released & Keys.KeyCode));
+    public static void MeasureAsDrawn() {
+        string before = Environment.GetEnvironmentVariable(variable), file = Path.GetTempFileName();
+        try {
+            File.WriteAllText(file, "Xft.dpi: 96\n");
+            Environment.SetEnvironmentVariable(variable, file);
+            using (var picture = new Bitmap(1, 1)) Graphics.FromImage(picture).Dispose();
+        } finally {
+            Environment.SetEnvironmentVariable(variable, before);
+            File.Delete(file);
+        }
     }
 }
 
-// A click must not overtake the keys that were typed before it: it waits until the interpreter has looked for these.
-sealed class Clicks : IMessageFilter {
-    const int firstOfMouse = 0x200, lastOfMouse = 0x20D;
-    static readonly int[] presses = { 0x201, 0x203, 0x204, 0x206, 0x207, 0x209, 0x20B, 0x20D };  // of each button, once or twice
-
-    readonly List<System.Windows.Forms.Message> held = new List<System.Windows.Forms.Message>();
-    public bool AreHeld { get { return held.Count != 0; } }
-
-    public bool PreFilterMessage(ref System.Windows.Forms.Message message) {
-        bool isOfMouse = message.Msg >= firstOfMouse && message.Msg <= lastOfMouse;
-        bool waits = Controls.AreServed && isOfMouse && (AreHeld || presses.Contains(message.Msg));
-        if (waits) held.Add(message);
-        return waits;
-    }
-
-    public void Release() {
-        System.Windows.Forms.Message[] all = held.ToArray();
-        held.Clear();
-        foreach (System.Windows.Forms.Message each in all) {
-            Control receiver = Control.FromHandle(each.HWnd);  // it may have gone
-            if (receiver != null) ControlKeys.Send(receiver, each);
-        }
-    }
+// Mono takes the address of a text for a truth value, and complains when that ends in zeros.
+sealed class ErrorsButOne : TextWriter {
+    const string unfounded = "Could not set X locale modifiers";
+    readonly TextWriter all;
+    public ErrorsButOne(TextWriter all) { this.all = all; }
+    public override Encoding Encoding { get { return all.Encoding; } }
+    public override void Write(char one) { all.Write(one); }
+    public override void Write(string text) { all.Write(text); }
+    public override void WriteLine(string text) { if (text != unfounded) all.WriteLine(text); }
 }
 
 static class Controls {
@@ -174,11 +148,7 @@ static class Controls {
     static ControlPlace PlaceOf(object control) { return (ControlPlace)((Control)control).Parent; }
 
     // On which the input of all controls comes.
-    public static int Connection() {
-        Type driver = typeof(Control).Assembly.GetType("System.Windows.Forms.XplatUIX11");
-        FieldInfo display = driver.GetField("DisplayHandle", BindingFlags.Static | BindingFlags.NonPublic);
-        return XConnectionNumber((IntPtr)display.GetValue(null));
-    }
+    public static int Connection() { return XConnectionNumber(MonoForms.Display); }
 
     public static void Size(object control, int width, int height) {
         PlaceOf(control).SetBounds(0, 0, width, height);
@@ -187,9 +157,20 @@ static class Controls {
 
     public static void Dress(object control, string face, float pixels, FontStyle style, Color ink, Color ground) {
         ControlPlace place = PlaceOf(control);
+        Font before = place.Font;
         place.Font = FontFor(face, pixels, style);
+        if (control is DataGridView) DressCells((DataGridView)control, before, place.Font);
         place.ForeColor = ink;
         place.BackColor = ground;
+    }
+
+    // In Mono they keep the font that the grid was made with.
+    static void DressCells(DataGridView grid, Font before, Font now) {
+        foreach (DataGridViewCellStyle style in new[] { grid.DefaultCellStyle, grid.ColumnHeadersDefaultCellStyle, grid.RowHeadersDefaultCellStyle })
+            if (style.Font == null || style.Font.Equals(before)) style.Font = now;
+        int taller = now.Height - before.Height;
+        grid.RowTemplate.Height += taller;
+        grid.ColumnHeadersHeight += taller;
     }
 
     // Mono leaves out texts, such as the days of a calendar, in fonts whose lines are higher than they say.
@@ -204,7 +185,12 @@ static class Controls {
         return new Font(face, pixels, style, GraphicsUnit.Pixel);
     }
 
-    public static void Focus(object control) { During(false, delegate { ((Control)control).Focus(); }); }
+    public static void Focus(object control, bool backwards) { During(false, delegate { PlaceOf(control).TakeFocus(backwards); }); }
+    public static bool Answers(object control, char letter) {
+        bool answers = false;
+        During(true, delegate { answers = PlaceOf(control).Answers(letter); });
+        return answers;
+    }
     public static void LetGo(object control) { During(false, PlaceOf(control).LetGo); }
 
     public static void Close(object control) { PlaceOf(control).Dispose(); }
@@ -248,12 +234,13 @@ static class ControlOperations {
         case Operation.DressControl:
             Controls.Dress(from.Target(), from.Text(), Number(ref from), (FontStyle)Number(ref from), Color.FromArgb(Number(ref from)), Color.FromArgb(Number(ref from)));
             return true;
-        case Operation.FocusControl: Controls.Focus(from.Target()); return true;
+        case Operation.FocusControl: Controls.Focus(from.Target(), Number(ref from) != 0); return true;
         case Operation.LeaveControl: Controls.LetGo(from.Target()); return true;
         case Operation.CloseControl: Controls.Close(from.Target()); return true;
         case Operation.OfferKey: to.Value(ControlKeys.Offer(from.Target(), (Keys)Number(ref from), from.Text())); return true;
         case Operation.PressKey: ControlKeys.Press(from.Target(), (Keys)Number(ref from), from.Text()); return true;
         case Operation.ReleaseKey: ControlKeys.Release(from.Target(), (Keys)Number(ref from)); return true;
+        case Operation.OfferLetter: to.Value(Controls.Answers(from.Target(), from.Text()[0])); return true;
         case Operation.ServeControls: {
             var notes = Controls.Serve(Number(ref from) != 0);
             to.Value(notes.Length);
