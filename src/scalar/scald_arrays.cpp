@@ -591,7 +591,8 @@ action scal_simple_arrays(unsigned code) {
                 break;
             }
         }
-        if (!by_range(code, p)) through_rows(code, p);
+        if (by_range(code, p)) return action::act_none;
+        through_rows(code, p);
     }
     if (p.model->get()->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
     return action::act_none;

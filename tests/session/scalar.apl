@@ -165,6 +165,8 @@ DOMAIN ERROR
 10 ¯4 6 10.86497745
       0 1 2○0
 1 0 1
+      ⍴1○4 4⍴(16⍴0),300
+4 4
       13○1
 DOMAIN ERROR: Invalid function selection
 »      13○1
