@@ -123,19 +123,15 @@ void idx_select_places(index_lists& lists) {
     temp_entry proxy;
     proxy.take(reg.left);
     const auto parts = [&] { return proxy.value.as<selassi_proxy>(); };
-    if (!parts()->positions.empty()) {
-        reg.left.share(parts()->positions);
-        idx_select_values(lists);
+    const bool selected = !parts()->positions.empty();
+    reg.left.share(selected ? parts()->positions : parts()->value);
+    pock_require_array(reg.left);
+    const word origin = word(quad_io());
+    if (is_nested_index(lists)) {
+        reg.right.take(lists[0]);
+        selected ? idx_choose_or_reach_selected(proxy, origin) : idx_choose_or_reach_places(origin);
     } else {
-        reg.left.share(parts()->value);
-        pock_require_array(reg.left);
-        const word origin = word(quad_io());
-        if (is_nested_index(lists)) {
-            reg.right.take(lists[0]);
-            idx_choose_or_reach_places(origin);
-        } else {
-            idx_positions(lists, origin);
-        }
+        selected ? idx_select(lists, origin) : idx_positions(lists, origin);
     }
     held old = std::exchange(parts()->positions, reg.result.give());
     pock_release(old);

@@ -23,55 +23,18 @@ struct selective_frame : slots_frame {
 selective_frame* frame() { return si_top<selective_frame>(); }
 selassi_proxy* proxy_in(held h) { return h.as<selassi_proxy>(); }
 
-// The path with more steps behind it; both are vectors of int64, a single position may be a scalar.
-held longer_path(const slot& path, const slot& more) {
-    const word before = path.empty() ? 0 : path->item_count(), count = more->item_count();
-    pocket* const made = pock_new(int64, 1, before + count);
-    made->type |= type_flag::keep_type;
-    if (before != 0) std::copy_n(path->data<word>(), before, made->data<word>());
-    std::copy_n(more->data<word>(), count, made->data<word>() + before);
-    return made;
-}
-
-// Positions in the item that the path leads to become paths in the whole array. They lie as deep as ¨ stands in the
-// expression, whatever the data.
-void extend_paths(const slot& path, slot& positions) {
-    temp_entry made;
-    pock_new_like(made, nested, positions);
-    const word count = positions->item_count();
-    if (count == 0) made->items()[0] = pock_empty_numeric();
-    for (word i = 0; i < count; ++i) {
-        temp_entry item{pock_item_at(positions, i)};
-        if (item->is_nested()) {
-            extend_paths(path, item);
-        } else {
-            selassi_require_int64(item);
-            item.set(longer_path(path, item));
-        }
-        made->items()[i] = item.give();
-    }
-    positions.take(made);
-}
-
 // What the function made of the item's proxy.
 void collect() {
     if (!selassi_is_proxy(reg.result) || proxy_in(reg.result.value)->target != proxy_in(frame()->source)->target)
         err_signal(err::syntax);
-    temp_entry path{pock_share(proxy_in(reg.result.value)->path)};
-    temp_entry found{pock_share(proxy_in(reg.result.value)->positions)};
-    if (found)
-        extend_paths(path, found);
-    else
-        found.set(path ? path.give() : pock_empty_numeric());
-    frame()->found->items()[frame()->index++] = found.give();
+    const held found = selassi_paths(reg.result);
+    frame()->found->items()[frame()->index++] = found;
     reg.result.release();
 }
 
 void prepare_item() {
     const word i = frame()->index;
-    reg.right.share(frame()->source);
-    pock_unshare(reg.right);
-    pock_release(proxy_in(reg.right.value)->path); // this one begins at the array that the source stands for
+    selassi_begin_paths(reg.right, frame()->source);
     selassi_pick(reg.right, i);
     if (!frame()->left.empty()) {
         reg.left.share(frame()->left);

@@ -115,17 +115,17 @@ void find_chosen(slot& positions, word origin) {
     }
 }
 
-// Goes along one path; the slot holds the array at first, the item at last.
-void follow(slot& item, const slot& path, word origin, std::vector<word>& places) {
+// Calls enter(coordinates) for each step of the path with this number in the index.
+template <class Enter> void follow(const slot& index, word number, Enter enter) {
+    temp_entry path{pock_share(index->items()[number])};
+    exec_resolve_cell(path);
+    if (!path->is_array()) err_signal(err::index);
     check_path(path);
-    places.clear();
     for (word i = 0, n = path->item_count(); i < n; ++i) {
         temp_entry step{pock_item_at(path, i)};
         exec_resolve_cell(step);
         if (!step->is_array() || !step->is_plain()) err_signal(err::domain);
-        const word position = position_of(item.value, step, origin);
-        places.push_back(position + 1);
-        enter_item(item, position);
+        enter(step);
     }
 }
 
@@ -133,10 +133,13 @@ void reach(word origin, bool want_places) {
     pock_new_like(reg.result, nested, reg.right);
     std::vector<word> places;
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
-        temp_entry path{pock_share(reg.right->items()[i])}, item{pock_share(reg.left.value)};
-        exec_resolve_cell(path);
-        if (!path->is_array()) err_signal(err::index);
-        follow(item, path, origin, places);
+        temp_entry item{pock_share(reg.left.value)};
+        places.clear();
+        follow(reg.right, i, [&](slot& step) {
+            const word position = position_of(item.value, step, origin);
+            places.push_back(position + 1);
+            enter_item(item, position);
+        });
         if (want_places) {
             item.set(pock_from_vector(int64, places.data(), places.size()));
             item->type |= type_flag::keep_type;
@@ -173,6 +176,20 @@ void idx_choose_or_reach_places(word origin) {
         find_chosen(reg.result, origin);
     else
         reach(origin, true);
+}
+
+void idx_choose_or_reach_selected(const slot& proxy, word origin) {
+    reg.left.share(selassi_shown(proxy));
+    if (reg.right->item_count() == 0 || chooses(reg.left.get(), reg.right.get())) return idx_choose_or_reach(origin);
+    pock_new_like(reg.result, nested, reg.right);
+    for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
+        temp_entry reached;
+        selassi_begin_paths(reached, proxy.value);
+        follow(reg.right, i,
+               [&](slot& step) { selassi_pick(reached, position_of(selassi_shown(reached), step, origin)); });
+        const held paths = selassi_paths(reached);
+        reg.result->items()[i] = paths;
+    }
 }
 
 } // namespace zalvor

@@ -38,6 +38,36 @@ void fetch_value(const slot& place, temp_entry& value) {
     exec_resolve_cell_to_change(value);
 }
 
+// The path with more steps behind it; both are vectors of int64, a single position may be a scalar.
+held longer_path(const slot& path, const slot& more) {
+    const word before = path.empty() ? 0 : path->item_count(), count = more->item_count();
+    pocket* const made = pock_new(int64, 1, before + count);
+    made->type |= type_flag::keep_type;
+    if (before != 0) std::copy_n(path->data<word>(), before, made->data<word>());
+    std::copy_n(more->data<word>(), count, made->data<word>() + before);
+    return made;
+}
+
+// Positions in the item that the path leads to become paths in the whole array. They lie as deep as ¨ stands in the
+// expression, whatever the data.
+void extend_paths(const slot& path, slot& positions) {
+    temp_entry made;
+    pock_new_like(made, nested, positions);
+    const word count = positions->item_count();
+    if (count == 0) made->items()[0] = pock_empty_numeric();
+    for (word i = 0; i < count; ++i) {
+        temp_entry item{pock_item_at(positions, i)};
+        if (item->is_nested()) {
+            extend_paths(path, item);
+        } else {
+            selassi_require_int64(item);
+            item.set(longer_path(path, item));
+        }
+        made->items()[i] = item.give();
+    }
+    positions.take(made);
+}
+
 // Paths outside the heap, one after the other.
 struct path_list {
     std::vector<std::int64_t> steps;
@@ -211,29 +241,53 @@ void selassi_first() {
     reg.result.take(reg.right);
 }
 
-void selassi_enlist() {
-    const held value = proxy_in(reg.right)->value;
-    path_list found;
-    if (proxy_in(reg.right)->positions.empty()) {
-        add_leaves(value, {}, found);
-        if (!value->is_array() || value->is_simple_scalar()) found.steps = {1}, found.ends = {1};
-    } else {
-        temp_entry positions{pock_share(proxy_in(reg.right)->positions)};
-        for (word i = 0, n = positions->item_count(); i < n; ++i) {
-            temp_entry start{pock_item_at(positions, i)};
-            if (start->is_nested()) err_signal(err::nonce);
-            const auto path = pock_ints(start);
-            held item = proxy_in(reg.right)->value;
-            for (const std::int64_t p : path)
-                if (item && p != 0) item = item_at(item, p);
-            if (item)
-                add_leaves(item, path, found);
-            else
-                found.add(path);
+void selassi_begin_paths(slot& proxy, held source) {
+    proxy.share(source);
+    pock_unshare(proxy);
+    pock_release(proxy_in(proxy)->path);
+}
+
+held selassi_paths(const slot& proxy) {
+    temp_entry path{pock_share(proxy_in(proxy)->path)}, positions{pock_share(proxy_in(proxy)->positions)};
+    if (!positions) return path ? path.give() : pock_empty_numeric();
+    extend_paths(path, positions);
+    return positions.give();
+}
+
+namespace {
+
+// Paths to all leaves below what has been selected from the value. Each ¨ of the expression has made a level of lists.
+void add_selected_leaves(const slot& value, const slot& positions, path_list& found) {
+    for (word i = 0, n = positions->item_count(); i < n; ++i) {
+        temp_entry start{pock_item_at(positions, i)};
+        if (start->is_nested()) {
+            add_selected_leaves(value, start, found);
+            continue;
         }
+        const auto path = pock_ints(start);
+        held item = value.value;
+        for (const std::int64_t p : path)
+            if (item && p != 0) item = item_at(item, p);
+        if (item)
+            add_leaves(item, path, found);
+        else
+            found.add(path);
+    }
+}
+
+} // namespace
+
+void selassi_enlist() {
+    temp_entry value{pock_share(proxy_in(reg.right)->value)};
+    temp_entry positions{pock_share(proxy_in(reg.right)->positions)};
+    path_list found;
+    if (positions) {
+        add_selected_leaves(value, positions, found);
+    } else {
+        add_leaves(value.value, {}, found);
+        if (!value->is_array() || value->is_simple_scalar()) found.steps = {1}, found.ends = {1};
     }
     pock_unshare(reg.right);
-    temp_entry positions;
     found.store(positions);
     std::swap(proxy_in(reg.right)->positions, positions.value);
     reg.result.take(reg.right);

@@ -34,6 +34,11 @@ void selassi_pick(slot& proxy, word position); // the item at this place in it, 
 void selassi_first();                          // ⊃ of the proxy in the right-argument register
 void selassi_enlist();
 
+// A selection that goes on in single items: each begins with a proxy of its own, made from the source, and gives what
+// it has selected as paths in the array that the source stands for.
+void selassi_begin_paths(slot& proxy, held source);
+held selassi_paths(const slot& proxy); // one reference for the caller
+
 // Runs a selection from the right-argument register to the result register, on data or on positions.
 template <class Selection> void selassi_select(Selection&& select) {
     if (!selassi_is_proxy(reg.right)) return select();
