@@ -200,10 +200,9 @@ bool net_resolve_name_via_using(slot& name) {
     if (handle) {
         if (net_declares_field(pock_object_handle_of(reg.current_space), text))
             return false; // .NET would ask for it here
-        const bool of_class = ns_has_flag(reg.current_space, space_flag::is_instance);
-        const bool from_within = of_class && reg.previous_space;
+        const bool from_within = ns_has_flag(reg.current_space, space_flag::is_instance) && reg.previous_space;
         if (from_within ? net_resolve_member_for_heir(name, handle) : net_resolve_member(name, handle)) return true;
-        if (!of_class) return false; // its class may name types
+        if (net_place_of(reg.current_space)) return false; // a type has no names but its members'
     }
     const net_place* const within = net_place_of(reg.current_space);
     const std::vector<net_using> entries = using_entries();

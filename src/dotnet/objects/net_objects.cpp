@@ -13,6 +13,7 @@
 #include "memory/heap/resources.h"
 #include "memory/object_table.h"
 #include "memory/values/constants.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
@@ -81,7 +82,10 @@ word object_handle(held value) {
 held text_of(word handle) {
     net_message request, answer;
     net_call(clr_operation::text_of, request.object(handle), answer);
-    return answer.next_value();
+    const temp_entry text{answer.next_value()}, seen_as{answer.next_value()};
+    if (!seen_as) return pock_share(text.value);
+    return pock_strand([&] { return pock_share(seen_as.value); }, [] { return pock_from_wstr(u"⎕CLASS"); },
+                       [&] { return pock_share(text.value); });
 }
 
 void create(const creation& made) {

@@ -27,3 +27,6 @@ VALUE ERROR: Undefined name: Path
 VALUE ERROR: Undefined name: Timer
 »      ⎕USING←0⍴⊂'' ⋄ Timer
 »                     ∧
+      ⎕USING←'System' ⋄ text←⎕NEW Text.StringBuilder ⋄ text.(Length←Math.Max 2 3) ⋄ text.Length ⍝ an object's space knows types as well
+3
+3

@@ -91,7 +91,7 @@ Parameter name: index
 »      l[7]←1
 »          ∧
       a.Base ⋄ a.Base.Base.⎕NL ¯3 ⋄ 3↑a.PropList ⋄ a.EventList
-02/29/2024 00:00:00
+ (System.ValueType)  ⎕CLASS  02/29/2024 00:00:00 
  Equals  GetHashCode  GetType  ReferenceEquals  ToString 
  Date  Day  DayOfWeek 
       2020⌶'list.Cou' ⍝ completion knows the members

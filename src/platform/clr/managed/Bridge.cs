@@ -213,7 +213,13 @@ public static unsafe class Bridge {
         case Operation.Set: Members.Set(from.Target(), from.Text(), from.Values(), from.Value()); return;
         case Operation.Invoke: Answer(Members.Invoke(from.Target(), from.Text(), Binder.Cast(from.Values(), from.Value()), Overload(from.Value())), ref to); return;
         case Operation.Create: to.Object(Members.Create(TypeIn(from.Value().Value), Binder.Cast(from.Values(), from.Value()), Overload(from.Value()))); return;
-        case Operation.TextOf: to.Text(Convert.ToString(from.Value().Value) ?? ""); return;
+        case Operation.TextOf: {  // and the type that it is seen as, if that isn't its own
+            object target = from.Target();
+            to.Text(Convert.ToString(target) ?? "");
+            if (target is View) to.Value(TypeHandle.Of(((View)target).As));
+            else to.Nothing();
+            return;
+        }
         case Operation.Release: {  // numbers, each with how often it had been received; back go places of functions
             Given[] all = from.Values();
             for (int i = 0; i < all.Length; i += 2) Objects.Release((int)all[i].Value, (int)all[i + 1].Value);

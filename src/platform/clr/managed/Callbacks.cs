@@ -107,14 +107,22 @@ static unsafe class Callbacks {
 
     public static bool IsDelegate(Type type) { return typeof(Delegate).IsAssignableFrom(type) && type.GetMethod("Invoke") != null; }
 
+    static readonly Dictionary<Type, Func<Target, Delegate>> makers = new Dictionary<Type, Func<Target, Delegate>>();
+
     public static Delegate DelegateFor(Type type, AplFunction function) {
+        Func<Target, Delegate> make;
+        lock (makers) if (!makers.TryGetValue(type, out make)) make = makers[type] = MakerOf(type);
+        return make(new Target { Function = function, Result = type.GetMethod("Invoke").ReturnType });
+    }
+
+    static Func<Target, Delegate> MakerOf(Type type) {  // compiled once: that costs more than most calls
         MethodInfo invoke = type.GetMethod("Invoke");
+        ParameterExpression target = Expression.Parameter(typeof(Target));
         ParameterExpression[] parameters = invoke.GetParameters().Select(p => Expression.Parameter(p.ParameterType, p.Name)).ToArray();
-        var target = new Target { Function = function, Result = invoke.ReturnType };
         Expression arguments = Expression.NewArrayInit(typeof(object), parameters.Select(p => Expression.Convert(p, typeof(object))));
-        Expression body = Expression.Call(call, Expression.Constant(target), arguments);
-        if (target.Result != typeof(void)) body = Expression.Convert(body, target.Result);
-        return Expression.Lambda(type, body, parameters).Compile();
+        Expression body = Expression.Call(call, target, arguments);
+        if (invoke.ReturnType != typeof(void)) body = Expression.Convert(body, invoke.ReturnType);
+        return Expression.Lambda<Func<Target, Delegate>>(Expression.Lambda(type, body, parameters), target).Compile();
     }
 }
 
