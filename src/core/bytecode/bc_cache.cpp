@@ -4,6 +4,7 @@
 #include "core/bytecode/bytecode.h"
 
 #include <cstdlib>
+#include <set>
 
 namespace zalvor {
 
@@ -29,6 +30,21 @@ unsigned home_of(held code, word body) {
     const std::int64_t words = code->block_words();
     const word sample = code->words()[words - 2] ^ std::rotl(code->words()[(words + 3) / 2], 7);
     return unsigned((sample + word(words) + (body << 32)) * mixer >> 40) % bc_cache_size;
+}
+
+// What the programs look for outside themselves, and what those that call others keep in cells, by its spelling.
+std::set<std::u16string, std::less<>> sought_names, hidden_names;
+bool any_name_is_sought = false;
+
+std::u16string_view spelling(unsigned name) {
+    return (*reg.name_table.as<pocket_list>())[name].as<symtab_entry>()->text();
+}
+
+void show_hidden_names() { // their programs are made again, with the names that are sought by now
+    for (const unsigned place : in_use)
+        if (bc_program* const program = bc_cache[place].program.get(); program && program->hides_names)
+            program->is_outdated = program->routines[0].needs_frame = true;
+    hidden_names.clear();
 }
 
 void clear(bc_cache_entry& entry) {
@@ -59,6 +75,22 @@ bc_cache_entry& bc_keep_program(held code, word body) {
     return *entry;
 }
 
+bool bc_is_sought(unsigned name) { return any_name_is_sought || sought_names.contains(spelling(name)); }
+
+void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program) {
+    entry.program = std::move(program);
+    if (!entry.program) return;
+    bool finds_all = !entry.program->seeks_any_name || hidden_names.empty();
+    for (const unsigned name : entry.program->sought_names) {
+        sought_names.emplace(spelling(name));
+        finds_all &= !hidden_names.contains(spelling(name));
+    }
+    any_name_is_sought |= entry.program->seeks_any_name;
+    if (!finds_all) show_hidden_names();
+    if (entry.program->hides_names)
+        for (const unsigned name : entry.program->own_names) hidden_names.emplace(spelling(name));
+}
+
 bool bc_has_become_hot(held code, word body) {
     std::uint8_t& count = heat[home_of(code, body)];
     if (count++ < hot) return false;
@@ -76,6 +108,9 @@ void bc_walk_cache(slot_visitor visit) {
 void bc_forget_translations() {
     for (const unsigned place : in_use) clear(bc_cache[place]);
     in_use.clear();
+    sought_names.clear();
+    hidden_names.clear();
+    any_name_is_sought = false;
     while (bc_spares.count != 0) pock_release(bc_spares.scalars[--bc_spares.count]);
 }
 

@@ -71,8 +71,7 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     callee->scope = nullptr;
     callee->wanted = is_wanted(call);
     callee->hides = callee->enclosed = false;
-    for (bc_value& own : callee->own_cells()) // one by one: they are read at once, which memset would hold up
-        static_cast<volatile word&>(own.bits) = 0;
+    if (routine->direct) std::ranges::fill(callee->own_cells(), bc_none); // otherwise the header has a value for each
     return bc.top = callee;
 }
 
@@ -233,7 +232,6 @@ void give_bound_name(local_kind kind, bc_value value) { // to the one that was b
 inline void localise_header(const bc_activation* callee) {
     const bc_program& program = *callee->routine->program;
     bc_value &left = callee->window[bc_window::alpha], &right = callee->window[bc_window::omega];
-    const bool in_cells = callee->routine->own_cells != 0;
     word item = 0, number = 0;
     for (const planned_name& local : program.locals) {
         const word place = number++;
@@ -241,7 +239,8 @@ inline void localise_header(const bc_activation* callee) {
             bc_bind_setting(local.index);
             continue;
         }
-        if (!in_cells) bc_bind(callee, local.index);
+        const bc_cell own = program.local_cells[place];
+        if (own == bc_window::nothing) bc_bind(callee, local.index);
         bc_value value;
         if (local.kind == local_kind::right)
             value = program.header & header::right_strand ? bc_item(right, item++) : std::exchange(right, bc_none);
@@ -249,8 +248,8 @@ inline void localise_header(const bc_activation* callee) {
             value = std::exchange(left, bc_none);
         else if (local.kind == local_kind::label)
             value = bc_value::whole(std::int32_t(local.line));
-        if (in_cells)
-            bc_assign(callee->window[program.local_cells[place]], value);
+        if (own != bc_window::nothing)
+            callee->window[own] = value;
         else if (!value.empty())
             give_bound_name(local.kind, value);
     }
@@ -323,8 +322,10 @@ void let_go_of_called(held called, bool elsewhere) {
 
 // The value of one of the header's names, not counted.
 inline bc_value local_value(const bc_activation* a, unsigned place) {
-    if (a->routine->own_cells != 0) return a->window[a->routine->program->local_cells[place]];
-    return bc_value::of(a->bindings[place].entry.as<symtab_entry>()->value);
+    const bc_cell* const cells = a->routine->program->local_cells.data();
+    if (cells[place] != bc_window::nothing) return a->window[cells[place]];
+    const auto bound_before = std::count(cells, cells + place, bc_window::nothing);
+    return bc_value::of(a->bindings[bound_before].entry.as<symtab_entry>()->value);
 }
 
 bc_value strand_of_results(const bc_activation* a, unsigned first, unsigned count) {

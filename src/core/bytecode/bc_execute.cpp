@@ -490,9 +490,9 @@ const bc_program* translation_of(word body) {
     if (!entry) {
         if (!bc_has_become_hot(reg.code.value, body)) return nullptr;
         entry = &bc_keep_program(reg.code.value, body);
-        entry->program = bc_translate(body, nullptr);
+        bc_set_program(*entry, bc_translate(body, nullptr));
     } else if (entry->program && entry->program->has_worn_out()) {
-        entry->program = bc_translate(body, entry->program.get());
+        bc_set_program(*entry, bc_translate(body, entry->program.get()));
     }
     return entry->program.get();
 }

@@ -248,6 +248,10 @@ struct bc_program {
     std::vector<std::uint32_t> line_starts;
     std::vector<std::uint16_t> own_names;
 
+    // Names in cells are out of sight for the functions that are called. So none of these may look for one.
+    std::vector<std::uint16_t> sought_names; // outside the code
+    bool seeks_any_name = false, hides_names = false;
+
     // Where the outermost routine may be entered, by the offset of a statement's first token; 0: nowhere.
     std::uint32_t lowest_offset = 0;
     std::vector<std::uint32_t> entries;
@@ -255,16 +259,17 @@ struct bc_program {
     // Of a defined function: the flags of its header, and the names that a call localises.
     std::uint32_t header = 0;
     std::vector<planned_name> locals;
-    std::vector<bc_cell> local_cells; // theirs, if they have cells
+    std::vector<bc_cell> local_cells; // theirs; `nothing` for one that stays a name
     unsigned right_names = 0, first_result = 0, result_names = 0;
 
     // What names are better taken for than what they were at the translation, and how often that has been wrong. One
     // that keeps meeting other names than it expected is made again, ever more rarely.
     std::map<unsigned, bc_role> roles;
     unsigned times_surprised = 0, earlier_attempts = 0;
+    bool is_outdated = false; // somebody looks for a name that it hides
     bool has_worn_out() const {
         constexpr unsigned patience = 4;
-        return times_surprised >> earlier_attempts >= patience;
+        return is_outdated || times_surprised >> earlier_attempts >= patience;
     }
 
     void link() {

@@ -343,7 +343,7 @@ const bc_program* program_for(held bytecode, word entry, bool direct) {
     bc_cache_entry* found = bc_find_program(bytecode, entry);
     if (!found) {
         found = &bc_keep_program(bytecode, entry);
-        found->program = bc_load_program(bytecode.get(), entry, reg.name_table.as<pocket_list>(), direct);
+        bc_set_program(*found, bc_load_program(bytecode.get(), entry, reg.name_table.as<pocket_list>(), direct));
     }
     if (!found->program) err_signal(err::internal, why::bytecode_of_previous_version);
     return found->program.get();

@@ -1,6 +1,7 @@
 #include "core/bytecode/translation/bc_own_names.h"
 
 #include "codes/function_codes.h"
+#include "core/bytecode/bc_cache.h"
 
 #include <span>
 
@@ -34,30 +35,58 @@ unsigned name_of(const bc_program& program, const bc_instruction& in) { // a loo
     return in.op == bc_op::begin_loop ? program.lists[in.list].name : in.name;
 }
 
-// It, or whoever it calls, may look for one of these names in the symbol table. ∇ doesn't see those of its caller.
-bool needs_names(const bc_program& program, const bc_routine& routine, const bc_instruction& in,
-                 const name_list& names) {
-    if (in.path != bc_nowhere) {
-        const bc_path& path = program.paths[in.path];
-        const auto is_local = [&](unsigned name) { return is_among(names, name); };
-        return (path.from == bc_path::start::name && is_local(path.first)) || std::ranges::any_of(path.names, is_local);
+void for_names_of_path(const bc_path& path, const auto& use) {
+    if (path.from == bc_path::start::name) use(path.first);
+    std::ranges::for_each(path.names, use);
+}
+void for_names_of_loop(const bc_program& program, const bc_instruction& begin, const auto& use) {
+    const bc_list_item* name = &program.lists[begin.list];
+    do use(name->name);
+    while (!name++->last);
+}
+
+void for_names_given_twice(std::span<const planned_name> header, const auto& use) {
+    name_list earlier;
+    for (const planned_name& local : header) {
+        if (local.kind == local_kind::system) continue;
+        if (is_among(earlier, local.index)) use(local.index);
+        earlier.push_back(std::uint16_t(local.index));
     }
+}
+
+// Others may look for any local name in the symbol table. ∇ doesn't see those of its caller.
+bool shows_all_names(const bc_routine& routine, const bc_instruction& in) {
     switch (in.op) {
     case bc_op::call:
-    case bc_op::construct:
-    case bc_op::define: return true;
-    case bc_op::begin_loop: return !program.lists[in.list].last || is_label(program, routine, name_of(program, in));
     case bc_op::begin_trap: return routine.direct; // an error guard brings back the values that it found
+    case bc_op::construct:
+    case bc_op::closure:
+    case bc_op::define: return true;
     case bc_op::call_inner: return !in.flag;
     case bc_op::primitive: return in.function == sysfn_function_code(u"NC");
+    default: return false;
+    }
+}
+
+// The names for which the instruction itself looks there.
+void for_names_needed(const bc_program& program, const bc_routine& routine, const bc_instruction& in, bool mixes_loops,
+                      const auto& use) {
+    if (in.path != bc_nowhere) return for_names_of_path(program.paths[in.path], use);
+    switch (in.op) {
+    case bc_op::begin_loop:
+        if (mixes_loops || !program.lists[in.list].last || is_label(program, routine, name_of(program, in)))
+            for_names_of_loop(program, in, use);
+        break;
     case bc_op::need_plain_name:
     case bc_op::append:
     case bc_op::store_item:
-    case bc_op::store: return is_label(program, routine, in.name);
+    case bc_op::store:
+        if (is_label(program, routine, in.name)) use(in.name);
+        break;
     case bc_op::function_name:
     case bc_op::niladic_name:
-    case bc_op::modify: return is_among(names, in.name);
-    default: return false;
+    case bc_op::modify: use(in.name); break;
+    default: break;
     }
 }
 
@@ -72,30 +101,73 @@ bc_op with_own_cell(bc_op op) { // the same: it has no such form
     }
 }
 
+bool uses_name(bc_op op) {
+    switch (op) {
+    case bc_op::variable:
+    case bc_op::variable_to_change:
+    case bc_op::function_name:
+    case bc_op::niladic_name:
+    case bc_op::need_plain_name:
+    case bc_op::store:
+    case bc_op::store_item:
+    case bc_op::append:
+    case bc_op::modify:
+    case bc_op::own_variable:
+    case bc_op::own_to_change:
+    case bc_op::need_own_name:
+    case bc_op::store_own: return true;
+    default: return false;
+    }
+}
+
 bool may_have_own_cell(bc_op op) {
     return with_own_cell(op) != op || op == bc_op::store_item || op == bc_op::append || op == bc_op::begin_loop;
 }
 
-// Who jumps into another loop goes on with the names of that where he came from.
+// Who jumps into another loop goes on with the name of that where he came from.
 bool may_mix_loops(std::span<const bc_instruction> body) {
-    const auto leads_anywhere = [](const bc_instruction& in) {
+    return std::ranges::any_of(body, [](const bc_instruction& in) {
         return in.op == bc_op::branch && in.constant.bits != bc_value::whole(0).bits;
-    };
-    return std::ranges::any_of(body, leads_anywhere) &&
-           std::ranges::find(body, bc_op::begin_loop, &bc_instruction::op) != body.end();
+    });
 }
+
+bool calls_others(const bc_instruction& in) { return in.op == bc_op::call; }
+
+// Of a direct function: the names that each call has made local before it looks for them.
+class settled_names {
+    name_list names;
+    std::size_t number = 0, reached = 0; // by a jump, past all that lies between
+
+  public:
+    bool contain(unsigned name) const { return is_among(names, name); }
+    void pass(const bc_instruction& in) {
+        const bool stores = in.op == bc_op::store_local || in.op == bc_op::store_own_local || in.op == bc_op::define;
+        if (stores && number >= reached) names.push_back(in.name);
+        if (in.op == bc_op::jump_when || in.op == bc_op::jump_with_alpha || in.op == bc_op::jump)
+            reached = std::max(reached, number + in.target);
+        ++number;
+    }
+};
 
 } // namespace
 
 void bc_keep_names_in_cells(bc_program& program, bc_routine& routine) {
-    constexpr std::size_t most_names = 16; // every call clears all their cells
     const std::span<bc_instruction> body = std::span(program.instructions).subspan(routine.first);
-    const name_list names = local_names(program, routine, body);
-    if (names.empty() || names.size() > most_names || may_mix_loops(body) ||
-        std::ranges::any_of(body, [&](const bc_instruction& in) { return needs_names(program, routine, in, names); }))
-        return;
+    if (!routine.direct) program.local_cells.assign(program.locals.size(), bc_window::nothing);
+    if (std::ranges::any_of(body, [&](const bc_instruction& in) { return shows_all_names(routine, in); })) return;
+
+    name_list names = local_names(program, routine, body);
+    const bool calls = std::ranges::any_of(body, calls_others), mixes_loops = may_mix_loops(body);
+    const auto keep_as_name = [&](unsigned name) { std::erase(names, name); };
+    for (const bc_instruction& in : body) for_names_needed(program, routine, in, mixes_loops, keep_as_name);
+    if (!routine.direct) for_names_given_twice(program.locals, keep_as_name);
+    if (calls) std::erase_if(names, bc_is_sought);
+    constexpr std::size_t most_names = 16; // every call clears all their cells
+    names.resize(std::min(names.size(), most_names));
+
     const auto cell_of = [&](unsigned name) {
-        return bc_cell(routine.cells + (std::ranges::find(names, name) - names.begin()));
+        return is_among(names, name) ? bc_cell(routine.cells + (std::ranges::find(names, name) - names.begin()))
+                                     : bc_cell(bc_window::nothing);
     };
     for (bc_instruction& in : body)
         if (may_have_own_cell(in.op) && in.path == bc_nowhere && is_among(names, name_of(program, in))) {
@@ -106,11 +178,35 @@ void bc_keep_names_in_cells(bc_program& program, bc_routine& routine) {
         if (in.op == bc_op::next_pass) // it leads behind the beginning of its loop
             in.own = (&in)[std::int32_t(in.target) - 1].own;
     if (!routine.direct)
-        for (const planned_name& local : program.locals) program.local_cells.push_back(cell_of(local.index));
+        std::ranges::transform(program.locals, program.local_cells.begin(), [&](const planned_name& local) {
+            return local.kind == local_kind::system ? bc_cell(bc_window::nothing) : cell_of(local.index);
+        });
     routine.first_own_name = std::uint32_t(program.own_names.size());
     routine.own_cells = bc_cell(names.size());
     routine.cells += routine.own_cells;
     program.own_names.insert(program.own_names.end(), names.begin(), names.end());
+    program.hides_names |= calls;
+}
+
+void bc_note_sought_names(bc_program& program, const bc_routine& routine) {
+    settled_names settled;
+    const auto is_local = [&](unsigned name) {
+        if (routine.direct) return settled.contain(name);
+        return std::ranges::find(program.locals, name, &planned_name::index) != program.locals.end();
+    };
+    const auto seek = [&](unsigned name) {
+        if (!is_local(name)) program.sought_names.push_back(std::uint16_t(name));
+    };
+    for (const bc_instruction& in : std::span(program.instructions).subspan(routine.first)) {
+        if (in.path != bc_nowhere)
+            for_names_of_path(program.paths[in.path], seek);
+        else if (in.op == bc_op::begin_loop)
+            for_names_of_loop(program, in, seek);
+        else if (uses_name(in.op))
+            seek(in.name);
+        program.seeks_any_name |= in.op == bc_op::primitive && in.function == sysfn_function_code(u"NC");
+        settled.pass(in);
+    }
 }
 
 } // namespace zalvor

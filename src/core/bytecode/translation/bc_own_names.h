@@ -10,4 +10,7 @@ namespace zalvor {
 // For the routine whose instructions are the program's last, if it is such a one.
 void bc_keep_names_in_cells(bc_program& program, bc_routine& routine);
 
+// Then: the names that it may look for among those of its callers.
+void bc_note_sought_names(bc_program& program, const bc_routine& routine);
+
 } // namespace zalvor

@@ -64,10 +64,9 @@ class body_translator {
         bc_routine& routine = program.routines[t.routine];
         routine.needs_frame |= program.instructions[routine.first].op == bc_op::leave;
         bc_keep_names_in_cells(program, routine);
-        if (routine.own_cells != 0) {
-            const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);
-            for (auto& [token, first] : starts) first = places[first - routine.first];
-        }
+        bc_note_sought_names(program, routine);
+        const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);
+        for (auto& [token, first] : starts) first = places[first - routine.first];
         if (t.routine != 0) return;
         program.lowest_offset = std::uint32_t(starts.begin()->first);
         program.entries.resize(starts.rbegin()->first - program.lowest_offset + 1);
