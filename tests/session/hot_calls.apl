@@ -51,3 +51,25 @@ outer[4] b÷⍵
       z←1 ⋄ free←{⍵+z} ⋄ hiding←{z←1000 ⋄ ⍺⍺ ⍵} ⋄ ∪{z←7 ⋄ free hiding 0}¨⍳100 ⋄ {z←9 ⋄ _←⍎'1' ⋄ ∪{free hiding 0}¨⍳100}0
 1
 1
+⍝ Whoever is called finds its caller's names, also when it hasn't looked for them so far.
+      z←⎕FX 'r←look x' 'r←x-x' ⋄ k←1000
+      z←⎕FX 'r←total n;i;k' 'r←0' ':For i :In ⍳n' 'k←2×i' 'r+←look i' ':EndFor'
+      ∪total¨200⍴3 ⋄ z←⎕FX 'r←look x' 'r←k' ⋄ ∪total¨200⍴3
+0
+12
+      z←⎕FX 'r←look x' 'r←e.look x' ⋄ z←e.⎕FX 'r←look x;k' 'k←x' 'r←#.k' ⋄ ∪total¨200⍴3
+12
+⍝ A jump into another loop goes on with the loop that has begun.
+      z←⎕FX 'r←mixed n;i;j' 'r←j←0' ':For i :In ⍳n' '→(i=n-2)/in' ':EndFor' ':For j :In 7 8' 'in:r+←i+1000×j' ':EndFor'
+      mixed 100 ⋄ mixed 100
+297
+297
+⍝ What a loop does with single numbers goes on with others, and fails where it stands.
+      z←⎕FX 'r←grow n;i;v' 'r←1 ⋄ v←3⍴1' ':For i :In ⍳n' 'r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i' ':EndFor' 'r←r v'
+      grow 40 ⋄ grow 1030
+1.099511628E12  1 1.099511628E12 41 
+DOMAIN ERROR
+grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
+»           ∧
+      r i (v[3])
+8.988465674E307 1024 1024

@@ -528,7 +528,7 @@ answer<bool> take_call_back() {
 void bc_walk_roots(slot_visitor visit) {
     bc_walk_cache(visit);
     if (!bc.top) return;
-    for (held* kept : {&bc.frame, &bc.bytecode, &bc.pending_function, &bc.running, &bc.scope})
+    for (held* kept : {&bc.frame, &bc.bytecode, &bc.pending_function, &bc.spare_structure, &bc.running, &bc.scope})
         if (kept->is_pocket()) visit(*kept);
     for (bc_activation* a = bc.activations; a <= bc.top; ++a)
         for (held* kept : {&a->names, &a->structures, &a->outer_space, &a->outer_level})

@@ -45,6 +45,7 @@ void release_cells() {
         pock_release(a->structures);
     }
     pock_release(bc.bytecode);
+    pock_release(bc.spare_structure);
     bc.top = nullptr;
     bc_running = false;
 }

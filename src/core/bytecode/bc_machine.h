@@ -58,6 +58,7 @@ struct bc_machine_state {
     held frame;            // on top of the stack
     held bytecode;         // of that frame, if it runs stored code
     held pending_function; // of the statement that called
+    held spare_structure;  // of a loop or selection that has ended: the next one takes it
     held running, scope;   // the direct function with a frame, and the one whose names are in force in its place
     bool switched, brought_names;
     bool decimal;        // ⎕FR

@@ -12,9 +12,11 @@ loop_frame* loop_of(const bc_activation* a) { return a->structures.as<loop_frame
 void pop(bc_activation* a) {
     held structure = std::exchange(a->structures, std::exchange(innermost(a)->link, held{}));
     if (structure->count != 1) return pock_release(structure);
-    for (held value : std::span(structure.as<structure_frame>()->begin(), structure.as<structure_frame>()->slots))
-        if (value.is_pocket()) bc_drop(value.get());
-    ws_free(structure.get());
+    const std::span<held> values(structure.as<structure_frame>()->begin(), structure.as<structure_frame>()->slots);
+    for (held& value : values)
+        if (const held old = std::exchange(value, held{}); old.is_pocket()) bc_drop(old.get());
+    if (bc.spare_structure) ws_free(bc.spare_structure.get());
+    bc.spare_structure = structure;
 }
 
 // Those of that depth and deeper. False: there is more to one of them than to forget it.
@@ -28,7 +30,17 @@ bool is_innermost(bc_activation* a, unsigned depth) { // deeper ones were left b
     return pop_from(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth;
 }
 
-void push(bc_activation* a, structure_frame* structure) { structure->link = std::exchange(a->structures, structure); }
+template <class Structure> Structure* push(bc_activation* a, unsigned depth, structure_size size) {
+    held structure = std::exchange(bc.spare_structure, held{});
+    if (structure && structure.as<structure_frame>()->slots == size.slots) {
+        structure->type = frame_type(structure_frame::frame_class, depth);
+    } else {
+        pock_release(structure);
+        structure = ctrl_new_structure(depth, size);
+    }
+    structure.as<structure_frame>()->link = std::exchange(a->structures, structure);
+    return structure.as<Structure>();
+}
 
 // Loops.
 
@@ -123,10 +135,11 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
         !pop_from(a, in->name))
         return bc_outcome::declined;
     temp_entry places{in_own_cell ? pock_share(bc_name_here(a, names[0].name)) : places_of(names, a)};
-    push(a, ctrl_new_structure(in->name, loop_frame::size));
-    loop_of(a)->names = places.give();
-    loop_of(a)->array = bc_take(a->window, in->y).boxed();
-    loop_of(a)->passes = count;
+    loop_frame* const loop = push<loop_frame>(a, in->name, loop_frame::size);
+    loop->names = places.give();
+    loop->array = bc_take(a->window, in->y).boxed();
+    loop->index = 0;
+    loop->passes = count;
     assign_names(in, a);
     return bc_outcome::goes_on;
 }
@@ -152,7 +165,7 @@ bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
 
 bool bc_begin_selection(const bc_instruction* in, bc_activation* a) {
     if (!a->window[in->y.cell].is_array() || !pop_from(a, in->name)) return false;
-    push(a, ctrl_new_structure(in->name, structure_frame::value_size));
+    push<structure_frame>(a, in->name, structure_frame::value_size);
     const held value = bc_box(bc_take(a->window, in->y));
     (*innermost(a))[0] = value;
     return true;

@@ -194,12 +194,13 @@ void bc_note_sought_names(bc_program& program, const bc_routine& routine) {
         if (routine.direct) return settled.contain(name);
         return std::ranges::find(program.locals, name, &planned_name::index) != program.locals.end();
     };
+    const auto note = [&](unsigned name) { program.sought_names.push_back(std::uint16_t(name)); };
     const auto seek = [&](unsigned name) {
-        if (!is_local(name)) program.sought_names.push_back(std::uint16_t(name));
+        if (!is_local(name)) note(name);
     };
     for (const bc_instruction& in : std::span(program.instructions).subspan(routine.first)) {
         if (in.path != bc_nowhere)
-            for_names_of_path(program.paths[in.path], seek);
+            for_names_of_path(program.paths[in.path], note); // those behind a dot may be of another space
         else if (in.op == bc_op::begin_loop)
             for_names_of_loop(program, in, seek);
         else if (uses_name(in.op))
