@@ -6,6 +6,7 @@
 #include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/bracket.h"
+#include "core/bytecode/bc_items.h"
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
@@ -147,29 +148,6 @@ bool are_simple(const bc_list_item* index, const bc_value* window) {
     }
 }
 
-// False when the array's type has no room for the number.
-bool put_number(pocket* array, word position, bc_value number) {
-    const auto put = [&]<class Item>(Item) {
-        if (!number.is_whole() || Item(number.integer()) != number.integer()) return false;
-        array->data<Item>()[position] = Item(number.integer());
-        return true;
-    };
-    switch (array->element()) {
-    case element_type::int8: return put(std::int8_t());
-    case element_type::int16: return put(std::int16_t());
-    case element_type::int32: return put(std::int32_t());
-    case element_type::float64: array->data<double>()[position] = number.real(); return true;
-    case element_type::boolean:
-        if (number.is_truth()) set_bit_at(array->data(), position, number.integer());
-        return number.is_truth();
-    default: return false;
-    }
-}
-
-bool may_change(const pocket* array) {
-    return array->count == 1 && array->is_plain() && !(array->type & (type_flag::mapped | type_flag::keep_type));
-}
-
 symtab_entry* array_to_change(const bc_instruction* in, const bc_activation* a) {
     symtab_entry* const entry = bc_subject(in, a);
     return entry && bc_is_variable(entry) ? entry : nullptr;
@@ -238,14 +216,14 @@ bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
             return false;
     }
     for (word i = 0; i < places.count; ++i)
-        put_number(vector, word(places.items[i] - bc.origin),
-                   bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
+        bc_put_number(vector, word(places.items[i] - bc.origin),
+                      bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
     return true;
 }
 
 // The same for a single number or character.
 bool put_item(pocket* array, word position, bc_value item) {
-    if (item.is_number()) return put_number(array, position, item);
+    if (item.is_number()) return bc_put_number(array, position, item);
     const auto character = std::uint32_t(bc_character_in(item));
     if (array->element() != element_type::wchar8 || character > UINT8_MAX) return false;
     array->data()[position] = std::uint8_t(character);
@@ -354,7 +332,7 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
     for (word at = 0; items != end; ++items) {
         window[bc_window::constant] = items->constant;
         const bc_value item = bc_take(window, items->operand);
-        if (item.is_number() && put_number(strand.get(), at, item)) {
+        if (item.is_number() && bc_put_number(strand.get(), at, item)) {
             ++at;
         } else if (items->single && type == element_type::nested) {
             const held boxed = bc_box(item);
@@ -409,7 +387,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     const bc_list_item* const indices = &a->routine->program->lists[in->list];
     bc_value value = window[in->y.cell];
-    if (word position; may_change(array) && position_of(array, indices, window, position)) {
+    if (word position; bc_may_change(array) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
             const bc_value old = bc_number_at(array, array->data(), position);
             value =
@@ -420,7 +398,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->function == 0 && indices->last && may_change(array) &&
+    } else if (in->function == 0 && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
         bc_done_with(window, in->y);
@@ -435,21 +413,6 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-bc_value bc_number_in_vector(bc_value vector, bc_value index) {
-    if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;
-    const word position = word(index.integer() - bc.origin);
-    return position < vector->shape()[0] ? bc_number_at(vector.get(), vector->data(), position) : bc_none;
-}
-
-bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number) {
-    if (!vector.is_pocket() || !may_change(vector.get()) || vector->rank() != 1 || !index.is_whole()) return false;
-    const word position = word(index.integer() - bc.origin);
-    if (position >= vector->shape()[0] || !number.is_number() || !put_number(vector.get(), position, number))
-        return false;
-    vector->type &= ~type_flag::squeezed;
-    return true;
-}
-
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
     if (!value.is_array()) return false;
@@ -457,7 +420,7 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
         own = bc_value::of(bc_box(own));
     pocket* const vector = pocket_to_change(in, a);
     if (!vector) return false;
-    if (may_change(vector) && vector->rank() == 1) {
+    if (bc_may_change(vector) && vector->rank() == 1) {
         const word length = vector->shape()[0];
         const word room =
             word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;

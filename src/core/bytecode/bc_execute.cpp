@@ -2,6 +2,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/handlers.h"
 #include "core/bytecode/bc_cache.h"
+#include "core/bytecode/bc_items.h"
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_structures.h"
@@ -444,31 +445,53 @@ struct stop {
         case bc_op::short_function:
             if (const bc_value answer = reckon(in, w); !answer.empty() && takes_number(w[in->to])) {
                 w[in->to] = answer;
-                in += in->skips;
+                in = in->next;
+                continue;
             }
             break;
-        case bc_op::short_jump: {
-            const bc_value answer = reckon(in, w);
-            if (!answer.is_truth()) break;
-            if (bool(answer.integer()) != in->flag) {
-                in += in->skips;
-                break;
+        case bc_op::short_sum:
+            if (std::int32_t sum; bc_both_whole(x(), y()) &&
+                                  !__builtin_add_overflow(x().integer(), y().integer(), &sum) &&
+                                  takes_number(w[in->to])) {
+                w[in->to] = bc_value::whole(sum);
+                in = in->next;
+                continue;
             }
-            if (std::int32_t(in->target) > 0) {
+            break;
+        case bc_op::short_jump:
+            if (const bc_value answer = reckon(in, w); answer.is_truth()) {
+                if (bool(answer.integer()) == in->flag) {
+                    GO_ON_AT(target());
+                }
+                in = in->next;
+                continue;
+            }
+            break;
+        case bc_op::short_comparison:
+            if (!bc_both_whole(x(), y())) break;
+            if (bc_are_in_order(in->function, x(), y()) == in->flag) {
+                GO_ON_AT(target());
+            }
+            in = in->next;
+            continue;
+        case bc_op::short_repeat:
+            if (!bc_both_whole(x(), y())) break;
+            if (bc_are_in_order(in->function, x(), y()) == in->flag) {
                 in = target();
                 continue;
             }
-            GO_ON_AT(target());
-        }
+            GO_ON_AT(in->next);
         case bc_op::short_index:
             if (const bc_value item = bc_number_in_vector(x(), y()); !item.empty() && takes_number(w[in->to])) {
                 w[in->to] = item;
-                in += in->skips;
+                in = in->next;
+                continue;
             }
             break;
         case bc_op::short_store_item:
-            if (bc_put_into_vector(w[in->own], x(), y())) in += in->skips;
-            break;
+            if (!bc_put_into_vector(w[in->own], x(), y())) break;
+            in = in->next;
+            continue;
         default: __builtin_unreachable();
         }
         ++in;

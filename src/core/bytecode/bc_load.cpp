@@ -549,7 +549,8 @@ std::unique_ptr<bc_program> bc_load_program(const pocket* bytecode, word entry, 
         return nullptr;
     }
     for (unsigned i = 0; i < names->size(); ++i)
-        if (reinterpret_cast<const held*>(names + 1)[i].is(pocket_class::name)) program->sought_names.push_back(std::uint16_t(i));
+        if (reinterpret_cast<const held*>(names + 1)[i].is(pocket_class::name))
+            program->sought_names.push_back(std::uint16_t(i));
     program->link();
     return program;
 }

@@ -183,8 +183,6 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
-bc_value bc_number_in_vector(bc_value vector, bc_value index); // none: not so simple
-bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);

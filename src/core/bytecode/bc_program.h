@@ -107,9 +107,12 @@ enum class bc_op : std::uint8_t {
     leave_with_value,
     finish, // the call from outside has ended
     // Short forms (translation/bc_short_forms.h). If x and y are whole numbers and all else is as simple, they do the
-    // work of the next instructions and skip them; otherwise they do nothing.
+    // work of other instructions and go on at `next`; otherwise they do nothing.
     short_function,   // `to` takes x function y
+    short_sum,        // the same for +
     short_jump,       // when x function y is the flag
+    short_comparison, // the same for a comparison: `function` says for which orders of x and y it holds
+    short_repeat,     // that of the loop that begins again here
     short_index,      // `to` takes x[y]
     short_store_item, // own[x]←y
     stored,           // an operation that only stored bytecode has, by its opcode in `function`
@@ -132,8 +135,9 @@ struct bc_instruction {
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
-    std::uint32_t skips = 0; // of a short form: the instructions that it stands for
-    bc_value constant{};     // stands in the window's cell of that name
+    std::int32_t goes_on = 0; // of a short form: how far from it
+    bc_value constant{};      // stands in the window's cell of that name
+    const bc_instruction* next = nullptr;
 };
 
 // An item of a strand, an index, or a name. Lists end with one that is `last`.
@@ -274,6 +278,7 @@ struct bc_program {
 
     void link() {
         for (bc_routine& r : routines) r.entry = &instructions[r.first];
+        for (bc_instruction& in : instructions) in.next = &in + in.goes_on;
     }
 };
 

@@ -181,6 +181,22 @@ template <class Number> bc_value bc_compare(unsigned function, Number x, Number 
     }
 }
 
+// A comparison is a set of the orders for which it holds, one bit each: less, equal, greater.
+constexpr unsigned bc_orders(unsigned comparison) { // none: it isn't one
+    switch (comparison) {
+    case token::less: return 0b001;
+    case token::less_equal: return 0b011;
+    case token::equal: return 0b010;
+    case token::greater_equal: return 0b110;
+    case token::greater: return 0b100;
+    case token::not_equal: return 0b101;
+    default: return 0;
+    }
+}
+inline bool bc_are_in_order(unsigned orders, bc_value x, bc_value y) { // of whole numbers
+    return orders >> ((x.integer() >= y.integer()) + (x.integer() > y.integer())) & 1;
+}
+
 inline bc_value bc_of_wholes(unsigned function, std::int64_t x, std::int64_t y) {
     const bool truths = ((x | y) & ~1) == 0;
     switch (function) {

@@ -13,8 +13,12 @@ std::uint32_t destination(std::span<const bc_instruction> body, std::size_t jump
 
 struct short_form {
     bc_instruction form;
-    std::size_t first, end; // the instructions that it stands for
+    std::size_t first, end; // it stands before the one, and goes on at the other
 };
+
+bool is_jump_when(bc_op op) {
+    return op == bc_op::short_jump || op == bc_op::short_comparison || op == bc_op::short_repeat;
+}
 
 class short_form_finder {
     const bc_program& program;
@@ -38,7 +42,7 @@ class short_form_finder {
     }
 
     void reckon() {
-        begin(bc_op::short_function);
+        begin(body[found.first].op == bc_op::add ? bc_op::short_sum : bc_op::short_function);
         read_in_place(found.form.x);
         read_in_place(found.form.y);
         use_answer();
@@ -48,8 +52,10 @@ class short_form_finder {
         if (found.end == body.size()) return;
         const bc_instruction& use = body[found.end];
         if (use.y.kept || use.y.cell != found.form.to) return;
-        if (use.op == bc_op::jump_when && found.form.op == bc_op::short_function) {
-            found.form.op = bc_op::short_jump;
+        if (use.op == bc_op::jump_when && found.form.op != bc_op::short_index) {
+            const unsigned orders = bc_orders(found.form.function);
+            found.form.op = orders ? bc_op::short_comparison : bc_op::short_jump;
+            if (orders) found.form.function = std::uint16_t(orders);
             found.form.flag = use.flag;
             found.form.target = destination(body, found.end); // from the beginning, for now
         } else if (use.op == bc_op::store_own_local || (use.op == bc_op::store_own && !routine.direct)) {
@@ -112,8 +118,19 @@ class short_form_finder {
         default: return {};
         }
         if (found.end - found.first == 1) return {}; // nothing is gained
-        found.form.skips = std::uint32_t(found.end - found.first);
         return found;
+    }
+
+    // A jump back to the condition of a loop, when it is such a form: that is looked at once more in the jump's place.
+    std::optional<short_form> repeating(std::span<const short_form> earlier, std::size_t jump) const {
+        const std::uint32_t begin = destination(body, jump);
+        const auto condition = std::ranges::find(earlier, begin, &short_form::first);
+        if (body[jump].op != bc_op::jump || condition == earlier.end() ||
+            condition->form.op != bc_op::short_comparison || condition->form.target <= jump)
+            return {};
+        short_form again{condition->form, jump, condition->end};
+        again.form.op = bc_op::short_repeat;
+        return again;
     }
 };
 
@@ -137,7 +154,10 @@ std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_rout
     short_form_finder finder(program, routine);
     std::vector<short_form> forms;
     for (std::size_t i = 0; i < body.size(); ++i)
-        if (const std::optional<short_form> form = finder.at(i)) forms.push_back(*form);
+        if (const std::optional<short_form> form = finder.at(i))
+            forms.push_back(*form);
+        else if (const std::optional<short_form> again = finder.repeating(forms, i))
+            forms.push_back(*again);
 
     std::vector<std::uint32_t> places;
     const auto place_of = [&](std::size_t number) {
@@ -152,12 +172,14 @@ std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_rout
             ++next;
         }
     }
+    places.push_back(place);
     program.instructions.resize(routine.first);
     next = forms.begin();
     for (std::size_t i = 0; i < body.size(); ++i) {
         if (next != forms.end() && next->first == i) {
-            bc_instruction form = next++->form;
-            if (form.op == bc_op::short_jump) form.target = place_of(form.target);
+            bc_instruction form = next->form;
+            form.goes_on = std::int32_t(place_of(next++->end));
+            if (is_jump_when(form.op)) form.target = place_of(form.target);
             program.instructions.push_back(form);
         }
         bc_instruction in = body[i];

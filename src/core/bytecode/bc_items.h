@@ -1,0 +1,46 @@
+// Single numbers that go into an array or come out of it, without the preparations of indexing.
+#pragma once
+
+#include "core/bytecode/bc_machine.h"
+
+namespace zalvor {
+
+inline bool bc_may_change(const pocket* array) {
+    return array->count == 1 && array->is_plain() && !(array->type & (type_flag::mapped | type_flag::keep_type));
+}
+
+// False when the array's type has no room for the number.
+inline bool bc_put_number(pocket* array, word position, bc_value number) {
+    const auto put = [&]<class Item>(Item) {
+        if (!number.is_whole() || Item(number.integer()) != number.integer()) return false;
+        array->data<Item>()[position] = Item(number.integer());
+        return true;
+    };
+    switch (array->element()) {
+    case element_type::int8: return put(std::int8_t());
+    case element_type::int16: return put(std::int16_t());
+    case element_type::int32: return put(std::int32_t());
+    case element_type::float64: array->data<double>()[position] = number.real(); return true;
+    case element_type::boolean:
+        if (number.is_truth()) set_bit_at(array->data(), position, number.integer());
+        return number.is_truth();
+    default: return false;
+    }
+}
+
+// Of a vector. None, or false: not so simple.
+inline bc_value bc_number_in_vector(bc_value vector, bc_value index) {
+    if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;
+    const word position = word(index.integer() - bc.origin);
+    return position < vector->shape()[0] ? bc_number_at(vector.get(), vector->data(), position) : bc_none;
+}
+inline bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number) {
+    if (!vector.is_pocket() || !bc_may_change(vector.get()) || vector->rank() != 1 || !index.is_whole()) return false;
+    const word position = word(index.integer() - bc.origin);
+    if (position >= vector->shape()[0] || !number.is_number() || !bc_put_number(vector.get(), position, number))
+        return false;
+    vector->type &= ~type_flag::squeezed;
+    return true;
+}
+
+} // namespace zalvor
