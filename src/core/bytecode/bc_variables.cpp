@@ -1,6 +1,7 @@
 #include "core/bytecode/bc_variables.h"
 
 #include "core/bytecode/compiler/dfn_compile.h"
+#include "core/doors/external.h"
 #include "core/doors/isolates.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -39,10 +40,15 @@ symtab_entry* find_public(const space_record* space, const class_level* level, c
     return nullptr;
 }
 
-// All others of an object may be its members.
-bool is_own_name_of_object(const symtab_entry* entry) {
-    const name_class is = entry ? entry->classified() : name_class::undefined;
-    return is == name_class::variable || is == name_class::function || is == name_class::space;
+// Also a method that has been called before. All others of an object may still become members.
+bool has_meaning_in_object(const symtab_entry* entry) {
+    switch (entry ? entry->classified() : name_class::undefined) {
+    case name_class::variable:
+    case name_class::function:
+    case name_class::space: return true;
+    case name_class::method: return exec_external_function(entry->value);
+    default: return false;
+    }
 }
 
 // Null when it takes more than a look at its tables to find a name there.
@@ -61,7 +67,7 @@ symtab_entry* find_behind_dot(held space, const symtab_entry* name) {
     if (!record) return nullptr;
     const auto table = record->table.as<symtab_entry>();
     symtab_entry* const entry = table->left ? sym_find_plain(table, name) : nullptr;
-    if (record->interface_info) return is_own_name_of_object(entry) ? entry : nullptr;
+    if (record->interface_info) return has_meaning_in_object(entry) ? entry : nullptr;
     if (is_in_use(entry) || !(record->flags & space_flag::has_members)) return entry;
     return find_public(record, oo_first_level(record), name);
 }
@@ -180,6 +186,9 @@ bc_role bc_role_of(const symtab_entry* entry) {
     case name_class::variable:
     case name_class::label:
     case name_class::space: return bc_role::value;
+    case name_class::method:
+        if (!exec_external_function(entry->value)) return bc_role::other;
+        [[fallthrough]];
     case name_class::function:
         return exec_is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
     case name_class::property:
