@@ -16,6 +16,13 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps 
 bool bc_begin_trap(const bc_instruction* in, const bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
 
+// What the innermost selection has selected, if that is a single number; none: it isn't, or the case is another's.
+inline bc_value bc_selected_number(const bc_instruction* in, const bc_activation* a) {
+    const auto selection = a->structures.as<structure_frame>();
+    if (!selection || selection->depth() != in->name || !(*selection)[0].is_pocket()) return bc_none;
+    return bc_number_in((*selection)[0].get());
+}
+
 // The commonest pass: the next number goes into the place of the last.
 inline bool bc_next_number(const bc_instruction* in, const bc_activation* a) {
     const auto loop = a->structures.as<loop_frame>();
