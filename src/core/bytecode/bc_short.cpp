@@ -3,6 +3,7 @@
 #include "core/bytecode/bc_machine.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <cstring>
 #include <functional>
 #include <numeric>
 
@@ -123,6 +124,14 @@ template <class Answer> bc_value search(bc_short& among, bc_short& sought, Answe
     return sought.packed();
 }
 
+// Whether a character is in a text; none: these are no such arguments.
+bc_value is_in_text(bc_value x, bc_value y) {
+    const std::int32_t character = bc_character_in(x);
+    if (character == bc_no_character || !is_vector(y) || y->element() != wchar8 || y->shape()[0] > bc_short::most)
+        return bc_none;
+    return bc_value::whole(character <= UINT8_MAX && std::memchr(y->data(), character, y->shape()[0]));
+}
+
 } // namespace
 
 bool bc_short::read(bc_value value) {
@@ -223,6 +232,7 @@ bc_value bc_short_dyadic(unsigned function, bc_value x, bc_value y) {
     case token::down:
         return x.is_whole() && right.read(y) ? take_or_drop(function == token::up, x.integer(), right) : bc_none;
     case token::epsilon:
+        if (const bc_value found = is_in_text(x, y); !found.empty()) return found;
         return read_both() ? search(right, left, [&](word position) { return position != right.count; }) : bc_none;
     case token::iota:
         if (!read_both() || left.is_scalar) return bc_none;
