@@ -73,3 +73,11 @@ grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
 »           ∧
       r i (v[3])
 8.988465674E307 1024 1024
+      )RESET
+      z←⎕FX 'r←up(i n);j' 'j←0' ':While i<n' 'i+←1 ⋄ j+←2' ':EndWhile' 'r←i j' ⋄ up 2147483600 2147483700 ⋄ up 0.5 100 ⋄ up 5 5
+2147483700 200
+100.5 200
+5 0
+      z←⎕FX 'r←kinds x;i' 'r←⍬' ':For i :In x' ':Select i' ':Case 1 ⋄ r,←1' ':CaseList 2 3 ⋄ r,←2' ':CaseList ''ab'' ⋄ r,←3' ':Case 1.5 ⋄ r,←4' ':Else ⋄ r,←0' ':EndSelect' ':EndFor'
+      ¯12↑kinds 60⍴1 2 3 4 'a' 'b' 'c' 1.5 'de' ⍬(,1)'⍳'
+1 2 2 0 3 3 0 4 0 0 0 0
