@@ -60,6 +60,7 @@ bool fits_number(const insertion& in, const field_format& format) {
 
 bool fits_date(const insertion& in) {
     constexpr int last_day = 31;
+    constexpr std::size_t whole_year = 4, day_or_month = 2;
     const ctl_locale_formats& locale = ctl_locale();
     if (ctl_is_separator(in.typed)) return in.fits_as_separator();
     const std::size_t place = separator_groups(in.before);
@@ -67,7 +68,8 @@ bool fits_date(const insertion& in) {
     const std::u32string word = in.word(ctl_separators);
     if (!is_digit(in.typed)) return part == date_part::month && locale.month_starting(word);
     const int number = ctl_leading_number(word).value_or(0);
-    if (word.size() > locale.year_width || part == date_part::other) return false;
+    const std::size_t longest = part == date_part::year ? whole_year : day_or_month;
+    if (word.size() > longest || part == date_part::other) return false;
     return part == date_part::year ||
            (number >= 1 && number <= (part == date_part::day ? last_day : std::ssize(locale.months)));
 }

@@ -50,8 +50,8 @@ Wednesday 01 Mar 2000|
  15 
       'Currency' 2 Typed '($$1.234)5' '-1x-'
  ($1.23)  -1 
-      'Date' 0 Typed '032/13/999/' '1 fex 00'
- 3/1/99  1 fe 00 
+      'Date' 0 Typed '032/13/20255/' '1 fex 00'
+ 3/1/2025  1 fe 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
  2:6:07 pm 
 ⍝ Without a FieldType the Value is a number if the text is one.
