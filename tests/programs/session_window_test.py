@@ -91,6 +91,19 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.desktop.window(TITLE)
 
+    def test_escape_leads_from_a_tool_back_to_the_session(self):
+        self.open()
+        self.desktop.keys("alt+t", "s")  # docked
+        self.desktop.keys("Escape")
+        self.enter("2+3")
+        self.sees("\n5")
+        self.desktop.keys("alt+t", "t")
+        self.desktop.window("Threads")
+        self.desktop.keys("Escape")
+        self.desktop.window(TITLE)
+        self.enter("2+4")
+        self.sees("\n6")
+
     def test_a_function_is_written_in_the_editor_and_called(self):
         window = self.open()
         self.enter(")ed f")

@@ -1,6 +1,7 @@
 #include "ide/debugger/tool_pane.h"
 
 #include "ide/dialogs/apl_field.h"
+#include "ide/frame/session_class.h"
 #include "parts/scaling.h"
 #include "parts/views/kept_columns.h"
 #include "parts/views/view_input.h"
@@ -34,6 +35,7 @@ window_id create_tool(const tool_plan& plan, window_id site) {
     if (window == window_id::none) return window;
     os_follow_shade(window);
     os_data<content_state>(window).content = plan.create_content(window);
+    swin_escape_leads_back(os_data<content_state>(window).content);
     os_push_procedure(window, tool_procedure);
     if (plan.first) os_push_procedure(window, plan.first);
     os_send(window, msg::sized{os_client_rect(window).size()});

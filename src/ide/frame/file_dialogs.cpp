@@ -58,7 +58,8 @@ const command_box& box_of(file_command command) {
 
 std::u32string workspace_patterns() {
     std::u32string patterns;
-    for (const std::u32string& extension : sysfn_ws_extensions()) patterns += U"*" + extension + U";";
+    for (const std::u32string& extension : sysfn_ws_extensions())
+        if (!extension.empty()) patterns += U"*" + extension + U";"; // else the box would list all files
     if (!patterns.empty()) patterns.pop_back();
     return patterns;
 }

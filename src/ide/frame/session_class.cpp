@@ -165,6 +165,15 @@ window_id swin_session_window() {
     return swin_session_frame() == window_id::none ? window_id::none : parts_of(gui_current_form()).text;
 }
 
+void swin_escape_leads_back(window_id tool) {
+    os_push_procedure(tool, [](message& m) {
+        const auto* const press = m.as<msg::key_down>();
+        if (!press || press->code != key::escape) return m.pass();
+        os_set_focus(swin_session_window());
+        return reply{};
+    });
+}
+
 bool swin_create_session_frame() {
     if (!os_can_make_windows()) return false;
     if (gui_current_form()) return true;

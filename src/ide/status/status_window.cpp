@@ -4,6 +4,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
+#include "ide/frame/session_class.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/input.h"
@@ -143,6 +144,7 @@ window_id make_text(window_id parent, int id) {
                                                  .horizontal_bar = bar_policy::when_needed,
                                                  .vertical_bar = bar_policy::when_needed});
     os_set_font(text, ide_dialog_apl_font());
+    swin_escape_leads_back(text);
     return text;
 }
 
