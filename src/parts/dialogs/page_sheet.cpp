@@ -49,7 +49,7 @@ void lay_out(window_id window) {
     if (has_page) os_place_window(sheet.pages[sheet.current].window, sheet.frame.page_area());
 }
 
-// So large that the pages fit, whatever the tabs and buttons take.
+// So large that the pages fit, whatever the tabs and buttons take; but the buttons never leave the screen.
 void fit_to_pages(window_id window) {
     const extent page = find_sheet(window)->plan.page_size;
     for (int tries = 0; tries < 2; ++tries) { // another width may break the tabs into other rows
@@ -58,15 +58,16 @@ void fit_to_pages(window_id window) {
         os_place_window(window, rect::at(now.corner(), {now.width() - area.width() + page.width,
                                                         now.height() - area.height() + page.height}));
     }
-    const rect now = os_window_rect(window);
-    os_set_size_limits(window, now.size());
     const window_id owner = os_top_level(find_sheet(window)->plan.owner);
-    const rect room = os_screen_nearest(os_window_rect(owner).centre()).work_area;
-    const point middle =
-        (owner == window_id::none ? room : os_window_rect(owner)).centre() - rect::of(now.size()).centre();
-    os_place_window(window, rect::at({std::clamp(middle.x, room.left, std::max(room.left, room.right - now.width())),
-                                      std::clamp(middle.y, room.top, std::max(room.top, room.bottom - now.height()))},
-                                     now.size()));
+    const rect desk = os_screen_nearest(os_window_rect(owner).centre()).work_area;
+    const rect room = desk.shrunk(margins{.top = os_metric(metric::caption_height)});
+    const extent wanted = os_window_rect(window).size();
+    const extent size{std::min(wanted.width, room.width()), std::min(wanted.height, room.height())};
+    os_set_size_limits(window, size);
+    const point middle = (owner == window_id::none ? room : os_window_rect(owner)).centre() - rect::of(size).centre();
+    os_place_window(window, rect::at({std::clamp(middle.x, room.left, room.right - size.width),
+                                      std::clamp(middle.y, desk.top, room.bottom - size.height)},
+                                     size));
 }
 
 bool apply_pages(window_id window) {
