@@ -109,7 +109,7 @@ void dbg_sistack_fill(const apl_thread& thread) {
 }
 
 window_id dbg_create_stack_box(window_id parent) {
-    constexpr int width = 145, height = 22;
+    constexpr int width = 260, height = 22;
     const window_id box = os_create_window({.kind = window_kind::drop_list,
                                             .parent = parent,
                                             .place = {0, 0, win_dpi_scale_always(width), win_dpi_scale_always(height)},
