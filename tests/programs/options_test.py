@@ -32,7 +32,7 @@ class OptionsTest(DesktopTest):
         self.open()
         self.choose("alt+o", "c")
         self.desktop.window("Zalvor Tembor-64 Configuration")
-        self.desktop.keys(*["ctrl+Tab"] * 7, "alt+s")  # to the tab stops, on the page of tracer and editor
+        self.desktop.keys(*["ctrl+Tab"] * 7, "alt+b")  # to the tab stops, on the page of tracer and editor
         self.desktop.type("99")
         self.desktop.keys("Return")
         self.desktop.window("Zalvor APL Configuration")  # 32 is the most
