@@ -137,12 +137,12 @@ void put_translated(const pocket* text, translated_breaks breaks, line_ending en
     }
 }
 
-void require_ending(const text_style& style) {
+void require_ending(const file_style& style) {
     if (style.ending == line_ending::nel && !style.encoding.is_unicode())
         err_signal(err::domain, why::file_encoding_has_no_nel);
 }
 
-void tf_encode_content(held content, const text_style& style, text_buffer& text) {
+void tf_encode_content(held content, const file_style& style, text_buffer& text) {
     const std::string_view ending = line_ending_text(style.ending);
     if (!content->is_nested()) {
         require_text_vector(content, why::invalid_text_array);
@@ -225,7 +225,7 @@ constexpr option_keyword_row<text_option> nget_options[] = {{text_option::conten
 constexpr option_keyword_row<text_option> nput_options[] = {{text_option::neol, U"NEOL"}, nget_options[0]};
 constexpr option_keyword_row<> content_types[] = {{0, U"Plain"}, {1, U"APLCode"}}; // they are read and written alike
 
-held content_and_style(text_style& style) {
+held content_and_style(file_style& style) {
     constexpr auto wrong = why::content_encoding_and_line_ending_expected;
     if (reg.left->is_character()) return reg.left.value;
     if (!reg.left->is_nested()) err_signal(err::domain, wrong);
@@ -269,7 +269,7 @@ text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, te
 }
 
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
-                              const std::function<std::u32string_view(std::size_t)>& line, const text_style& style) {
+                              const std::function<std::u32string_view(std::size_t)>& line, const file_style& style) {
     require_ending(style);
     const std::string_view ending = line_ending_text(style.ending);
     text_buffer text;
@@ -281,7 +281,7 @@ text_written tf_replace_lines(std::u32string_view name, std::size_t count,
     return tf_write_utf8(name, text.view(), write_mode::overwrite, style.encoding);
 }
 
-text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style) {
+text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const file_style& style) {
     require_ending(style);
     text_buffer text;
     tf_encode_content(content, style, text);
@@ -329,7 +329,7 @@ action sysfn_nget() {
 
 action sysfn_nput() {
     const auto [name, flags] = nfile_name_and_flags();
-    text_style style;
+    file_style style;
     const temp_entry content{pock_share(content_and_style(style))};
     op_variant_options_each(nput_options, principal_option::none, [&](text_option option, slot& value) {
         if (option == text_option::content_type) return void(op_variant_match_keyword(content_types, value));

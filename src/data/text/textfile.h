@@ -28,7 +28,7 @@ text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, te
 enum class write_mode { create, overwrite, append };
 enum class translated_breaks { none, line_feeds, all }; // which become the line ending
 
-struct text_style {
+struct file_style {
     text_encoding encoding{encoding_code::utf8};
     line_ending ending = line_ending::usual;
     translated_breaks breaks = translated_breaks::line_feeds;
@@ -40,9 +40,9 @@ struct text_written {
 };
 
 // The content is a text or a vector of lines. No file is touched before all of it has been encoded.
-text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style);
+text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const file_style& style);
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
-                              const std::function<std::u32string_view(std::size_t)>& line, const text_style& style);
+                              const std::function<std::u32string_view(std::size_t)>& line, const file_style& style);
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
                            const text_encoding& encoding);
 

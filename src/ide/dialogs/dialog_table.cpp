@@ -134,7 +134,7 @@ window_id make_window(window_id parent, const dialog_item& plan) {
 void finish_window(laid_item& item) {
     const dialog_item& plan = item.plan;
     if (plan.kind == apl_field) ide_edit_subclass(item.window);
-    if (plan.kind == number_field) dlg_only_numbers(item.window, number_form::whole);
+    if (plan.kind == number_field) dlg_only_numbers(item.window, typed_number::whole);
     if (auto* const choices = os_control<list_control>(item.window); choices && !plan.choices.empty())
         choices->set_items(plan.choices);
     if (!plan.enabled) os_enable_window(item.window, false);

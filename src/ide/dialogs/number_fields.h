@@ -8,9 +8,9 @@
 
 namespace zalvor {
 
-enum class number_form { whole, zero_or_one, decimal }; // a decimal has two places at most
+enum class typed_number { whole, zero_or_one, decimal }; // a decimal has two places at most
 
-void dlg_only_numbers(window_id edit, number_form form);
+void dlg_only_numbers(window_id edit, typed_number form);
 std::optional<std::int32_t> dlg_number_in(std::u32string_view text); // nothing: it isn't one, or too large
 
 } // namespace zalvor

@@ -150,9 +150,9 @@ window_id cfg_page_make(window_id sheet, option_page page, option_values& values
         if (row.page != page || row.kind == heading) continue;
         const window_id control = cfg_page_control(made, row);
         if (control == window_id::none) continue;
-        if (row.kind == zero_or_one) dlg_only_numbers(control, number_form::zero_or_one);
-        if (row.kind == whole_number) dlg_only_numbers(control, number_form::whole);
-        if (row.kind == decimal) dlg_only_numbers(control, number_form::decimal);
+        if (row.kind == zero_or_one) dlg_only_numbers(control, typed_number::zero_or_one);
+        if (row.kind == whole_number) dlg_only_numbers(control, typed_number::whole);
+        if (row.kind == decimal) dlg_only_numbers(control, typed_number::decimal);
         if (auto* const edit = os_control<edit_control>(control)) {
             edit_options options = edit->options();
             options.read_only = row.kind == shown_only;

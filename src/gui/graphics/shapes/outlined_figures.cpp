@@ -29,9 +29,9 @@ exact_point exact(point p) { return {double(p.x), double(p.y)}; }
 struct poly_figure : figure {
     static constexpr int least_reach = 3; // of a click beside a line
     std::vector<point> points;
-    item_look look;
+    figure_look look;
 
-    poly_figure(std::vector<point> given, item_look look) : points(std::move(given)), look(std::move(look)) {
+    poly_figure(std::vector<point> given, figure_look look) : points(std::move(given)), look(std::move(look)) {
         pen_room = std::max(least_reach, this->look.edge.width);
         if (!points.empty()) bounds = gfx_point_bounds(points).grown(pen_room);
     }
@@ -74,10 +74,10 @@ struct poly_figure : figure {
 struct rect_figure : figure {
     rect box;
     extent corners; // their radii
-    item_look look;
+    figure_look look;
     gui_edge_style border;
 
-    rect_figure(rect box, point corner_ellipse, item_look given, gui_edge_style edge)
+    rect_figure(rect box, point corner_ellipse, figure_look given, gui_edge_style edge)
         : box(box), corners{std::abs(corner_ellipse.x) / 2, std::abs(corner_ellipse.y) / 2}, look(std::move(given)),
           border(corner_ellipse == point{} && gui_edge_width(edge) > 0 ? edge : gui_edge_style::none) {
         pen_room = look.edge.width;
@@ -106,9 +106,9 @@ struct ellipse_figure : figure {
     rect box;
     double start, sweep; // in radians, anticlockwise
     double arc_mode;
-    item_look look;
+    figure_look look;
 
-    ellipse_figure(rect box, double from, double to, double arc_mode, item_look given)
+    ellipse_figure(rect box, double from, double to, double arc_mode, figure_look given)
         : box(box), start(std::fmod(from, full_turn)), sweep(sweep_between(from, to)), arc_mode(std::trunc(arc_mode)),
           look(std::move(given)) {
         pen_room = look.edge.width;

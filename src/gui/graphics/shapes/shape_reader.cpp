@@ -165,13 +165,13 @@ per_item<gfx_fill_spec> shape_reader::gfx_item_fill(prop::code code, int otherwi
     return all;
 }
 
-per_item<item_look> shape_reader::gfx_select_pen_brush(std::size_t items, int usual_fill) const {
+per_item<figure_look> shape_reader::gfx_select_pen_brush(std::size_t items, int usual_fill) const {
     const auto style = gfx_item_float(prop::l_style, 0).of(items);
     const auto width = gfx_lengths_to_pixels(prop::l_width, direction::horizontal, 1).of(items);
     const auto fill = gfx_item_fill(prop::f_style, usual_fill).of(items);
     const auto ink = gfx_item_colour(prop::shape_f_col, items), ground = gfx_item_colour(prop::shape_b_col, items),
                filling = gfx_item_colour(prop::fill_col, items);
-    std::vector<item_look> all(
+    std::vector<figure_look> all(
         std::max({std::size_t(1), style.size(), width.size(), fill.size(), ink.size(), ground.size(), filling.size()}));
     for (std::size_t i = 0; i < all.size(); ++i) {
         const int code = fill[i].code;

@@ -39,7 +39,7 @@ struct gfx_fill_spec { // an item of FStyle, of a Marker's Style or of an Image'
     metafile_records drawing = {}; // in its place
 };
 
-struct item_look {
+struct figure_look {
     pen edge;
     brush inside;
     bool is_filled;
@@ -65,7 +65,7 @@ class shape_reader {
     per_item<double> gfx_item_float(prop::code code, double otherwise) const;
     per_item<colour_spec> gfx_item_colour(prop::code code, std::size_t items) const;
     per_item<gfx_fill_spec> gfx_item_fill(prop::code code, int otherwise) const;
-    per_item<item_look> gfx_select_pen_brush(std::size_t items, int usual_fill) const; // the pens and brushes
+    per_item<figure_look> gfx_select_pen_brush(std::size_t items, int usual_fill) const; // the pens and brushes
 
   private:
     object_number shape, parent;

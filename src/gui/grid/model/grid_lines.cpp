@@ -83,7 +83,7 @@ held grid_line_of(const grid_state& g, const line_in_array& at) { // an empty ve
 enum class purpose : bool { copy, undo };
 
 held grid_line_record(const grid_state& g, grid_axis axis, int line, purpose is_for) {
-    const std::optional<tree_node> node = axis == grid_axis::rows ? grid_tree_node(g, line) : std::nullopt;
+    const std::optional<grid_node> node = axis == grid_axis::rows ? grid_tree_node(g, line) : std::nullopt;
     const line_run titles = (is_for == purpose::undo ? titles_that_go : leaf_title)(g, axis, line);
     return pock_vector_of(record_length, [&](word which) {
         if (which < part_count) return grid_line_of(g, locate(g, which, axis, line, titles));
@@ -92,9 +92,9 @@ held grid_line_record(const grid_state& g, grid_axis axis, int line, purpose is_
     });
 }
 
-std::optional<tree_node> node_in(const slot& record) {
+std::optional<grid_node> node_in(const slot& record) {
     const std::vector<int> numbers = numbers_in(record, node_part);
-    return numbers.empty() ? std::nullopt : std::optional(tree_node{numbers.front(), numbers.back() != 0});
+    return numbers.empty() ? std::nullopt : std::optional(grid_node{numbers.front(), numbers.back() != 0});
 }
 
 // What was deleted comes back where it was, also into a vector that has shrunk to one item.

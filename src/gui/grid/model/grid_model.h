@@ -97,7 +97,7 @@ struct column_alignment { // before AlignChar, and from there on
     widest_text before, after;
 };
 
-struct tree_node {
+struct grid_node {
     int depth;
     bool is_closed;
 };
@@ -245,8 +245,8 @@ void grid_set_row_tree_depth(grid_state& g); // the property has been set
 void grid_set_visible_depth(grid_state& g, int depth);
 void grid_expand_row(grid_state& g, int row, bool expand);
 void grid_toggle_row(grid_state& g, int row);
-std::optional<tree_node> grid_tree_node(const grid_state& g, int row); // nothing: the tree ends before it
-void grid_insert_tree_node(grid_state& g, int row, std::optional<tree_node> node);
+std::optional<grid_node> grid_tree_node(const grid_state& g, int row); // nothing: the tree ends before it
+void grid_insert_tree_node(grid_state& g, int row, std::optional<grid_node> node);
 void grid_delete_tree_node(grid_state& g, int row);
 
 } // namespace zalvor

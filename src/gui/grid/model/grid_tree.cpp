@@ -7,17 +7,17 @@ namespace {
 
 bool is_closed(const grid_state& g, int node) { return g.hidden_depths[node + 1] > g.hidden_depths[node]; }
 
-std::vector<tree_node> nodes_of(const grid_state& g) {
-    std::vector<tree_node> nodes;
-    while (const std::optional<tree_node> next = grid_tree_node(g, int(nodes.size()))) nodes.push_back(*next);
+std::vector<grid_node> nodes_of(const grid_state& g) {
+    std::vector<grid_node> nodes;
+    while (const std::optional<grid_node> next = grid_tree_node(g, int(nodes.size()))) nodes.push_back(*next);
     return nodes;
 }
 
-void set_nodes(grid_state& g, const std::vector<tree_node>& nodes) {
+void set_nodes(grid_state& g, const std::vector<grid_node>& nodes) {
     g.tree_depths.clear();
     g.hidden_depths.clear();
     std::vector<int> closed_above; // their depths
-    for (const tree_node node : nodes) {
+    for (const grid_node node : nodes) {
         while (!closed_above.empty() && closed_above.back() >= node.depth) closed_above.pop_back();
         g.tree_depths.push_back(node.depth);
         g.hidden_depths.push_back(int(closed_above.size()));
@@ -62,16 +62,16 @@ void grid_toggle_row(grid_state& g, int row) {
         grid_raise(g, is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
 }
 
-std::optional<tree_node> grid_tree_node(const grid_state& g, int row) {
+std::optional<grid_node> grid_tree_node(const grid_state& g, int row) {
     if (row >= std::ssize(g.tree_depths)) return {};
-    return tree_node{g.tree_depths[row], !grid_row_is_leaf(g, row) && is_closed(g, row)};
+    return grid_node{g.tree_depths[row], !grid_row_is_leaf(g, row) && is_closed(g, row)};
 }
 
 // A row that brings no node is a sibling of the one that it displaces.
-void grid_insert_tree_node(grid_state& g, int row, std::optional<tree_node> node) {
+void grid_insert_tree_node(grid_state& g, int row, std::optional<grid_node> node) {
     if (!node) node = grid_tree_node(g, row);
     if (!node || row > std::ssize(g.tree_depths)) return;
-    std::vector<tree_node> nodes = nodes_of(g);
+    std::vector<grid_node> nodes = nodes_of(g);
     nodes.insert(nodes.begin() + row, *node);
     set_nodes(g, nodes);
 }
@@ -79,7 +79,7 @@ void grid_insert_tree_node(grid_state& g, int row, std::optional<tree_node> node
 // Its children keep their depths, and so fall to the node before it.
 void grid_delete_tree_node(grid_state& g, int row) {
     if (!grid_tree_node(g, row)) return;
-    std::vector<tree_node> nodes = nodes_of(g);
+    std::vector<grid_node> nodes = nodes_of(g);
     nodes.erase(nodes.begin() + row);
     set_nodes(g, nodes);
 }

@@ -20,9 +20,9 @@ void tell_failure(const document& shown, std::uint32_t error) {
                            U"\") with the specified file");
 }
 
-text_style style_of(const document& shown) {
+file_style style_of(const document& shown) {
     const file_link* const link = link_of(shown);
-    text_style style{.encoding = tf_parse_encoding(link->encoding)};
+    file_style style{.encoding = tf_parse_encoding(link->encoding)};
     if (const line_ending ending = line_ending(link->line_ending); ending != line_ending::none) style.ending = ending;
     return style;
 }
