@@ -4,10 +4,11 @@
 option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 
 # Their private names are also those of neighbours, and rightly so. A module that the compiler refuses for such a name
-# gets a more telling one, or a place here.
+# gets a more telling one, or a place here. bc_execute.cpp has another reason: seeing its neighbours, the compiler puts
+# them all into its one large routine, and takes a minute for it.
 set(compiled_alone
   com/client/event_sinks.cpp com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp
-  com/values/type_names.cpp core/apply.cpp
+  com/values/type_names.cpp core/apply.cpp core/bytecode/bc_execute.cpp
   core/bytecode/compiler/dfn_compile.cpp core/errors/err_handle.cpp core/functions/ctrl.cpp core/functions/fix.cpp
   core/functions/fnattr.cpp core/functions/line_driver.cpp
   gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/events/bind_method.cpp gui/forms/frame_class.cpp

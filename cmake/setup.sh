@@ -45,6 +45,7 @@ build() (
     joined=ON; [ "$preset" != sanitize ] || joined=OFF
     messages=$(cmake --preset "$preset" -DZALVOR_JOINED=$joined 2>&1 9>&-) || fail "$messages"
   fi
+  export CCACHE_DEPEND=1   # the compiler says which headers it has read, so nobody reads them twice
   # Progress is one line, written over; the compiler's messages are shown when it fails.
   cmake --build "$folder" "$@" 2>&1 9>&- | tee "$folder/build.log" | show_progress "$preset"
   [ "${PIPESTATUS[0]}" = 0 ] || fail "$(grep -v '^\[[0-9/]*\] ' "$folder/build.log" | tail -n 200)"
