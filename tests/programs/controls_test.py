@@ -55,6 +55,16 @@ class ControlsTest(DesktopTest):
             self.said("f.n " + words)
         self.assertEqual(self.expect(self.session, ">n"), ">n7.00")
 
+    def test_a_click_comes_behind_the_keys_before_it(self):
+        self.show("slow←{_←⎕DL 0.2 ⋄ 1} ⋄ f.(name n).onKeyPress←⊂'#.slow' ⋄ Say⊃⎕DQ'f' ⋄ Say f.(name n).Text")
+        self.click(100, 20)
+        self.desktop.type("ab")
+        self.click(100, 50)
+        self.desktop.type("12")
+        self.click(100, 215)
+        self.said("f.ok")
+        self.said("ab 12.00")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:

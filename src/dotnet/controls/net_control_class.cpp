@@ -4,6 +4,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"
@@ -66,6 +67,12 @@ void let_controls_act(object_number one, bool with_held_clicks) { // what their 
     for (const auto& [from, note] : notes) take_note(from, note);
 }
 
+// Keys may still wait in the queue of events. Then they come behind these, as a press of the left button.
+bool queue_clicks(object_number object) {
+    const raised_event press{gui_event::mouse_down, object, {0, 0, button::left, 0}};
+    return evt_is_pending(press) || evt_signal_event(press);
+}
+
 void tick(object_number object, int id) {
     if (id == timer_id::clock) {
         watch_input(object); // the control that did may have gone
@@ -73,7 +80,9 @@ void tick(object_number object, int id) {
         os_kill_timer(gui_object_hwnd(object), id);
         gui_native<input_source>(object).awaits[id] = false;
     }
-    let_controls_act(object, id == timer_id::held_clicks);
+    const bool brings_clicks = id == timer_id::held_clicks;
+    if (brings_clicks && queue_clicks(object)) return;
+    let_controls_act(object, brings_clicks);
 }
 
 void tell_control(object_number object, clr_operation what) {
@@ -133,6 +142,7 @@ reply control_procedure(object_number object, message& m) {
         [&](msg::key_up& release) {
             hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
         },
+        [&](msg::mouse_down&) { let_controls_act(object, true); },
         [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
         [&](msg::timer& it) { tick(object, it.id); });
 }

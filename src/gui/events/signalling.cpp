@@ -38,6 +38,18 @@ void run_command(const raised_event& event) {
         ide_status_printf(u"%ls", sysfn_error_message(failure));
 }
 
+bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
+
+// Typed before the event that comes now, for a window of the same thread.
+bool keys_wait_before(object_number object) {
+    const apl_thread* const own = &evt_owning_thread(object);
+    bool found = false;
+    evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
+        found |= &owner == own && evt_item(item)->runnable && evt_item(item)->event == gui_event::key_press;
+    });
+    return found;
+}
+
 } // namespace
 
 bool evt_is_queued_for(event_action action) {
@@ -64,7 +76,10 @@ event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (record && event == gui_event::key_press && !record->keys_at_once)
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
-    return evt_object_inactive(object) ? event_action::by_default : pock_event_action(object, event);
+    if (evt_object_inactive(object)) return event_action::by_default;
+    const event_action bound = pock_event_action(object, event);
+    const bool would_overtake = bound == event_action::by_default && is_press(event) && keys_wait_before(object);
+    return would_overtake ? event_action::end_dq : bound;
 }
 
 void evt_dispatch_event(const raised_event& event, queue_end at) {
