@@ -12,7 +12,7 @@ changed
 2
       inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ Enumerable.Sum(1 5 2)'nobody'
 4
-DOMAIN ERROR: Sum takes (IEnumerable[TSource] source,Func[TSource,Int32] selector) or (IEnumerable[TSource] source,Func[TSource,Nullable[Int32]] selector), among others
+DOMAIN ERROR: Sum takes a function, and "nobody" is none
 »      inner←⎕NS'' ⋄ inner.half←{⍵÷2} ⋄ Enumerable.Sum(1 5 2)'inner.half' ⋄ E
 »      numerable.Sum(1 5 2)'nobody'
 »                                                                           ∧

@@ -36,6 +36,12 @@ System.Threading.Tasks.Task`1[System.Double]
 1  Friday 
       texts←(2017⌶'Enumerable').GetMethod'OfType' ⋄ Enumerable.ToArray(texts.MakeGenericMethod String).Invoke ⎕NULL(,⊂1 'ab' 2 'cd')
  ab  cd 
+      ⎕NEW String'abc' ⋄ ⎕NEW 2017⌶'Nullable[Int32]' ⋄ ⎕NEW Action'nobody'
+abc
+[Null]
+DOMAIN ERROR: Action takes the name of a function
+»      ⎕NEW String'abc' ⋄ ⎕NEW 2017⌶'Nullable[Int32]' ⋄ ⎕NEW Action'nobody'
+»                                                       ∧
 ⍝ An array that methods fill stays in .NET.
       buffer←⎕NEW(2017⌶'Byte[]')4 ⋄ (⎕NEW MemoryStream(⊂7 8 9)).Read buffer 0 4 ⋄ buffer[3]←1 ⋄ buffer[0 3] ⋄ Enumerable.ToArray buffer
 3

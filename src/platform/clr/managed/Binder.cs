@@ -307,8 +307,9 @@ static class Binder {
         bool gathers = false;
         int least = below;
         foreach (Callable open in methods) {
-            Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given, overload) : open;
             if (least == Exact) break;
+            if (open.WantsStack) continue;
+            Callable each = open.Method.IsGenericMethodDefinition ? Closed((MethodInfo)open.Method, given, overload) : open;
             if (each == null || overload != null && !HasTypes(each, overload)) continue;
             for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {
                 int cost = Cost(each, given, way == 1);

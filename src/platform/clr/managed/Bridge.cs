@@ -297,12 +297,7 @@ public static unsafe class Bridge {
             to.Value(function == null ? 0 : function.Place);
             return;
         }
-        case Operation.MakeValue: {  // the value, and its type
-            object made = Casts.Argument(from.Value(), TypeIn(from.Value().Value)).Value;
-            if (made == null) to.Value(null);
-            else to.Object(made);
-            return;
-        }
+        case Operation.MakeValue: to.Object(Casts.Argument(from.Value(), TypeIn(from.Value().Value)).Value); return;  // the value, and its type
         case Operation.CountObjects: {
             var counts = Objects.Count();
             to.Value(counts.Length);

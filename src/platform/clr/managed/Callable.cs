@@ -14,6 +14,7 @@ sealed class Callable {
     public readonly ParameterInfo[] Parameters;
     public readonly bool TakesMore;  // the last parameter gathers what is left
     public readonly int Outs;        // parameters that the caller need not give
+    public readonly bool WantsStack; // where only compiled code can put an argument: a Span, for instance
     readonly bool changesArguments;
     readonly bool compilable;
     int calls;
@@ -24,6 +25,7 @@ sealed class Callable {
         Parameters = method.GetParameters();
         TakesMore = Gathers(method) || method is MethodInfo && method.IsVirtual && Gathers(((MethodInfo)method).GetBaseDefinition());
         Outs = Parameters.Count(IsOut);
+        WantsStack = Parameters.Any(p => TypeOf(p).IsByRefLike);
         changesArguments = Parameters.Any(p => p.ParameterType.IsByRef);
         compilable = !method.ContainsGenericParameters && Parameters.All(p => !p.ParameterType.IsPointer) &&
                      !(method is MethodInfo && ((MethodInfo)method).ReturnType.IsPointer);

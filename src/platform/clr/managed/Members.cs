@@ -144,7 +144,7 @@ static class Members {
     static object Call(object target, string name, Callable[] methods, Given[] given, Type[] overload) {
         object[] arguments;
         Callable method = Binder.ChooseForList(methods, given, overload, out arguments);
-        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(Shown(name), methods, given.Length));
+        if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(Shown(name), methods, given));
         return method.Answer(Instance(target), arguments);
     }
 
@@ -153,15 +153,17 @@ static class Members {
     static readonly Dictionary<Type, Callable[]> constructors = new Dictionary<Type, Callable[]>();
 
     public static object Create(Type type, Given[] given, Type[] overload) {
-        if (Callbacks.IsDelegate(type) && given.Length == 1 && given[0].Function != null) return Callbacks.DelegateFor(type, given[0].Function);
+        if (Callbacks.IsDelegate(type)) {
+            if (given.Length != 1 || given[0].Function == null) throw new AplError(AplError.Domain, Signatures.TypeName(type) + " takes the name of a function");
+            return Callbacks.DelegateFor(type, given[0].Function);
+        }
         if (given.Length == 0 && type.IsValueType) return Activator.CreateInstance(type);
-        if (given.Length == 1 && given[0].Function != null && Callbacks.IsDelegate(type)) return Callbacks.DelegateFor(type, given[0].Function);
         Callable[] own;
         lock (constructors)
             if (!constructors.TryGetValue(type, out own)) own = constructors[type] = type.GetConstructors().Select(Callable.Of).ToArray();
         object[] arguments;
         Callable constructor = Binder.ChooseForList(own, given, overload, out arguments);
-        if (constructor == null) throw new AplError(AplError.Domain, own.Length == 0 ? "There are no constructors available for the specified type" : Signatures.WhatItTakes(Signatures.TypeName(type), own, given.Length));
+        if (constructor == null) throw new AplError(AplError.Domain, own.Length == 0 ? "There are no constructors available for the specified type" : Signatures.WhatItTakes(Signatures.TypeName(type), own, given));
         return constructor.Call(null, arguments);
     }
 }

@@ -208,7 +208,10 @@ unsafe struct Writer {
     }
 
     public void Nothing() { Head(Kind.Nothing, 0); }
-    public void Object(object value) { Scalar(Kind.Object, Objects.Number(value)); }
+    public void Object(object value) {
+        if (value == null) Head(Kind.Null, 0);
+        else Scalar(Kind.Object, Objects.Number(value));
+    }
 
     void TypeName(TypeHandle type) {
         Scalar(Kind.Type, Objects.Number(type));

@@ -44,9 +44,11 @@ static class Signatures {
     public static string FullName(Type type) { return type.Namespace == null ? TypeName(type) : type.Namespace + "." + TypeName(type); }
 
     // For whoever gave it other arguments.
-    public static string WhatItTakes(string name, Callable[] methods, int given) {
+    public static string WhatItTakes(string name, Callable[] methods, Given[] given) {
         const int most = 2;
-        Callable[] alike = methods.Where(m => m.Parameters.Length == given).ToArray();
+        Callable[] alike = methods.Where(m => m.Parameters.Length == given.Length).ToArray();
+        Given nobody = given.Where((g, i) => g.Kind == Kind.Text && g.Function == null && alike.All(m => Callbacks.IsDelegate(m.Parameters[i].ParameterType))).FirstOrDefault();
+        if (alike.Length != 0 && nobody != null) return name + " takes a function, and \"" + nobody.Value + "\" is none";
         if (alike.Length == 0) alike = methods;
         string forms = string.Join(" or ", alike.Take(most).Select(m => "(" + Of(m.Parameters) + ")"));
         int others = methods.Length - Math.Min(most, alike.Length);
