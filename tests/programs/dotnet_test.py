@@ -179,6 +179,14 @@ class Calls(ProgramTest):
             session.send_signal(signal.SIGINT)
             self.assertIn("INTERRUPT", "".join(session.stdout.readline() for _ in range(2)), line)
 
+    def test_a_script_may_end_while_threads_of_dotnet_wait_for_apl(self):
+        output, _ = self.start().communicate("""⎕USING←'System.Threading.Tasks'
+slow←{⎕DL 100}
+tasks←{Task.Run'slow'}¨⍳5 ⋄ {}⎕DL 0.2
+÷0
+""", timeout=60)
+        self.assertTrue(output.rstrip().endswith("∧"), output)
+
     def test_a_workspace_is_saved_after_an_event(self):
         self.assertIn("saved", self.run_script("""⎕USING←'System.Timers,System.dll' ⋄ tick←{⎕TPUT 1}
 t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start ⋄ {}⎕TGET 1 ⋄ {}⎕DL 0.1

@@ -37,7 +37,7 @@ struct server {
     std::thread::id client;
     std::optional<wait_record> serves;
 };
-std::unordered_map<thread_id, server> servers;
+std::unordered_map<thread_id, server>& servers = *new std::unordered_map<thread_id, server>; // and wait then
 
 std::future<std::int32_t> post(wait_record record) {
     std::future<std::int32_t> answer = record.answer.get_future();
