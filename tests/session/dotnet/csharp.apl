@@ -31,9 +31,10 @@ DOMAIN ERROR: AddRange takes (IEnumerable[Boolean] collection)
 1
 Wednesday
 ⍝ Generic methods are of the types that are asked for; where no argument has them, reflection gives them.
-      (Task.FromResult⍠Double)1 ⋄ (Enum.TryParse⍠(⊂String DayOfWeek))'Friday' 0
+      (Task.FromResult⍠Double)1 ⋄ (Enum.TryParse⍠(⊂String DayOfWeek))'Friday' 0 ⋄ {⍵.Value}¨Enumerable.ToArray(Enumerable.Cast⍠Match)(Regex.Matches'a1 b22' '\d+')
 System.Threading.Tasks.Task`1[System.Double]
 1  Friday 
+ 1  22 
       texts←(2017⌶'Enumerable').GetMethod'OfType' ⋄ Enumerable.ToArray(texts.MakeGenericMethod String).Invoke ⎕NULL(,⊂1 'ab' 2 'cd')
  ab  cd 
       ⎕NEW String'abc' ⋄ ⎕NEW 2017⌶'Nullable[Int32]' ⋄ ⎕NEW Action'nobody'

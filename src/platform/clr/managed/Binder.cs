@@ -321,10 +321,21 @@ static class Binder {
         return best;
     }
 
+    // Cast<TResult> and its kin, whose arguments don't tell the types.
+    static IEnumerable<Callable> WithTypes(IEnumerable<Callable> methods, Type[] types) {
+        foreach (Callable each in methods) {
+            if (!each.Method.IsGenericMethodDefinition || each.Method.GetGenericArguments().Length != types.Length) continue;
+            Callable closed = null;
+            try { closed = Callable.Of(((MethodInfo)each.Method).MakeGenericMethod(types)); } catch (ArgumentException) { }
+            if (closed != null) yield return closed;
+        }
+    }
+
     // Math.Max 3 4 has two arguments, but Enumerable.Sum 3 4 a single one: if nothing else will do, and it isn't taken for
     // just any object. The other way round, text.Replace'a' 'b' has one text, and two arguments.
     public static Callable ChooseForList(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
         Callable found = Choose(methods, given, overload, out arguments);
+        if (found == null && overload != null) found = Choose(WithTypes(methods, overload), given, null, out arguments);
         if (found != null || overload != null || given.Length == 0) return found;
         bool characters = given.Length == 1 && given[0].Kind == Kind.Text && ((string)given[0].Value).Length > 1;
         if (given.Length == 1) return characters ? Choose(methods, given[0].Parts, null, out arguments) : null;
