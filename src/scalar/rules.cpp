@@ -249,7 +249,10 @@ bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_va
     } else {
         r = dec_power(a, b);
     }
-    if (dec_take_errors() || !dec_is_finite(r)) domain_error();
+    if (!dec_take_errors() && dec_is_finite(r)) return true;
+    const bool vanishes = b < dec_zero ? a > dec_one : a < dec_one; // the library may take its exponent for too large
+    if (whole || !vanishes) domain_error();
+    r = dec_zero;
     return true;
 }
 bool power::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
