@@ -395,9 +395,20 @@ template <class Visit> void each_path(const slot& paths, const slot& value, Visi
     }
 }
 
+// Each ¨ of the expression has made a level of lists.
+void check_fit(const slot& paths, const slot& value) {
+    iass_check_conform(paths->rank(), paths->shape(), value);
+    for (word i = 0, n = paths->item_count(); i < n; ++i) {
+        if (!paths->items()[i]->is_nested()) continue;
+        temp_entry inner{pock_share(paths->items()[i])}, item{pock_item_at(value, i)};
+        check_fit(inner, item);
+    }
+}
+
 } // namespace
 
 void iass_store_paths(slot& array, const slot& paths, const slot& value) {
+    check_fit(paths, value); // before anything changes
     each_path(paths, value, [&](slot& path, slot& item) {
         const auto steps = pock_ints(path);
         iass_store_at_path(array, steps.data(), steps.size(), item);
