@@ -177,6 +177,17 @@ void change_variable(const bc_instruction* in, const bc_activation* a, const aut
     change(lent.value);
 }
 
+// The variable's next value, if it was simple to make: none is refused.
+bool take_changed(const bc_instruction* in, const bc_activation* a, bc_value changed) {
+    if (changed.empty()) return false;
+    if (bc_is_in_own_cell(in, a))
+        bc_assign(a->window[in->own], changed);
+    else
+        bc_replace_value(array_to_change(in, a), changed);
+    bc_done_with(a->window, in->y);
+    return true;
+}
+
 bc_value character_scalar(const pocket* array, word index) { // in the type of its array, as the primitives give it
     const word type = array_type_word(array->element(), 0), code = word(bc_character_at(array, index));
     pocket* const scalar = bc_new_scalar();
@@ -430,6 +441,8 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
             return true;
         }
     }
+    const bool has_no_room = vector->rank() == 1 && vector->shape()[0] <= 1; // later ones get some for the next items
+    if (has_no_room && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
     reg.right.value = bc_box(bc_share(value));
     change_variable(in, a, [&](slot& array) {
         if (op_catenate_assign(array, in->function == token::table)) return;
@@ -444,8 +457,13 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
 }
 
 bool bc_modify(const bc_instruction* in, const bc_activation* a) {
-    if (!array_to_change(in, a) || !a->window[in->y.cell].is_array()) return false;
-    reg.function = bc_make_function(a->routine->program->forms[in->list], a->window);
+    const symtab_entry* const entry = array_to_change(in, a);
+    bc_value x = entry ? bc_value::of(entry->value) : bc_none, y = a->window[in->y.cell];
+    if (!entry || !y.is_array()) return false;
+    const bc_form& form = a->routine->program->forms[in->list];
+    if (form.parts[0].is_derived_by(token::commute)) std::swap(x, y);
+    if (take_changed(in, a, bc_short_dyadic(in->function, x, y))) return true;
+    reg.function = bc_make_function(form, a->window);
     reg.right.value = bc_box(bc_share(a->window[in->y.cell]));
     reg.left.share(array_to_change(in, a));
     exec.modes.result_expected = 0;
