@@ -189,10 +189,10 @@ bool take_changed(const bc_instruction* in, const bc_activation* a, bc_value cha
 }
 
 bc_value character_scalar(const pocket* array, word index) { // in the type of its array, as the primitives give it
-    const word type = array_type_word(array->element(), 0), code = word(bc_character_at(array, index));
+    const element_type type = array->element();
+    const std::int32_t code = bc_character_at(array, index);
     pocket* const scalar = bc_new_scalar();
-    scalar->type = type;
-    *scalar->data<word>() = code;
+    bc_write_character(scalar, type, code);
     return bc_value::of(scalar);
 }
 

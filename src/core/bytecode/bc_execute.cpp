@@ -406,7 +406,7 @@ struct stop {
             GO_ON_AT(next);
         }
         case bc_op::next_pass:
-            if (bc_next_number(in, a)) {
+            if (bc_next_single(in, a)) {
                 count_jump(a);
                 GO_ON_AT(target());
             }

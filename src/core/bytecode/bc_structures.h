@@ -23,18 +23,23 @@ inline bc_value bc_selected_number(const bc_instruction* in, const bc_activation
     return bc_number_in((*selection)[0].get());
 }
 
-// The commonest pass: the next number goes into the place of the last.
-inline bool bc_next_number(const bc_instruction* in, const bc_activation* a) {
+// The commonest pass: the next number or character goes into the place of the last.
+inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     const auto loop = a->structures.as<loop_frame>();
     if (!loop || loop->depth() != in->name || loop->index >= loop->passes || in->flag) return false;
-    const bc_value item = bc_number_at(loop->array.get(), loop->array->data(), loop->index);
-    if (item.empty()) return false;
-    if (bc_is_in_own_cell(in, a)) {
-        bc_assign(a->window[in->own], item);
-    } else {
-        if (!loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
+    const pocket* const array = loop->array.get();
+    const bc_value number = bc_number_at(array, array->data(), loop->index);
+    if (!bc_is_in_own_cell(in, a)) {
+        if (number.empty() || !loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
         const auto name = loop->names.as<symtab_entry>();
-        if (!bc_is_variable(name) || !bc_overwrite(name, item)) return false;
+        if (!bc_is_variable(name) || !bc_overwrite(name, number)) return false;
+    } else if (!number.empty()) {
+        bc_assign(a->window[in->own], number);
+    } else {
+        const bc_value own = a->window[in->own];
+        const std::int32_t character = bc_character_at(array, loop->index);
+        if (character == bc_no_character || !own.is_pocket() || !bc_is_reusable(own.get())) return false;
+        bc_write_character(own.get(), array->element(), character);
     }
     ++loop->index;
     return true;

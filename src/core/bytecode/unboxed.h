@@ -163,6 +163,11 @@ inline std::int32_t bc_character_in(bc_value v) {
     return v.is_pocket() && v->is_simple_scalar() ? bc_character_at(v.get(), 0) : bc_no_character;
 }
 
+inline void bc_write_character(pocket* p, element_type type, std::int32_t code) {
+    p->type = array_type_word(type, 0);
+    *reinterpret_cast<word*>(p + 1) = word(code);
+}
+
 // Scalar functions of single numbers in binary arithmetic, by token code.
 
 inline bc_value bc_integer(std::int64_t i) {
