@@ -32,7 +32,7 @@ unsigned home_of(held code, word body) {
     return unsigned((sample + word(words) + (body << 32)) * mixer >> 40) % bc_cache_size;
 }
 
-// What the programs look for outside themselves, and what those that call others keep in cells, by its spelling.
+// What the programs look for outside themselves, and what those that call others have ever kept in cells.
 std::set<std::u16string, std::less<>> sought_names, hidden_names;
 bool any_name_is_sought = false;
 
@@ -40,11 +40,10 @@ std::u16string_view spelling(unsigned name) {
     return (*reg.name_table.as<pocket_list>())[name].as<symtab_entry>()->text();
 }
 
-void show_hidden_names() { // their programs are made again, with the names that are sought by now
-    for (const unsigned place : in_use)
-        if (bc_program* const program = bc_cache[place].program.get(); program && program->hides_names)
-            program->is_outdated = program->routines[0].needs_frame = true;
-    hidden_names.clear();
+bool hides_sought_name(const bc_program& program) {
+    return std::ranges::any_of(program.hidden_names, [](const std::u16string& name) {
+        return any_name_is_sought || sought_names.contains(name);
+    });
 }
 
 void clear(bc_cache_entry& entry) {
@@ -80,15 +79,16 @@ bool bc_is_sought(unsigned name) { return any_name_is_sought || sought_names.con
 void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program) {
     entry.program = std::move(program);
     if (!entry.program) return;
-    bool finds_all = !entry.program->seeks_any_name || hidden_names.empty();
-    for (const unsigned name : entry.program->sought_names) {
-        sought_names.emplace(spelling(name));
-        finds_all &= !hidden_names.contains(spelling(name));
-    }
-    any_name_is_sought |= entry.program->seeks_any_name;
-    if (!finds_all) show_hidden_names();
+    bool finds_all = !entry.program->seeks_any_name || std::exchange(any_name_is_sought, true);
+    for (const unsigned name : entry.program->sought_names)
+        if (sought_names.emplace(spelling(name)).second) finds_all &= !hidden_names.contains(spelling(name));
     if (entry.program->hides_names)
-        for (const unsigned name : entry.program->own_names) hidden_names.emplace(spelling(name));
+        for (const unsigned name : entry.program->own_names)
+            entry.program->hidden_names.push_back(*hidden_names.emplace(spelling(name)).first);
+    if (finds_all) return;
+    for (const unsigned place : in_use)
+        if (bc_program* const other = bc_cache[place].program.get(); other && hides_sought_name(*other))
+            other->is_outdated = other->routines[0].needs_frame = true; // it is made again, and shows them
 }
 
 bool bc_has_become_hot(held code, word body) {

@@ -255,6 +255,7 @@ struct bc_program {
     // Names in cells are out of sight for the functions that are called. So none of these may look for one.
     std::vector<std::uint16_t> sought_names; // outside the code
     bool seeks_any_name = false, hides_names = false;
+    std::vector<std::u16string> hidden_names;
 
     // Where the outermost routine may be entered, by the offset of a statement's first token; 0: nowhere.
     std::uint32_t lowest_offset = 0;

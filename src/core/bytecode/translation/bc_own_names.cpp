@@ -107,14 +107,12 @@ bool uses_name(bc_op op) {
     case bc_op::variable_to_change:
     case bc_op::function_name:
     case bc_op::niladic_name:
-    case bc_op::need_plain_name:
     case bc_op::store:
     case bc_op::store_item:
     case bc_op::append:
     case bc_op::modify:
     case bc_op::own_variable:
     case bc_op::own_to_change:
-    case bc_op::need_own_name:
     case bc_op::store_own: return true;
     default: return false;
     }
