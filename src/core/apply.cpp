@@ -180,9 +180,10 @@ inline action apply_now() {
 
 } // namespace
 
+bool exec_needs_result() { return exec.modes.result_expected && exec.modes.result_expected != result_welcome; }
+
 void exec_check_result_given() {
-    const std::uint8_t expected = exec.modes.result_expected;
-    if (reg.result.empty() && expected && expected != result_welcome && !si_begins_stack(si_top()))
+    if (reg.result.empty() && exec_needs_result() && !si_begins_stack(si_top()))
         err_signal(err::value, why::no_result_where_one_was_expected);
 }
 

@@ -318,7 +318,7 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
     bool evaluated = step == dotted_step::resume;
     if (evaluated) {
         if (reg.result.empty() && reg.pending_function.empty()) {
-            if (exec.modes.result_expected || exec_more_segments()) err_signal(err::value);
+            if (exec_needs_result() || exec_more_segments()) err_signal(err::value);
             state = token_state::next;
         }
         if (!reg.pending_function.empty()) state = token_state::function;

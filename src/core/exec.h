@@ -45,6 +45,7 @@ bool exec_at_statement_start(const std::uint8_t* token);
 
 // Application. from_executor: the call stands in the statement being reduced.
 action exec_apply_function(bool from_executor);
+bool exec_needs_result(); // the context can do nothing without one
 void exec_check_result_given();
 action exec_apply_from_loop(); // an application that was put off
 void exec_forget_transfer();   // the one just returned will not reach the loop, which checks them in debug builds

@@ -422,10 +422,10 @@ action fetch_cells_of_phrase(futures which) {
     return action::act_none;
 }
 
-// A property or an object: what stands to its left has no part in it.
+// A property, or an object that has one for it: what stands to its left has no part in it.
 bool takes_brackets_alone() {
     return oo_indexed_property(reg.result.value, exec.modes.target) ||
-           (!exec.modes.target && net_takes_keys(reg.result.value));
+           (strand_may_go_on() && net_has_indexer(reg.result.value));
 }
 
 } // namespace

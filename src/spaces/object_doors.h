@@ -88,8 +88,9 @@ void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING i
 bool net_is_object(held value);                     // a NetClient that has one
 word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file
 std::vector<std::u16string> net_member_names(word handle, member_kind kind);
-bool net_is_read_at_once(held member);         // its cell; false: other threads go on meanwhile
-bool net_takes_keys(held value);               // an object, or a property that has them
+bool net_is_read_at_once(held member); // its cell; false: other threads go on meanwhile
+bool net_takes_keys(held value);       // an object, or a property that has them
+bool net_has_indexer(held value);
 action net_fetch_items();                      // reg.right is x[keys], a cell: see core/doors/external_index.h
 action net_assign_items();                     // the same in reg.left, and the values in reg.right
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it

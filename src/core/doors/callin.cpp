@@ -44,7 +44,7 @@ std::uint32_t exec_run_guarded(const call_options& how, slot& left, slot& right,
     }
     ws_interrupts_armed = how.interruptible;
     exec.running = true;
-    exec.modes.result_expected = how.result_expected;
+    exec.modes.result_expected = how.result_expected ? result_welcome : 0;
     reg.left.take(left);
     reg.right.take(right);
     reg.function = function.give();

@@ -116,7 +116,7 @@ action sync_callback_body() {
         return await_request();
     }
     exec.modes = {};
-    exec.modes.result_expected = 1;
+    exec.modes.result_expected = result_welcome;
     reg.function = function.give();
     return exec_call_value();
 }

@@ -57,6 +57,8 @@ bool net_takes_keys(held value) {
     return net_is_object(value) || (value.is(pocket_class::cell) && value->subtype() == net_keyed_subtype);
 }
 
+bool net_has_indexer(held value) { return net_takes_keys(value) && indexed_property(value); }
+
 bool net_index_object(const slot& keys) {
     const std::optional<net_indexer> indexer = indexed_property(reg.left.value);
     if (!indexer) return false;

@@ -124,3 +124,11 @@ DOMAIN ERROR: Empty can't be set
 »                  ∧
       square←{⍵*2} ⋄ (⎕NEW(2017⌶'Func[Int32,Int32]')'square').Invoke 5
 25
+      dates←{⎕NEW DateTime(⍵ 1 1)}¨2024 2023 ⋄ a b←dates ⋄ a b[2] ⋄ day←{dates[⍵]} ⋄ (Enumerable.Max(1 2)'day')-Enumerable.Min(1 2)'day'
+01/01/2023 00:00:00
+365.00:00:00
+⍝ What C# wouldn't convert by itself comes last. A function whose last call gives nothing will do for an action.
+      (Task.Factory.StartNew'square' 5).Result ⋄ add←{l.Add ⍵} ⋄ clear←{l.Clear} ⋄ Array.ForEach(1 2)'add' ⋄ l.Count ⋄ Array.ForEach(1 2)'clear' ⋄ l.Count
+25
+4
+0

@@ -8,7 +8,7 @@ namespace Zalvor {
 
 static class Binder {
     const int Impossible = int.MaxValue, Exact = 0, Near = 1, Wider = 2, Narrower = 4, ByName = 6, AnyObject = 10, ByOperator = 12;
-    const int AsCharacters = 100;  // C# makes no Char[] of a text: any other way is better
+    const int LastResort = 100;  // C# makes no Char[] of a text, nor an enumeration of a number: any other way is better
 
     static readonly TypeCode[] numbersByWidth = {
         TypeCode.Int32, TypeCode.Int64, TypeCode.Double, TypeCode.Single, TypeCode.Decimal,
@@ -33,10 +33,10 @@ static class Binder {
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
             if (plain == typeof(string)) return Exact;
-            if (plain == typeof(char[]) || plain == typeof(object[])) return AsCharacters;
+            if (plain == typeof(char[]) || plain == typeof(object[])) return LastResort;
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
-            if (ItemType(plain) == typeof(AnyValue)) return AsCharacters;
+            if (ItemType(plain) == typeof(AnyValue)) return LastResort;
             if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
@@ -45,7 +45,7 @@ static class Binder {
         if (given.Kind == Kind.Complex) return plain == typeof(System.Numerics.Complex) ? Exact : Impossible;
         double number = Convert.ToDouble(given.Value);
         if (plain == typeof(bool)) return number == 0 || number == 1 ? Narrower : Impossible;
-        if (plain.IsEnum) return number == Math.Floor(number) ? ByName : Impossible;
+        if (plain.IsEnum) return IsWhole(number) ? LastResort : Impossible;
         int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
         if (place < 0 && plain.IsAssignableFrom(given.Value.GetType())) return AnyObject - 1;
         if (place < 0) return Operator(given.Value.GetType(), plain, "op_Implicit") != null ? ByOperator : Impossible;
@@ -60,11 +60,12 @@ static class Binder {
 
     // Nobody knows what the function gives: the type that takes most is the best one.
     static int CostOfDelegate(MethodInfo invoke, AplFunction function) {
-        const int otherResult = 1, otherArgument = 2;
+        const int number = 1, otherResult = 2, otherArgument = 3;
         Type result = invoke.ReturnType;
         int parameters = invoke.GetParameters().Length;
-        bool best = function.GivesResult ? result == typeof(object) || result == typeof(AnyValue) || result == typeof(double) : result == typeof(void);
-        return ByName + parameters + (best ? 0 : otherResult) + (function.TakesArgument == (parameters != 0) ? 0 : otherArgument);
+        bool best = function.GivesResult ? result == typeof(object) || result == typeof(AnyValue) : result == typeof(void);
+        int ofResult = best ? 0 : function.GivesResult && result == typeof(double) ? number : otherResult;
+        return ByName + parameters + ofResult + (function.TakesArgument == (parameters != 0) ? 0 : otherArgument);
     }
 
     static bool Fits(double number, Type wanted) {
