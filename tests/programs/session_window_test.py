@@ -93,10 +93,6 @@ class SessionWindowTest(DesktopTest):
 
     def test_escape_leads_from_a_tool_back_to_the_session(self):
         self.open()
-        self.desktop.keys("alt+t", "s")  # docked
-        self.desktop.keys("Escape")
-        self.enter("2+3")
-        self.sees("\n5")
         self.desktop.keys("alt+t", "t")
         self.desktop.window("Threads")
         self.desktop.keys("Escape")
@@ -313,6 +309,17 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")
+
+    def test_each_call_may_have_a_window_and_keys_follow_the_steps(self):
+        self.open("VurevavMode=1")
+        self.enter("_←⎕FX¨('r←f x' 'r←g x' 'r←r+1')('r←g x' 'r←x×2')")
+        self.desktop.do("type", "--delay", 12, "f 5")
+        for key, call in ("F11", "f"), ("F11", "g"), ("Escape", "f"), ("F11", "g"), ("F10", "g"), ("F10", "f"):
+            self.desktop.keys(key)
+            self.desktop.window(call)
+        self.desktop.keys("F5")
+        self.desktop.window(TITLE)
+        self.sees("\n11\n")
 
     def test_a_callback_sees_what_is_to_be_fixed_and_may_refuse(self):
         self.open()

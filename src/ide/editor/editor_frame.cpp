@@ -191,9 +191,12 @@ void swin_warp_mouse(window_id window) {
         os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
 }
 
-// Whoever has mended a function wants to go on in the call that it failed in.
-void leave_frame(window_role left) {
-    const window_id calls = left == window_role::edit ? edfrm_frame(window_role::trace) : window_id::none;
+// Whoever has mended a function wants to go on in the call that it failed in, and whoever has left a call in its
+// caller.
+void leave_frame() {
+    const auto latest_call =
+        std::ranges::find(ed_windows(), window_role::trace, [](const auto& one) { return one->role; });
+    const window_id calls = latest_call == ed_windows().end() ? window_id::none : frame_of(**latest_call);
     const window_id next = calls == window_id::none ? swin_session_window() : calls;
     os_set_focus(next);
     if (cfg_get_int("ZalvorWarpMouse", 0) != 0) swin_warp_mouse(next);
@@ -215,7 +218,7 @@ void forget(window_id window, int document) {
     if (frame.texts.empty()) {
         frame.chosen = 0;
         os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
-        if (had_focus) leave_frame(frame.role);
+        if (had_focus) leave_frame();
     } else if (frame.chosen == document) {
         const int shown = (next == frame.texts.end() ? frame.texts.back() : *next).document;
         choose(window, shown, had_focus);

@@ -108,6 +108,12 @@ bool has_windows() {
     return std::ranges::any_of(ed_windows(), [](const auto& one) { return one->role == window_role::trace; });
 }
 
+// Where each call has a window, whoever steps into one or out of it goes on in another.
+void follow_steps(int from) {
+    document* const latest = ed_trace_window_of(thr_self());
+    if (latest && latest->id != from) ed_tell_faces(*latest, [](document_face& face) { face.brought_forward(); });
+}
+
 bool more_are_suspended() { // in the running thread, than when this was last asked there
     static std::unordered_map<thread_id, std::ptrdiff_t> before;
     const std::ptrdiff_t now = std::ranges::count(si_levels_of(thr_self()), true, &si_level::suspended);
@@ -196,9 +202,12 @@ void ed_trace_workspace_event(ws_event event) {
     if (has_stopped_anew) dbg_program_has_stopped();
     const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && trace_depth_check();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows();
+    const document* const current = has_stepped ? ed_current_window() : nullptr;
+    const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
     if (has_stepped || had_windows || has_failed)
         ed_open_trace_windows(whose_calls::running_thread,
                               has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows);
+    if (stepped_in != 0) follow_steps(stepped_in);
     dbg_refresh();
 }
 
