@@ -82,7 +82,7 @@ space_record* oo_class_in_sight(std::u16string_view name) {
     const space_guard back;
     for (;;) {
         if (space_record* const found = oo_class_of_entry(ns_lookup_dotted(name))) return found;
-        if (!ns_has_flag(reg.current_space, space_flag::class_or_interface)) return nullptr;
+        if (ns_current_space()->flags & (space_record::root | space_record::top_level)) return nullptr;
         oo_switch_to_ref_space(ns_current_space()->parent);
     }
 }

@@ -12,7 +12,7 @@ inline space_record* oo_space_in(const slot& s) { return ns_deref_space(s.value)
 void oo_resolve_bases(const slot& of_class);
 space_record* oo_resolve_base_name(const slot& of_class,
                                    std::u16string_view name); // from where the class stands, or null
-space_record* oo_class_in_sight(std::u16string_view name);    // members of that name don't hide it; null: there is none
+space_record* oo_class_in_sight(std::u16string_view name);    // here or further out; members don't hide it
 [[noreturn]] void oo_raise_named_error(std::uint32_t message, const space_record* space);
 
 space_record* oo_class_of_space(const space_record* space);                  // a class is its own; null: it has none

@@ -9,6 +9,7 @@
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/calls/net_members.h"
 #include "dotnet/objects/net_objects.h"
+#include "dotnet/types/class_types.h"
 #include "dotnet/types/kept_instances.h"
 #include "dotnet/types/net_signatures.h"
 #include "memory/values/pockutil.h"
@@ -106,7 +107,8 @@ word find_plain_type(const std::u16string& name) {
     candidates.push_back(name);
     for (const std::u16string& candidate : candidates)
         if (const word type = look_up(entries, candidate).type) return type;
-    return 0;
+    const temp_entry ours{pock_share(net_own_type(name))};
+    return ours ? net_class_type(ours) : 0;
 }
 
 } // namespace

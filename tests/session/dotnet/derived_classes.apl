@@ -88,11 +88,14 @@ DOMAIN ERROR: declared interface member not found. Either the member does not ex
       s←':Class Herd : ArrayList' ':Attribute Kept' ':Property Cow' ':Access Public' '∇r←get' ':Signature Cow←get' 'r←This 0' '∇' ':EndProperty' '∇r←This i' ':Access Public' ':Signature Cow←This Int32 i' 'r←⎕THIS[i]' '∇'
       s,←'∇r←Which f' ':Access Public' ':Signature Cow[]←Which Predicate[Cow] f' 'r←f.Invoke¨ToArray ⍬' '∇' ':Class Bell : ArrayList' ':Access Public' ':EndClass' '∇r←Ring' ':Access Public' 'r←(⎕NEW Bell).Count' '∇' ':EndClass'
       s,←':Class Cow' ':Field Public Herd Of' ':Field Public Name←''Ella''' ':EndClass' ':Class Kept : Attribute' ':EndClass'
-      ⎕FIX(⊂':Namespace Farm'),s,⊂':EndNamespace' ⋄ h←⎕NEW Farm.Herd ⋄ {}h.Add ⎕NEW Farm.Cow ⋄ h.Cow.Name ⋄ h.Ring ⋄ h.GetType.GetMethod'Which' ⋄ (h.GetType.GetCustomAttributes 0).GetType
+      ⎕FIX(⊂':Namespace Farm'),s,⊂':EndNamespace' ⋄ h←⎕NEW Farm.Herd ⋄ {}h.Add ⎕NEW Farm.Cow ⋄ h.Cow.Name ⋄ h.Ring ⋄ h.GetType.GetMethod'Which' ⋄ (h.GetType.GetCustomAttributes 0).GetType ⋄ 2017⌶'List[Farm.Cow]'
 Ella
 0
 Farm.Cow[] Which(System.Predicate`1[Farm.Cow])
  Zalvor.AplClassAttribute  Farm.Kept 
+System.Collections.Generic.List`1[Farm.Cow]
+      'u'⎕WC'NetType' ⋄ {}u.⎕FX'r←Same x' 'r←x' ⋄ u.SetMethodInfo'Same' 'Public' 'u' ⋄ 2⊃u.GetMethodInfo'Same' ⍝ a type may name itself
+u
       ⎕FIX ':Class By : Attribute' ':Field Public Who' '∇Make who' ':Access Public' ':Implements Constructor' ':Signature Make String who' 'Who←who' '∇' ':EndClass'
       ⎕FIX ':Class Marked : Object' ':Attribute ##.By ''Ann''' ':EndClass' ⋄ (⊃⌽(⎕NEW Marked).GetType.GetCustomAttributes 1).Who ⍝ an attribute of ours
 Ann
