@@ -30,15 +30,25 @@ namespace zalvor {
 
 namespace {
 
-// A variable, by its name and the namespace that holds it.
+// What a left argument says of the columns, or of the one value.
+struct column_types {
+    std::vector<std::u16string> names;
+    std::vector<word> types;         // 0: any
+    std::vector<column_types> inner; // of what lies in a column and has a source of its own
+};
+
+// A variable, by its name and the namespace that holds it; or a matrix in a cell of another one.
 struct binding {
     word place; // of that namespace: see net_place_space
     std::u16string name;
-    const binding* parent = nullptr;          // whose source has this one in a cell; null: 2015⌶ has made it
+    binding* parent = nullptr;                // whose source has this one in a cell; null: 2015⌶ has made it
+    bool in_cell = false;                     // of a matrix: then it has no place
+    word row = 0, column = 0;                 // that cell
+    column_types inner = {};                  // what is known of sources in its columns
     word number = 0;                          // of its source, below that of the AppDomain, as objects have
     word component = 0;                       // the object that components take; 0: it is being made
     std::vector<std::u16string> members = {}; // of its namespace, or of all in the list
-    word rows = 0;                            // that the source has
+    word rows = 0, columns = 0;               // that the source has
     bool replaced = false;                    // since it was told last, not just by rows behind the others
 };
 std::list<binding>& bindings = *new std::list<binding>;
@@ -51,36 +61,30 @@ symtab_entry* entry_of(const binding& of) { // null: it has gone
 
 binding_place binding_of(const space_record* within, std::u16string_view name) {
     return std::ranges::find_if(bindings, [&](const binding& each) {
-        return each.name == name && ns_deref_space(net_placed(each.place)) == within;
+        return !each.in_cell && each.name == name && ns_deref_space(net_placed(each.place)) == within;
     });
 }
-
-// What a left argument says of the columns, or of the one value.
-struct column_types {
-    std::vector<std::u16string> names;
-    std::vector<word> types;
-};
 
 word type_in(held value) {
     const word type = ns_is_space(value) ? net_handle_of_value(value) : 0;
     return type ? type : (err_signal(err::domain), type);
 }
 
-column_types given_types() {
-    column_types given;
-    if (reg.left.empty()) return given;
-    if (!reg.left->is_array()) return {{}, {type_in(reg.left.value)}};
-    if (!reg.left->is_nested()) err_signal(err::domain);
-    if (reg.left->rank() != 2) err_signal(err::rank);
-    if (reg.left->shape()[1] != 2) err_signal(err::length);
-    for (word i = 0; i < reg.left->item_count(); i += 2) {
-        const held name = reg.left->items()[i];
+column_types types_in(held given) { // allocates nothing
+    if (!given->is_array()) return {{}, {type_in(given)}, {}};
+    if (!given->is_nested()) err_signal(err::domain);
+    if (given->rank() != 2) err_signal(err::rank);
+    if (given->shape()[1] != 2) err_signal(err::length);
+    column_types found;
+    for (word i = 0; i < given->item_count(); i += 2) {
+        const held name = given->items()[i], type = given->items()[i + 1];
         if (!name->is_character()) err_signal(err::domain);
         if (name->rank() > 1) err_signal(err::rank);
-        given.names.push_back(pock_to_u16(name.get()));
-        given.types.push_back(type_in(reg.left->items()[i + 1]));
+        found.names.push_back(pock_to_u16(name.get()));
+        found.types.push_back(type->is_array() ? 0 : type_in(type));
+        found.inner.push_back(type->is_array() ? types_in(type) : column_types());
     }
-    return given;
+    return found;
 }
 
 bool is_plain_space(held value) { return ns_is_space(value) && !net_is_object(value); }
@@ -133,10 +137,11 @@ row_list all_from(word first, word end) {
     return rows;
 }
 
-word component_for(const binding& parent, const slot& space, const std::u16string& name, slot& value);
+word component_for(binding& parent, const slot& space, const std::u16string& name, slot& value);
+word component_in_cell(binding& parent, word row, word column, slot& value);
 
 // A list or a namespace within a namespace has a source of its own.
-void put_member(net_message& request, const binding& of, const slot& space, const std::u16string& name) {
+void put_member(net_message& request, binding& of, const slot& space, const std::u16string& name) {
     const symtab_entry* const member = watched(space.value, name);
     temp_entry value{member && member->value ? pock_share(member->value) : ws_constant(constant::empty_reference)};
     const bool is_bound = is_vector(value.value) || is_plain_space(value.value);
@@ -146,7 +151,7 @@ void put_member(net_message& request, const binding& of, const slot& space, cons
     request.value(value);
 }
 
-void put_row(net_message& request, const binding& of, const slot& value, word row) {
+void put_row(net_message& request, binding& of, const slot& value, word row) {
     if (!of.members.empty()) {
         const temp_entry space{pock_share(space_in(value.value, row))};
         for (const std::u16string& name : of.members) put_member(request, of, space, name);
@@ -156,11 +161,12 @@ void put_row(net_message& request, const binding& of, const slot& value, word ro
     for (word i = 0; i < columns; ++i) {
         const bool has_items = value->is_array() && value->rank() != 0 && !value->is_character();
         temp_entry cell{has_items ? pock_item_at(value, row * columns + i) : pock_share(value.value)};
-        request.value(cell);
+        const bool is_table = is_matrix(value.value) && is_matrix(cell.value);
+        is_table ? request.object(component_in_cell(of, row, i, cell)) : request.value(cell);
     }
 }
 
-void put_rows(net_message& request, const binding& of, const slot& value, const row_list& rows) {
+void put_rows(net_message& request, binding& of, const slot& value, const row_list& rows) {
     request.begin_list(rows.size() * columns_of(of, value.value));
     for (const std::int32_t row : rows) {
         ws_meet_interrupt();
@@ -168,8 +174,13 @@ void put_rows(net_message& request, const binding& of, const slot& value, const 
     }
 }
 
-void put_all(net_message& request, const binding& of, slot& value) {
-    if (is_matrix(value.value) || is_listed(value.value)) return void(request.value(value));
+bool has_tables(held matrix) {
+    return matrix->is_nested() && std::any_of(matrix->items(), matrix->items() + matrix->item_count(), is_matrix);
+}
+
+void put_all(net_message& request, binding& of, slot& value) {
+    const bool goes_whole = is_matrix(value.value) ? !has_tables(value.value) : is_listed(value.value);
+    if (goes_whole) return void(request.value(value));
     put_rows(request, of, value, all_from(0, rows_of(of, value.value)));
 }
 
@@ -178,7 +189,7 @@ void put_columns(net_message& request, const binding& of, const column_types& gi
     for (const std::u16string& name : given.names) request.text(name);
     if (given.types.empty()) return void(request.nothing());
     request.begin_list(given.types.size());
-    for (const word type : given.types) request.object(type);
+    for (const word type : given.types) type ? request.object(type) : request.nothing();
 }
 
 void make_source(binding& made, slot& value, column_types given) {
@@ -186,6 +197,8 @@ void make_source(binding& made, slot& value, column_types given) {
     if (has_members(value.value))
         made.members = given.names.empty() ? members_of(space_in(value.value, 0)) : given.names;
     made.rows = rows_of(made, value.value);
+    made.columns = columns_of(made, value.value);
+    made.inner = {given.names, {}, std::move(given.inner)};
     if (is_listed(value.value)) {
         net_call(clr_operation::bind_list, request.value(value), answer);
     } else {
@@ -218,9 +231,8 @@ void unbind(binding_place which) {
     if (gone.number) net_call(clr_operation::unbind, request, nothing);
 }
 
-binding& add_binding(const slot& space, const std::u16string& name, slot& value, column_types given,
-                     const binding* parent) {
-    bindings.push_back({.place = net_place_space(space), .name = name, .parent = parent});
+binding& add_binding(binding fresh, slot& value, column_types given) {
+    bindings.push_back(std::move(fresh));
     const binding_place made = std::prev(bindings.end());
     try {
         make_source(*made, value, std::move(given));
@@ -228,17 +240,26 @@ binding& add_binding(const slot& space, const std::u16string& name, slot& value,
         unbind(made);
         throw;
     }
-    static_cast<void>(watched(space.value, name));
     return *made;
 }
 
-// Sources in namespaces that are no longer in the value.
+binding& bind_variable(const slot& space, const std::u16string& name, slot& value, column_types given,
+                       binding* parent) {
+    binding& made = add_binding({.place = net_place_space(space), .name = name, .parent = parent}, value, given);
+    static_cast<void>(watched(space.value, name));
+    return made;
+}
+
+// Sources in namespaces and rows that are no longer in the value.
 void drop_strays(const binding& of, held value) {
     std::unordered_set<const space_record*> spaces;
     for (word i = 0, count = spaces_in(value); i < count; ++i) spaces.insert(ns_deref_space(space_in(value, i)));
     std::vector<binding_place> strays;
+    const auto has_gone = [&](const binding& each) {
+        return each.in_cell ? each.row >= of.rows : !spaces.contains(ns_deref_space(net_placed(each.place)));
+    };
     for (auto each = bindings.begin(); each != bindings.end(); ++each)
-        if (each->parent == &of && !spaces.contains(ns_deref_space(net_placed(each->place)))) strays.push_back(each);
+        if (each->parent == &of && has_gone(*each)) strays.push_back(each);
     std::ranges::for_each(strays, unbind);
 }
 
@@ -262,10 +283,29 @@ void tell(binding& of, slot& value, const row_list* rows) { // null: all
     if (!rows) drop_strays(of, value.value);
 }
 
-word component_for(const binding& parent, const slot& space, const std::u16string& name, slot& value) {
+column_types types_within(const binding& of, const std::u16string& column) {
+    const auto name = std::ranges::find(of.inner.names, column);
+    return name == of.inner.names.end() ? column_types() : of.inner.inner[word(name - of.inner.names.begin())];
+}
+
+word component_for(binding& parent, const slot& space, const std::u16string& name, slot& value) {
     const binding_place known = binding_of(ns_deref_space(space.value), name);
-    if (known == bindings.end()) return add_binding(space, name, value, {}, &parent).component;
-    return known->component;
+    if (known != bindings.end()) return known->component;
+    return bind_variable(space, name, value, types_within(parent, name), &parent).component;
+}
+
+word component_in_cell(binding& parent, word row, word column, slot& value) {
+    const auto known = std::ranges::find_if(bindings, [&](const binding& each) {
+        return each.in_cell && each.parent == &parent && each.row == row && each.column == column;
+    });
+    if (known != bindings.end() && known->columns == value->shape()[1]) {
+        tell(*known, value, nullptr); // it may be another table by now
+        return known->component;
+    }
+    if (known != bindings.end()) unbind(known);
+    const column_types given = column < parent.inner.inner.size() ? parent.inner.inner[column] : column_types();
+    binding fresh{.place = 0, .name = parent.name, .parent = &parent, .in_cell = true, .row = row, .column = column};
+    return add_binding(std::move(fresh), value, given).component;
 }
 
 // Positions in the variable, from 1, if it is known which ones.
@@ -338,10 +378,43 @@ void change_item(const binding& of, slot& value, change& what) {
     iass_store_at_path(value, &position, 1, what.value);
 }
 
+void change_value(binding& of, slot& value, change& what) {
+    switch (what.kind) {
+    case changed_by::item: change_item(of, value, what); break;
+    case changed_by::added: add_row(of, value, what); break;
+    case changed_by::removed: change_by(remove_row, temp_entry{pock_from_u64(what.row)}, value); break;
+    }
+    of.rows = rows_of(of, value.value);
+}
+
+// Tables in the cells of rows behind one that has come or gone.
+void move_tables(const binding& of, const change& what) {
+    if (what.kind == changed_by::item) return;
+    const auto is_gone = [&](const binding& each) {
+        return each.in_cell && each.parent == &of && what.kind == changed_by::removed && each.row == what.row;
+    };
+    for (auto gone = bindings.end(); (gone = std::ranges::find_if(bindings, is_gone)) != bindings.end();) unbind(gone);
+    for (binding& each : bindings)
+        if (each.in_cell && each.parent == &of && each.row >= what.row)
+            what.kind == changed_by::added ? ++each.row : --each.row;
+}
+
+// The way from the variable to a table in its cells.
+std::vector<std::int64_t> path_to(const binding& table) {
+    std::vector<std::int64_t> path;
+    for (const binding* at = &table; at->in_cell; at = at->parent)
+        path.insert(path.begin(), std::int64_t(at->row * at->parent->columns + at->column + 1));
+    return path;
+}
+
 // Nobody is told: the source knows, and triggers are for assignments.
 void apply(change& what) {
     const auto of = std::ranges::find(bindings, what.number, &binding::number);
-    symtab_entry* const entry = of == bindings.end() ? nullptr : entry_of(*of);
+    if (of == bindings.end()) return;
+    const std::vector<std::int64_t> path = path_to(*of);
+    const binding* variable = &*of;
+    while (variable->in_cell) variable = variable->parent;
+    symtab_entry* const entry = entry_of(*variable);
     if (!entry || !entry->value) return;
     if (what.kind == changed_by::item && has_members(entry->value)) {
         const held space = space_in(entry->value, what.row);
@@ -351,13 +424,10 @@ void apply(change& what) {
     temp_entry name{pock_share(entry)};
     {
         lent_value lent(name, &entry->value);
-        switch (what.kind) {
-        case changed_by::item: change_item(*of, lent.value, what); break;
-        case changed_by::added: add_row(*of, lent.value, what); break;
-        case changed_by::removed: change_by(remove_row, temp_entry{pock_from_u64(what.row)}, lent.value); break;
-        }
-        of->rows = rows_of(*of, lent.value.value);
+        const auto change = [&](slot& value) { change_value(*of, value, what); };
+        path.empty() ? change(lent.value) : iass_change_at_path(lent.value, path.data(), path.size(), change);
     }
+    move_tables(*of, what);
     if (what.kind != changed_by::added || of->members.empty()) return;
     temp_entry value{pock_share(name.value.as<symtab_entry>()->value)};
     const row_list added{std::int32_t(what.row)};
@@ -384,7 +454,9 @@ action db_ibeam_bind() {
     if (!entry->value) err_signal(err::domain);
     temp_entry value{pock_share(entry->value)};
     check_value(value);
-    return give(net_wrap_handle(add_binding(space, name, value, given_types(), nullptr).component));
+    return give(net_wrap_handle(
+        bind_variable(space, name, value, reg.left.empty() ? column_types() : types_in(reg.left.value), nullptr)
+            .component));
 }
 
 action db_ibeam_unbind() {

@@ -90,6 +90,16 @@ System.Data.DataRowView
 9
 3
 1
+      m←2 2⍴'Ann'(2 2⍴'pen' 1 'ink' 2)'Bob'(1 2⍴'cap' 9) ⋄ s←('Name' 'Sold',⍪String('What' 'Count',⍪String Int32))(2015⌶)'m' ⍝ tables in a table
+      o←s[0]['Sold'] ⋄ o[1].Item['Count']←7 ⋄ o[0].Delete ⋄ m ⋄ (2⊃,m)[1;2]←8 ⋄ o[0]['Count'] ⋄ m[1;2]←⊂2 2⍴'hat' 5 ⋄ o.Count
+ Ann   ink  7 
+ Bob   cap  9 
+8
+2
+      o←s[1]['Sold'] ⋄ s[0].Delete ⋄ o[0].Item['Count']←3 ⋄ m ⋄ m[1;2]←5 ⋄ DBNull.Value≡s[0]['Sold'] ⋄ 2014⌶0
+ Bob   cap  3 
+1
+1
       x←2 2 2⍴0 ⋄ 2015⌶'x'
 DOMAIN ERROR: Cannot databind to an array with rank greater than two
 »      x←2 2 2⍴0 ⋄ 2015⌶'x'

@@ -100,7 +100,7 @@ sealed class TableSource : Source {  // rows of a matrix, or namespaces; a names
     public TableSource(string name, string[] columns, Type[] wanted, Given value, bool single) {
         this.single = single;
         object[] cells = Items(value);
-        types = wanted ?? columns.Select((c, i) => i < cells.Length && cells[i] is IBindingList ? typeof(IBindingList) : typeof(object)).ToArray();
+        types = columns.Select((c, i) => wanted != null && wanted[i] != null ? wanted[i] : i < cells.Length && cells[i] is IBindingList ? typeof(IBindingList) : typeof(object)).ToArray();
         table.TableName = name;
         for (int i = 0; i < columns.Length; ++i) table.Columns.Add(columns[i], types[i]);
         table.BeginLoadData();
@@ -163,7 +163,7 @@ sealed class TableSource : Source {  // rows of a matrix, or namespaces; a names
     }
 
     static object Cell(object value, Type type) {
-        if (value == null) return DBNull.Value;
+        if (value == null || type == typeof(IBindingList) && !(value is IBindingList)) return DBNull.Value;
         return type.IsInstanceOfType(value) ? value : Convert.ChangeType(value, type);
     }
 }

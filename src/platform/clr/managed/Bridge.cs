@@ -172,6 +172,10 @@ public static unsafe class Bridge {
         return types.Kind == Kind.Nothing ? null : types.List.Select(t => TypeIn(t.Value)).ToArray();
     }
 
+    static Type[] TypesIfKnown(Given types) {  // null where nothing is said
+        return types.Kind == Kind.Nothing ? null : types.List.Select(t => t.Kind == Kind.Nothing ? null : TypeIn(t.Value)).ToArray();
+    }
+
     internal static Type TypeIn(object value) {  // a type's name in APL, or the Type itself
         var handle = value as TypeHandle;
         Type type = handle != null ? handle.Type : value as Type;
@@ -285,7 +289,7 @@ public static unsafe class Bridge {
         case Operation.BindTable: {  // name, columns, their types or nothing, the value, whether it is one row
             string name = from.Text();
             string[] columns = from.Texts();
-            AnswerSource(new TableSource(name, columns, Overload(from.Value()), from.Value(), (int)from.Value().Value != 0), ref to);
+            AnswerSource(new TableSource(name, columns, TypesIfKnown(from.Value()), from.Value(), (int)from.Value().Value != 0), ref to);
             return;
         }
         case Operation.BindingChanged: Source.Find((int)from.Value().Value).Update((int)from.Value().Value, from.Value(), from.Value()); return;
