@@ -94,6 +94,10 @@ Ella
 Farm.Cow[] Which(System.Predicate`1[Farm.Cow])
  Zalvor.AplClassAttribute  Farm.Kept 
 System.Collections.Generic.List`1[Farm.Cow]
+      ⎕USING,←⊂'System.ComponentModel,System.dll' ⋄ told←{⎕←(2⊃⍵).PropertyName}
+      ⎕FIX ':Class Watched : INotifyPropertyChanged' '∇Change' ':Access Public' '4 ⎕NQ ⎕THIS''PropertyChanged''⎕THIS(⎕NEW PropertyChangedEventArgs(⊂''Age''))' '∇' ':EndClass'
+      w←⎕NEW Watched ⋄ w.onPropertyChanged←'told' ⋄ w.Change ⍝ an event that an interface wants
+Age
       'u'⎕WC'NetType' ⋄ {}u.⎕FX'r←Same x' 'r←x' ⋄ u.SetMethodInfo'Same' 'Public' 'u' ⋄ 2⊃u.GetMethodInfo'Same' ⍝ a type may name itself
 u
       ⎕FIX ':Class By : Attribute' ':Field Public Who' '∇Make who' ':Access Public' ':Implements Constructor' ':Signature Make String who' 'Who←who' '∇' ':EndClass'
@@ -131,6 +135,7 @@ System
 System.Collections
 System.Collections.Generic
 System.Linq
+System.ComponentModel
 DOMAIN ERROR
 »      t.SetMethodInfo'Cut' 'Public' 'Unheard'
 »      ∧

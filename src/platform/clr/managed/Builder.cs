@@ -139,6 +139,7 @@ sealed class Builder {
         foreach (PlannedConstructor each in made.Constructors)
             if (each.Member != null) Decorate(each.Member, each.Builder.SetCustomAttribute, each.Builder.DefineParameter);
         DefineMembers(made);
+        foreach (EventInfo each in WantedEvents(made).Where(e => !made.Events.Contains(e.Name))) DefineEvent(made, each.Name, each.EventHandlerType);
         FillGaps(made);
     }
 
@@ -386,20 +387,34 @@ sealed class Builder {
     static readonly Type[] handlers = { typeof(Action), typeof(Action<>), typeof(Action<,>), typeof(Action<,,>), typeof(Action<,,,>),
                                         typeof(Action<,,,,>), typeof(Action<,,,,,>), typeof(Action<,,,,,,>), typeof(Action<,,,,,,,>) };
 
+    // Of bases and interfaces that leave them to the class, such as INotifyPropertyChanged. They have types of their own.
+    IEnumerable<EventInfo> WantedEvents(PlannedClass made) {
+        Type above = ForeignBase(made);
+        IEnumerable<Type> interfaces = made.Interfaces.Where(i => i.Kind == Kind.Object).Select(Resolve).SelectMany(i => i.GetInterfaces().Concat(new[] { i }));
+        return above.GetEvents(inherited).Where(e => e.GetAddMethod(true).IsAbstract).Concat(interfaces.Where(i => !i.IsAssignableFrom(above)).SelectMany(i => i.GetEvents()));
+    }
+
     void DefineEvent(PlannedClass made, PlannedMember member) {
         Type[] parameters = TypesOf(member);
         if (parameters.Length >= handlers.Length) throw new AplError(AplError.Limit);
         Type handler = parameters.Length == 0 ? handlers[0] : handlers[parameters.Length].MakeGenericType(parameters);
-        EventBuilder raised = made.Type.DefineEvent(member.Name, EventAttributes.None, handler);
-        raised.SetAddOnMethod(DefineHandlerChange(made, "add_" + member.Name, "AddHandler", member.Name, handler));
-        raised.SetRemoveOnMethod(DefineHandlerChange(made, "remove_" + member.Name, "RemoveHandler", member.Name, handler));
+        EventInfo wanted = made.IsInterface ? null : WantedEvents(made).FirstOrDefault(e => e.Name == member.Name);
+        DefineEvent(made, member.Name, wanted == null ? handler : wanted.EventHandlerType);
+    }
+
+    static void DefineEvent(PlannedClass made, string name, Type handler) {
+        made.Events.Add(name);
+        EventBuilder raised = made.Type.DefineEvent(name, EventAttributes.None, handler);
+        raised.SetAddOnMethod(DefineHandlerChange(made, "add_" + name, "AddHandler", name, handler));
+        raised.SetRemoveOnMethod(DefineHandlerChange(made, "remove_" + name, "RemoveHandler", name, handler));
     }
 
     static MethodBuilder DefineHandlerChange(PlannedClass made, string name, string does, string raised, Type handler) {
-        const MethodAttributes attributes = MethodAttributes.Public | MethodAttributes.SpecialName | MethodAttributes.HideBySig;
-        MethodBuilder changer = made.Type.DefineMethod(name, attributes, typeof(void), new[] { handler });
+        const MethodAttributes attributes = MethodAttributes.Public | MethodAttributes.Virtual | MethodAttributes.SpecialName | MethodAttributes.HideBySig;
+        var parameters = new[] { handler };
+        MethodBuilder changer = made.Type.DefineMethod(name, attributes, typeof(void), parameters);
         AplCode.ChangeHandlers(changer.GetILGenerator(), does, raised);
-        return changer;
+        return made.Defined[Slot.Describe(name, parameters)] = changer;
     }
 }
 

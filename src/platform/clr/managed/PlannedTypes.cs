@@ -96,6 +96,7 @@ sealed class PlannedClass {
     public readonly List<PlannedConstructor> Constructors = new List<PlannedConstructor>();
     public Slot[] Slots = new Slot[0];                                            // of an interface
     public readonly Dictionary<string, MethodBuilder> Defined = new Dictionary<string, MethodBuilder>();  // as Slot.Describe has them
+    public readonly HashSet<string> Events = new HashSet<string>();
     public readonly HashSet<MethodInfo> Implemented = new HashSet<MethodInfo>();                          // those of interfaces, under other names
 
     public MethodBuilder Find(Slot wanted) {
