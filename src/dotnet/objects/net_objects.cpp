@@ -277,6 +277,7 @@ word net_signalled_exception(slot& value) {
     net_message request, answer;
     if (const word handle = object_handle(value.value)) {
         request.object(handle);
+        if (gui_is(pock_object_handle_of(value.value), gui_class::net_type)) net_keep_instance(value); // it goes away
     } else {
         if (!value->is_character()) err_signal(err::domain);
         if (value->rank() > 1) err_signal(err::rank);

@@ -50,7 +50,7 @@ held class_of_member(held instance, const std::u16string& name) { // not counted
 
 held instance_of(word object) { // not counted. VALUE ERROR: its workspace has gone
     const held instance = net_known_space(object);
-    if (!instance) err_signal(err::value);
+    if (!instance || !gui_is(pock_object_handle_of(instance), gui_class::net_type)) err_signal(err::value);
     return instance;
 }
 

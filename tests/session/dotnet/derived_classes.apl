@@ -25,8 +25,9 @@ VALUE ERROR: Undefined name: Items
 7 7
 1
       ⎕FIX ':Class Fault : Exception' ':Property Message' ':Access Public Override' '∇r←get' 'r←''So: '',⎕BASE.Message' '∇' ':EndProperty' ':EndClass'
-      (⎕NEW Fault(⊂'late')).ToString
+      (⎕NEW Fault(⊂'late')).ToString ⋄ late←{f←⎕NEW Fault(⊂⍵) ⋄ f.HelpLink←'a' ⋄ f ⎕SIGNAL 90} ⋄ :Trap 90 ⋄ late'still' ⋄ :Else ⋄ ⎕EXCEPTION.Message ⋄ :EndTrap
 Fault: So: late
+So: still
       ⎕FIX ':Class Tidy : IDisposable' '∇Dispose' ':Access Public' '⎕←''tidy''' '∇' ':EndClass' ⋄ :Disposable ⎕NEW Tidy ⋄ :EndDisposable
 tidy
       p←{(':Property ',⍺)':Access Public' '∇r←get'('r←',⍕⍵)'∇' ':EndProperty'} ⍝ a stream that shows what is written to it
