@@ -200,7 +200,10 @@ void make_source(binding& made, slot& value, column_types given) {
     made.columns = columns_of(made, value.value);
     made.inner = {given.names, {}, std::move(given.inner)};
     if (is_listed(value.value)) {
-        net_call(clr_operation::bind_list, request.value(value), answer);
+        if (!given.names.empty()) err_signal(err::domain); // it has no columns
+        request.value(value);
+        given.types.empty() ? request.nothing() : request.object(given.types[0]);
+        net_call(clr_operation::bind_list, request, answer);
     } else {
         const word columns = columns_of(made, value.value);
         if (given.names.empty()) given.names = made.members;

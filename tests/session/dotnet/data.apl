@@ -100,6 +100,8 @@ System.Data.DataRowView
  Bob   cap  3 
 1
 1
+      w←'2024-02-29' '2025-01-01' ⋄ s←DateTime(2015⌶)'w' ⋄ w,←⊂'2026-03-01' ⋄ s[2].Month
+3
       x←2 2 2⍴0 ⋄ 2015⌶'x'
 DOMAIN ERROR: Cannot databind to an array with rank greater than two
 »      x←2 2 2⍴0 ⋄ 2015⌶'x'

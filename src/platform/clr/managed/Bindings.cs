@@ -62,9 +62,11 @@ abstract class Source {
 
 sealed class ListSource : Source {  // a vector
     readonly BindingList<object> items;
+    readonly Type type = typeof(object);
 
-    public ListSource(Given value) {
-        items = new BindingList<object>(Items(value).ToList());
+    public ListSource(Given value, Given wanted) {
+        if (wanted.Kind != Kind.Nothing) type = Bridge.TypeIn(wanted.Value);
+        items = new BindingList<object>(Items(value).Select(Typed).ToList());
         items.ListChanged += (sender, change) => {
             int at = change.NewIndex;
             if (change.ListChangedType == ListChangedType.ItemDeleted) Tell(BoundChange.Removed, at, 0, null);
@@ -75,7 +77,10 @@ sealed class ListSource : Source {  // a vector
 
     public override object Component { get { return items; } }
 
-    protected override void Take(int count, int[] rows, object[] fresh) {
+    object Typed(object item) { return item == null || type.IsInstanceOfType(item) ? item : Convert.ChangeType(item, type); }
+
+    protected override void Take(int count, int[] rows, object[] given) {
+        object[] fresh = given.Select(Typed).ToArray();
         if (rows == null && count != items.Count) {
             items.RaiseListChangedEvents = false;
             items.Clear();

@@ -285,7 +285,7 @@ public static unsafe class Bridge {
         }
         case Operation.FillTable: Tables.Append(from.Value().Value, from.Value(), from.Value()); return;
         case Operation.ReadTable: to.Value(Tables.Read(from.Value().Value, from.Value(), (int)from.Value().Value != 0)); return;
-        case Operation.BindList: AnswerSource(new ListSource(from.Value()), ref to); return;
+        case Operation.BindList: AnswerSource(new ListSource(from.Value(), from.Value()), ref to); return;  // the value, and its type or nothing
         case Operation.BindTable: {  // name, columns, their types or nothing, the value, whether it is one row
             string name = from.Text();
             string[] columns = from.Texts();
