@@ -241,6 +241,17 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("keydown", "ctrl", "click", 1, "keyup", "ctrl")
         self.sees("\nremember")
 
+    def test_a_file_that_is_not_there_is_made_if_its_user_agrees(self):
+        notes = self.folder / "notes.txt"
+        window = self.open()
+        for answer in "n", "y":
+            self.enter(f')ed "{notes}')
+            until(lambda: self.desktop.do("getactivewindow") not in (window, ""), "the question")
+            self.assertFalse(notes.exists())
+            self.desktop.keys(answer)
+            self.desktop.window(TITLE)
+        until(notes.exists, "the file")
+
     def test_one_dialog_replaces_in_the_log_and_in_the_editor(self):
         self.open()
         self.enter("⎕←'one one'")

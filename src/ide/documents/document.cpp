@@ -4,6 +4,7 @@
 #include "core/siwalk.h"
 #include "runtime/settings/session_options.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 
 #include <algorithm>
 
@@ -70,17 +71,22 @@ void ed_remove_face(document& shown, document_face& face) {
 
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked) {
     std::optional<box_choice> pressed;
-    if (about)
+    if (about) {
         ed_tell_faces(*about, [&](document_face& face) {
             if (!pressed) pressed = face.question(plan);
         });
+    } else { // no text is open yet, and the session tells only which button was pressed
+        message_box_plan without_box = plan;
+        without_box.check_box.clear();
+        if (const auto button = sess_ask_faces(without_box)) pressed = {*button, false};
+    }
     return pressed.value_or(box_choice{unasked, false});
 }
 
 void ed_message(const document* about, std::u32string_view text) {
     constexpr int unseen = -1;
     const message_box_plan plan{.title = U"Zalvor APL", .text = std::u32string(text), .icon = box_icon::information};
-    if (ed_ask(about, plan, unseen).button == unseen) io_write(plan.text + U"\n");
+    if (!about || ed_ask(about, plan, unseen).button == unseen) io_write(plan.text + U"\n");
 }
 
 const std::vector<std::unique_ptr<document>>& ed_windows() { return windows; }
