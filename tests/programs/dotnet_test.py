@@ -203,7 +203,9 @@ class Controls(DesktopTest):
                  "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 20)('Size' 30 200)",
                  "'f.press'⎕WC'NetControl' 'Button'('Posn' 80 20)('Size' 30 100)",
                  "told←{⎕←'pressed' f.text.Text ⋄ f.press.Size←30 150 ⋄ f.press.Width}",
+                 "changed←{⎕←'changed'} ⋄ 'f.text'⎕WS'Event' 'TextChanged' 'changed'",
                  "f.press.onClick←'told' ⋄ f.text.Text←'one '", "⎕DQ'f'")
+        self.expect(self.session, "changed")
         form = self.desktop.window("Mixed")
         self.desktop.click(form, 60, 35)
         self.desktop.type("two")

@@ -202,7 +202,11 @@ void destroy(object_number object) {
 
 } // namespace
 
-const class_routines net_control_routines{
-    .base = &window_routines, .create = create, .font_changed = dress, .destroy = destroy};
+const class_routines net_control_routines{.base = &window_routines,
+                                          .create = create,
+                                          .font_changed = dress,
+                                          .destroy = destroy,
+                                          .get = net_object_routines.get,
+                                          .apply = net_object_routines.apply};
 
 } // namespace zalvor

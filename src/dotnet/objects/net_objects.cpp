@@ -158,7 +158,8 @@ bool net_client_method(method_call& call) {
 
 } // namespace
 
-const class_routines net_client_routines{.create = create, .get = get, .apply = apply, .method = net_client_method};
+const class_routines net_object_routines{.get = get, .apply = apply};
+const class_routines net_client_routines{.base = &net_object_routines, .create = create, .method = net_client_method};
 
 bool net_take_wrapped(object_number made) {
     const std::optional<word> wrapped = std::exchange(being_wrapped, std::nullopt);

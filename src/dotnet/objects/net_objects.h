@@ -11,6 +11,7 @@
 
 namespace zalvor {
 
+extern const class_routines net_object_routines; // of all classes below
 extern const class_routines net_client_routines;
 
 inline bool net_is_class(object_number object) { // it may stand for an object of .NET

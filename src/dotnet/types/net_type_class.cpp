@@ -67,6 +67,7 @@ bool net_type_method(method_call& call) {
 
 } // namespace
 
-const class_routines net_type_routines{.create = net_create_nettype, .method = net_type_method};
+const class_routines net_type_routines{
+    .base = &net_object_routines, .create = net_create_nettype, .method = net_type_method};
 
 } // namespace zalvor

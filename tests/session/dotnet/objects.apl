@@ -108,3 +108,6 @@ DOMAIN ERROR
 »          ∧
       ⎕ML←1 ⋄ ((2102⌶0)[;1]⍳⊂'System.Collections.ArrayList')⊃(2102⌶0)[;2]
 1
+      ⎕FIX':Class Pile:Collections.ArrayList' ':EndClass' ⋄ pile←⎕NEW Pile ⋄ 2↑pile.PropList ⋄ pile.Base ⍝ so has an instance
+ Capacity  Count 
+ (System.Collections.ArrayList)  ⎕CLASS  Pile 
