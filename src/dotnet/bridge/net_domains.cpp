@@ -8,6 +8,7 @@
 #include "core/threads/scheduler.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_workers.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
@@ -77,11 +78,13 @@ app_domain open_domain(std::u16string name = {}) {
     return made.emplace_back(number, itself.next_object());
 }
 
-// False: it is being called, and stays.
-bool unload(clr_domain number) {
+net_message& ask_to_unload(net_message& request, clr_domain number) {
     db_forget_domain(number);
-    net_message request, answer;
-    net_call(clr_operation::unload_domain, request.number(number).in_domain(0), answer);
+    return request.number(number).in_domain(0);
+}
+
+// False: it is being called, and stays.
+bool has_unloaded(clr_domain number, net_message& answer) {
     if (!answer.next_flag()) return false;
     clr_remove_domain(number);
     std::erase_if(made, [=](const app_domain& each) { return each.number == number; });
@@ -142,16 +145,41 @@ action net_create_app_domain() {
     return give(net_wrap_handle(domain.object));
 }
 
-action net_unload_app_domain() {
-    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+namespace {
+
+clr_domain domain_in_argument() { // 0: it is none, or none any more
     const auto domain = std::ranges::find(made, net_handle_of_value(reg.right.value), &app_domain::object);
-    if (domain == made.end()) return give(pock_bool_zero());
-    const clr_domain number = domain->number;
-    if (!unload(number)) return give(pock_bool_zero());
+    return domain == made.end() ? 0 : domain->number;
+}
+
+action finish_unloading(net_message& answer) {
+    const clr_domain number = domain_in_argument();
+    if (number == 0 || !has_unloaded(number, answer)) return give(pock_bool_zero());
     leave(number);
     if (usual == number) usual.reset();
     net_forget_domain(number);
     return give(pock_bool_one());
+}
+
+action finish_unloading_on_worker() {
+    net_message answer = net_answer_of_worker();
+    return finish_unloading(answer);
+}
+
+} // namespace
+
+// .NET waits for its threads then, and they for functions of APL: these go on meanwhile, wherever that is possible.
+action net_unload_app_domain() {
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    const clr_domain number = domain_in_argument();
+    if (number == 0) return give(pock_bool_zero());
+    net_message request, answer;
+    ask_to_unload(request, number);
+    if (net_has_worker(reg.right.value, true))
+        return net_call_on_worker(clr_operation::unload_domain, request, thread_state::dotnet_method,
+                                  finish_unloading_on_worker);
+    net_call(clr_operation::unload_domain, request, answer);
+    return finish_unloading(answer);
 }
 
 namespace {
@@ -164,7 +192,9 @@ bool unload_all() {
             net_message request, nothing;
             net_call(clr_operation::empty_domain, request.in_domain(number), nothing);
         } else {
-            unload(number);
+            net_message request, answer;
+            net_call(clr_operation::unload_domain, ask_to_unload(request, number), answer);
+            has_unloaded(number, answer);
         }
         net_forget_domain(number);
     }

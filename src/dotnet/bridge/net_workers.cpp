@@ -37,10 +37,6 @@ struct net_job : worker_job {
     }
 };
 
-} // namespace
-
-namespace {
-
 std::int32_t first_thread_has_one = 0;
 
 bool is_of_control(held space) {

@@ -142,10 +142,6 @@ held get(const property_request& request) { // empty: the record has it
     }
 }
 
-} // namespace
-
-namespace {
-
 bool net_client_method(method_call& call) {
     constexpr word name = 3;
     if (call.number != gui_event::ole_query_interface) return false;

@@ -52,3 +52,6 @@ DOMAIN ERROR
       2105⌶0 ⋄ (⎕NEW T(2024 2 29)).Day
 1
 29
+      ⎕USING,←⊂'System,System.dll' ⋄ beat←{_←⎕DL 0.001 ⋄ 0} ⋄ every←{t←⎕NEW Timers.Timer ⍵ ⋄ t.onElapsed←'beat' ⋄ t.Enabled←1 ⋄ t}
+      home←every 1 ⋄ d←2018⌶'third' ⋄ there←every 20 ⋄ :Repeat ⋄ _←⎕DL 0.05 ⋄ :Until 2019⌶d ⋄ home.Stop ⋄ there ⍝ those of the others go on meanwhile
+(NULL)
