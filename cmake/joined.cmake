@@ -9,7 +9,7 @@ option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 set(compiled_alone
   com/client/event_sinks.cpp com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp
   com/values/type_names.cpp core/apply.cpp core/bytecode/bc_execute.cpp
-  core/bytecode/compiler/dfn_compile.cpp core/errors/err_handle.cpp core/functions/ctrl.cpp core/functions/fix.cpp
+  core/bytecode/compiler/dfn_compile.cpp core/errors/err_handle.cpp core/functions/fix.cpp
   core/functions/fnattr.cpp core/functions/line_driver.cpp
   gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/events/bind_method.cpp gui/forms/frame_class.cpp
   gui/forms/frame_scrolling.cpp gui/forms/mdi_client_class.cpp gui/forms/sub_form_class.cpp

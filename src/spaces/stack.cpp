@@ -1,7 +1,7 @@
 #include "spaces/stack.h"
 
 #include "codes/err.h"
-#include "core/functions/ctrl.h"
+#include "core/structures/ctrl_frames.h"
 #include "memory/heap/memory1.h"
 #include "runtime/syserror.h"
 #include "spaces/space.h"

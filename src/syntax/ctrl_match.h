@@ -29,6 +29,7 @@ void ctrl_match(std::span<ctrl_keyword> keywords);
 // lines' last tokens.
 void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends);
 
+constexpr unsigned control_token_size = 5;
 inline unsigned ctrl_link(const std::uint8_t* keyword) { return unsigned(keyword[-2]) << 8 | keyword[-1]; }
 
 inline bool ctrl_closes_braces(unsigned keyword) {

@@ -39,8 +39,8 @@ STOREYS = {  # the same for the folders of one floor; those that aren't named li
 DOORS = [
     ("core/", "session/io.h"),  # the executor's one door to the session
     ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
-    ("spaces/stack.cpp", "core/functions/ctrl.h"),
-    ("spaces/sysvars/quadvar.cpp", "core/functions/ctrl.h"),
+    ("spaces/stack.cpp", "core/structures/ctrl_frames.h"),
+    ("spaces/sysvars/quadvar.cpp", "core/structures/ctrl_traps.h"),
     ("arrays/baserep.cpp", "core/exec.h"),  # these two call the executor
     ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
     ("arrays/select/selassi.cpp", "core/assign.h"),

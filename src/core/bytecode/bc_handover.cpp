@@ -6,10 +6,10 @@
 #include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
-#include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
+#include "core/structures/ctrl_traps.h"
 #include "operators/op.h"
 #include "syntax/scan.h"
 

@@ -1,6 +1,7 @@
 #include "core/bytecode/bc_structures.h"
 
 #include "core/bytecode/bc_short.h"
+#include "core/structures/ctrl_traps.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/bytecode/bc_variables.h"
-#include "core/functions/ctrl.h"
+#include "core/structures/ctrl_frames.h"
 
 namespace zalvor {
 

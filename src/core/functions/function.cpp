@@ -18,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned most_lines = 4095, most_code_bytes = 0xFFFF, control_token_size = 5;
+constexpr unsigned most_lines = 4095, most_code_bytes = 0xFFFF;
 
 // Positions in the name table, squeezed into the 12 bits that a line has for them. 0: none.
 unsigned label_code(unsigned position) { return position + 112 <= 4095 ? position + 112 : 4095 - position; }

@@ -16,6 +16,7 @@
 #include "session/io.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
+#include "syntax/ctrl_match.h"
 
 namespace zalvor {
 
@@ -171,7 +172,6 @@ void go_to(context_frame* f, std::int64_t target) {
 } // namespace
 
 std::uint8_t* si_skip_clause_marker(std::uint8_t* start) {
-    constexpr unsigned control_token_size = 5;
     exec.modes.branch_resume = 0;
     return *start == token::control && start[-1] == control::clause_end ? start - control_token_size : start;
 }

@@ -2,8 +2,8 @@
 
 #include "codes/messages.h"
 #include "core/doors/isolates.h"
-#include "core/functions/ctrl.h"
 #include "core/parse.h"
+#include "core/structures/ctrl_frames.h"
 #include "core/threads/focus.h"
 #include "core/threads/futures.h"
 #include "core/threads/hold.h"

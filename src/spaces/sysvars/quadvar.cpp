@@ -4,7 +4,7 @@
 #include "codes/messages.h"
 #include "codes/sysname.h"
 #include "core/errors/dmx.h"
-#include "core/functions/ctrl.h"
+#include "core/structures/ctrl_traps.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

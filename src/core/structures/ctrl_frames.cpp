@@ -1,0 +1,98 @@
+#include "core/structures/ctrl_frames.h"
+
+#include "core/functions/move_call.h"
+#include "core/structures/ctrl_statement.h"
+#include "core/threads/hold.h"
+#include "spaces/object_doors.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+structure_frame* innermost(context_frame* f) { return f->structures.as<structure_frame>(); }
+
+bool is_with(const structure_frame* s) {
+    return s->block_words() == words_in<slots_frame> + structure_frame::with_size.words;
+}
+
+void dispose_of_contents(structure_frame* s) {
+    if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
+    if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
+}
+
+void discard_structure(context_frame* f) {
+    structure_frame* s = innermost(f);
+    if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
+    if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
+    dispose_of_contents(s);
+    held old = s;
+    f->structures = std::exchange(s->link, held{});
+    pock_release(old);
+}
+
+} // namespace
+
+void ctrl_change_space(held space, held previous) {
+    if (function_frame()->entry_type() != entry::running) return ns_switch_with_previous(space, previous);
+    ns_move_call(function_frame(), space, previous);
+}
+
+void ctrl_pop_frame() {
+    if (structure_frame* const s = innermost(function_frame()); is_with(s)) ctrl_change_space((*s)[0], (*s)[1]);
+    discard_structure(function_frame());
+}
+
+void ctrl_leave_structures(unsigned depth) {
+    while (innermost(function_frame()) && innermost(function_frame())->depth() >= depth) ctrl_pop_frame();
+}
+
+// Deeper structures were left by a jump.
+structure_frame* ctrl_find_frame(unsigned depth) {
+    structure_frame* const s = innermost(function_frame());
+    if (!s || s->depth() <= depth) return s;
+    ctrl_leave_structures(depth + 1);
+    return innermost(function_frame());
+}
+
+structure_frame* ctrl_structure_of(unsigned depth) {
+    structure_frame* s = ctrl_find_frame(depth);
+    return s && s->depth() == depth ? s : nullptr;
+}
+
+structure_frame* ctrl_push_frame(unsigned depth, structure_size size) {
+    ctrl_leave_structures(depth);
+    structure_frame* const s = ctrl_new_structure(depth, size);
+    s->link = std::exchange(function_frame()->structures, s);
+    return s;
+}
+
+void ctrl_keep_value(slot& value, unsigned depth, structure_size size) {
+    structure_frame& s = *ctrl_push_frame(depth, size); // before the value leaves its slot: this may move it
+    s[0] = value.give();
+}
+
+structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
+    const auto s = static_cast<structure_frame*>(ws_alloc(words_in<slots_frame> + size.words));
+    std::fill_n(s->begin(), size.words, held{});
+    s->count = 1;
+    s->type = frame_type(structure_frame::frame_class, depth);
+    s->link = {};
+    s->slots = size.slots;
+    return s;
+}
+
+bool ctrl_acts_when_left(const structure_frame* s) {
+    return is_with(s) ||
+           s->type & (structure_frame::holds_tokens | structure_frame::disposes | structure_frame::fetches);
+}
+
+void ctrl_discard_structures(context_frame* f) {
+    while (f->structures) discard_structure(f);
+}
+
+void ctrl_abandon_structures(context_frame* f) {
+    for (structure_frame* s = innermost(f); s; s = s->link.as<structure_frame>()) dispose_of_contents(s);
+}
+
+} // namespace zalvor

@@ -1,0 +1,76 @@
+#include "core/structures/ctrl_jumps.h"
+
+#include "core/doors/safepoint.h"
+#include "core/exec.h"
+#include "core/functions/dfn.h"
+#include "core/statements.h"
+#include "core/structures/ctrl_statement.h"
+
+namespace zalvor {
+
+namespace {
+
+unsigned statement_with(const statement_frame* list, word offset) {
+    unsigned i = 0;
+    while (i + 1 < list->statements() && list->separators[i + 1] > offset) ++i;
+    return i;
+}
+
+// Within the statements of the line under way: false when the one after the target is on the next line.
+bool jump_in_list(word target, ctrl_landing how, action& go) {
+    const unsigned index = statement_with(si_top<statement_frame>(), target);
+    if (how == ctrl_landing::past && index == 0) return false;
+    const unsigned next = how == ctrl_landing::past ? index - 1 : index;
+    const bool back = next >= si_top<statement_frame>()->remaining;
+    go = si_run_statement(next);
+    if (back) go = exec_safe_point(go);
+    return true;
+}
+
+} // namespace
+
+action ctrl_jump(word target, ctrl_landing how) {
+    no_value();
+    action go{};
+    if (reg.code->kind() != pocket_class::code) { // a session line or an executed text
+        if (si_statements_on_top()) {
+            if (jump_in_list(target, how, go)) return go;
+            si_top<statement_frame>()->remaining = 0;
+        }
+        token_pointer() = const_cast<std::uint8_t*>(code_bytes()) + first_token_offset;
+        return action::act_start_line;
+    }
+    const auto code = reg.code.value.as<code_pocket>();
+    unsigned line = exec_line_of_offset(code, target);
+    const std::uint8_t* start = code->at(code->lines()[line].offset());
+    if (how == ctrl_landing::past && *start == token::control &&
+        start[-1] == control::line_end) // a direct function goes on below
+        line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
+    if (*start == token::separator) {
+        if (!si_statements_on_top() || function_frame()->line != line) {
+            if (si_statements_on_top()) si_drop_top();
+            function_frame()->line = line;
+            token_pointer() = const_cast<std::uint8_t*>(start);
+            si_open_statement_list();
+        }
+        if (jump_in_list(target, how, go)) return go;
+        how = ctrl_landing::past;
+    }
+    if (si_statements_on_top()) si_drop_top();
+    function_frame()->line = line + (how == ctrl_landing::past);
+    return action::act_run_line;
+}
+
+action ctrl_jump_past(word target) { return ctrl_jump(target, ctrl_landing::past); }
+
+action ctrl_enter_clause(word marker) { // behind the marker that ends the clause before
+    exec.modes.branch_resume = 1;
+    return ctrl_jump(marker, ctrl_landing::at);
+}
+
+action ctrl_go_to(ctrl_destination to) {
+    if (to.keyword == 0) err_signal(err::nonce);
+    return to.how == ctrl_landing::in_clause ? ctrl_enter_clause(to.keyword) : ctrl_jump(to.keyword, to.how);
+}
+
+} // namespace zalvor

@@ -1,0 +1,49 @@
+// What a control keyword does. That depends on the keyword that it links to.
+#pragma once
+
+#include <cstdint>
+
+namespace zalvor {
+
+enum class ctrl_step : std::uint8_t {
+    refused,
+    nothing,
+    skip_when_true,
+    enter_when_true,
+    jump_past_when_false,
+    clause_when_false,
+    marker_when_false,
+    jump_when_false,
+    skip_when_false,
+    until_when_false,
+    jump,
+    jump_past,
+    select_nothing,
+    skip,
+    for_first,
+    for_begin,
+    for_each_begin,
+    for_next,
+    pop,
+    pop_and_jump_past,
+    select,
+    case_,
+    case_list,
+    leave_function,
+    go_to,
+    continue_loop,
+    leave_loop,
+    trap_begin,
+    trap_end,
+    leave_clause,
+    hold_begin,
+    hold_end,
+    with_begin,
+    with_end,
+    disposable_begin,
+    disposable_end,
+};
+
+ctrl_step ctrl_step_of(unsigned keyword, unsigned linked);
+
+} // namespace zalvor

@@ -1,0 +1,194 @@
+#include "core/structures/ctrl_traps.h"
+
+#include "core/exec.h"
+#include "core/functions/dfn.h"
+#include "core/structures/ctrl_frames.h"
+#include "core/structures/ctrl_jumps.h"
+#include "core/structures/ctrl_statement.h"
+#include "memory/values/pockutil.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+#include "spaces/trap.h"
+
+namespace zalvor {
+
+namespace {
+
+using enum control::keyword;
+using control::clause_end, control::line_end;
+
+// The function's own frame, or that of a direct function, and what stands on it, out of the way of the names below.
+class lifted_frames {
+  public:
+    lifted_frames() : top_{reg.si_top} {
+        last_ = si_top();
+        if (last_->frame_class() == frame_kind::statements) last_ = last_->below();
+        reg.si_top = std::exchange(last_->link, held{});
+    }
+    ~lifted_frames() {
+        si_frame* last = static_cast<si_frame*>(top_.get());
+        while (last->link) last = last->below();
+        last->link = reg.si_top;
+        reg.si_top = top_.give();
+    }
+
+  private:
+    temp_entry top_;
+    si_frame* last_;
+};
+
+// A trap localises ⎕DMX and ⎕TRAP in one frame; high bits of its first flags word tell where it goes on.
+constexpr word trap_mark = local_entry::trap_mark;
+constexpr unsigned link_shift = local_entry::trap_link_shift, depth_shift = local_entry::trap_depth_shift;
+
+word& mark_of(si_frame* names) { return static_cast<local_frame*>(names)->begin()->flags; }
+
+bool is_trap(si_frame* f) {
+    return f->frame_class() == frame_kind::locals && static_cast<local_frame*>(f)->entries == 2 &&
+           mark_of(f) & trap_mark;
+}
+
+unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & 0xFF; }
+
+word trap_link(si_frame* f) { return mark_of(f) >> link_shift & 0xFFFF; }
+
+// The error's description outlives the trap that caught it, up to the end of the structure.
+void disarm_top() {
+    trap_keeping_diagnostics([] { shadow_restore(1); });
+}
+
+void ctrl_trap_unwind(unsigned depth, bool completely) {
+    if (!ctrl_has_traps(depth)) return;
+    const lifted_frames function;
+    temp_entry others; // names localised after the trap stay
+    const auto set_aside = [&] {
+        si_frame* f = si_top();
+        reg.si_top = f->link;
+        f->link = others.value;
+        others.value = f;
+    };
+    while (si_top()->frame_class() == frame_kind::locals) {
+        si_frame* f = si_top();
+        if (!is_trap(f) || trap_depth(f) < depth) {
+            set_aside();
+        } else if (completely) {
+            si_pop_localisation_frame();
+        } else {
+            disarm_top();
+            set_aside();
+        }
+    }
+    while (others) {
+        held f = others.value;
+        others.value = f.as<si_frame>()->link;
+        si_push(f.as<si_frame>());
+    }
+}
+
+held error_numbers() {
+    if (!reg.right->is_plain() || !reg.right->is_numeric()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const std::vector<std::int64_t> numbers = pock_ints(reg.right);
+    if (std::any_of(numbers.begin(), numbers.end(), [](std::int64_t n) { return n < 0; })) err_signal(err::domain);
+    pocket* list = pock_new(element_type::int32, 1, numbers.size());
+    std::copy(numbers.begin(), numbers.end(), list->data<std::int32_t>());
+    list->type |= type_flag::keep_type;
+    return list;
+}
+
+held trap_entry(word link, unsigned depth) {
+    temp_entry entry{pock_new(element_type::nested, 1, 3)};
+    held part = error_numbers();
+    entry->items()[0] = part;
+    part = pock_char(U':');
+    entry->items()[1] = part;
+    pocket* record = pock_new(element_type::int32, 1, 2);
+    record->data<std::int32_t>()[0] = link;
+    record->data<std::int32_t>()[1] = depth;
+    record->type |= type_flag::keep_type;
+    entry->items()[2] = record;
+    pocket* value = pock_new(element_type::nested, 1, 1);
+    *value->items() = entry.give();
+    return value;
+}
+
+// An error guard goes on with the expression to its right; names set since it was read are as they were.
+action catch_in_direct_function(word link) {
+    const auto frame = [] { return si_top<dfn_frame>(); };
+    {
+        const lifted_frames function;
+        const auto at_guard = [=] { return is_trap(si_top()) && trap_link(si_top()) == link; };
+        while (si_top()->frame_class() == frame_kind::locals && !at_guard())
+            trap_keeping_diagnostics(si_pop_localisation_frame);
+        if (at_guard()) disarm_top(); // ⎕DMX stays local until the function ends
+    }
+    reg.code.share(frame()->code);
+    pock_release(reg.name_table);
+    reg.name_table = pock_share(frame()->names);
+    if (frame()->resume != 0) frame()->resume = dfn_statement_offset(frame(), dfn_line_at(frame(), link)); // its line
+    const word end = link_at(link);
+    const unsigned token_size = keyword_at(end) == line_end ? 6 : 4;
+    token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + end - token_size;
+    return action::act_start_line;
+}
+
+} // namespace
+
+bool ctrl_has_traps(unsigned depth) {
+    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f) && trap_depth(f) >= depth) return true;
+    return false;
+}
+
+void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
+
+void ctrl_trap_begin(word link, unsigned depth) {
+    temp_entry value{trap_entry(link, depth)};
+    reg.right.release();
+    const lifted_frames function;
+    si_push_local_frame(2);
+    try {
+        shadow_localise_sysvar(sysvar::dmx);
+        shadow_localise_sysvar(sysvar::trap);
+    } catch (...) {
+        si_pop_localisation_frame();
+        throw;
+    }
+    mark_of(si_top()) |= trap_mark | link << link_shift | word(depth) << depth_shift;
+    std::swap(*sysfn_sysvar_slot(sysvar::trap), value.value);
+}
+
+action ctrl_trap_catch(word link, unsigned depth) {
+    if (is_dfn(si_top())) return catch_in_direct_function(link);
+    context_frame* f = function_frame();
+    if (f->entry_type() == entry::suspended) {
+        f->set_entry_type(entry::running);
+        reg.code.share(f->function.as<function_object>()->code);
+        pock_release(reg.name_table);
+        reg.name_table = pock_share(f->source);
+    }
+    const unsigned next = keyword_at(link);
+    const bool has_clauses = next == else_ || next == clause_end;
+    ctrl_leave_structures(depth);
+    ctrl_trap_unwind(depth, !has_clauses);
+    if (!has_clauses) return ctrl_jump_past(link);
+    const held number = pock_from_int(err_number());
+    temp_entry kept{number};
+    ctrl_keep_value(kept, depth);
+    return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
+}
+
+held ctrl_trap_visible_value(held trap) {
+    if (!trap->is_nested() || trap->item_count() == 0) return pock_share(trap);
+    const held* entry = (*trap->items())->items();
+    if (!entry[1]->is_character() || *entry[1]->data() != ':') return pock_share(trap);
+    temp_entry whole{pock_share(trap)};
+    temp_entry visible{pock_new(element_type::nested, 1, 2)};
+    for (unsigned i = 0; i < 2; ++i) visible->items()[i] = pock_share((*whole->items())->items()[i]);
+    pocket* value = pock_new(element_type::nested, 1, 1);
+    *value->items() = visible.give();
+    return value;
+}
+
+} // namespace zalvor
