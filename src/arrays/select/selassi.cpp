@@ -23,18 +23,26 @@ using enum element_type;
 
 selassi_proxy* proxy_in(const slot& s) { return s.value.as<selassi_proxy>(); }
 
-// What the name in the slot stands for.
-void fetch_value(const slot& place, temp_entry& value) {
-    const auto entry = place.value.as<symtab_entry>();
+void check_has_items(const symtab_entry* entry) {
     switch (entry->classified()) {
     case name_class::undefined: err_value_error_name(entry);
     case name_class::variable:
-    case name_class::property: value.share(entry->value); break;
-    case name_class::system: value.set(sysfn_sysvar_value(entry->system_slot())); break;
+    case name_class::property:
+    case name_class::system: return;
     case name_class::space:
     case name_class::type_path_space: err_signal(err::domain);
     default: err_signal(err::syntax);
     }
+}
+
+// What the name in the slot stands for.
+void fetch_value(const slot& place, temp_entry& value) {
+    const auto entry = place.value.as<symtab_entry>();
+    check_has_items(entry);
+    if (entry->classified() == name_class::system)
+        value.set(sysfn_sysvar_value(entry->system_slot()));
+    else
+        value.share(entry->value);
     exec_resolve_cell_to_change(value);
 }
 
@@ -333,6 +341,7 @@ void selassi_store(slot* instead) {
     if (instead) return store_in(*instead, path, positions, reg.right);
 
     const auto entry = reg.left.value.as<symtab_entry>();
+    check_has_items(entry); // the function of f← may have erased it
     if (entry->classified() != name_class::system) {
         lent_value array(reg.left, &entry->value);
         return store_in(array.value, path, positions, reg.right);
