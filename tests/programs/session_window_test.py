@@ -322,7 +322,9 @@ class SessionWindowTest(DesktopTest):
         self.sees("\n42")
 
     def test_each_call_may_have_a_window_and_keys_follow_the_steps(self):
-        self.open("VurevavMode=1")
+        def place(call):
+            return self.desktop.do("search", "--name", f"^{call}$", "getwindowgeometry").splitlines()[1:2]
+        self.open("VurevavMode=1", "Trace_on_error=1")
         self.enter("_←⎕FX¨('r←f x' 'r←g x' 'r←r+1')('r←g x' 'r←x×2')")
         self.desktop.do("type", "--delay", 12, "f 5")
         for key, call in ("F11", "f"), ("F11", "g"), ("Escape", "f"), ("F11", "g"), ("F10", "g"), ("F10", "f"):
@@ -331,6 +333,9 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("F5")
         self.desktop.window(TITLE)
         self.sees("\n11\n")
+        self.enter("_←⎕FX'r←g x' '÷0' ⋄ f 5")  # both windows open at once
+        until(lambda: place("f") and place("g"), "the calls")
+        self.assertNotEqual(place("f"), place("g"))
 
     def test_a_callback_sees_what_is_to_be_fixed_and_may_refuse(self):
         self.open()

@@ -491,11 +491,20 @@ void place_alone(window_id window, window_id pane, window_id opened_from) {
     os_place_window(window, ed_place_alone(os_data<frame_state>(window).role, opened_from, size));
 }
 
+// Of the text in use; or, where an error opens the windows of several calls, of the call around.
+window_id frame_to_step_aside_from(const document& opened) {
+    if (const document* const from = ed_current_window()) return frame_of(*from);
+    const auto is_other_call = [&](const auto& one) {
+        return opened.role == window_role::trace && one->role == window_role::trace && one.get() != &opened;
+    };
+    const auto latest = std::ranges::find_if(ed_windows(), is_other_call);
+    return latest == ed_windows().end() ? window_id::none : frame_of(**latest);
+}
+
 void show_document(document& opened, bool takes_focus) {
     if (frame_of(opened) != window_id::none) return; // since before a remote editor called
     const frame_kind_row& kind = kind_of(opened.role);
-    const document* const from = ed_current_window();
-    const window_id opened_from = from && cfg_options.vurevav_mode ? frame_of(*from) : window_id::none;
+    const window_id opened_from = cfg_options.vurevav_mode ? frame_to_step_aside_from(opened) : window_id::none;
     window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
     const bool is_first = window == window_id::none;
     if (is_first) {

@@ -200,8 +200,8 @@ void ed_trace_workspace_event(ws_event event) {
     if (event != ws_event::after_line) return;
     const bool has_stopped_anew = more_are_suspended();
     if (has_stopped_anew) dbg_program_has_stopped();
-    const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && trace_depth_check();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows();
+    const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
     if (has_stepped || had_windows || has_failed)
