@@ -234,6 +234,22 @@ TEST_F(WorkspaceView, ScriptsHaveTheirMembersInTheTree) {
     EXPECT_EQ(shape, "0[Methods]1d0[Classes]1C2[Fields]3f2[Methods]3m");
 }
 
+TEST_F(WorkspaceView, FindsTypesAndMembersThatNobodyHasUsed) {
+    run("⎕USING←'System' ⋄ 'timer'⎕WC'Timer'");
+    const auto class_of = [](std::u16string_view name) {
+        name_class found = name_class::undefined;
+        expl_in_workspace(name_scope::global, [&] {
+            if (const symtab_entry* const entry = expl_name_or_member(name)) found = entry->classified();
+        });
+        return found;
+    };
+    EXPECT_EQ(class_of(u"#.timer.Interval"), name_class::property);
+    EXPECT_EQ(class_of(u"#.Math.Max"), name_class::method);
+    EXPECT_EQ(class_of(u"#.IO.File"), name_class::type_path_space);
+    for (const std::u16string_view missing : {u"#.nobody", u"#.Math.Nothing", u"#.nobody.Max", u"#.3"})
+        EXPECT_EQ(class_of(missing), name_class::undefined);
+}
+
 TEST_F(WorkspaceView, SizesAndDatesReadWell) {
     EXPECT_EQ(props_format_bytes(1024), U"1024b");
     EXPECT_EQ(props_format_bytes(1536), U"1.5Kb");

@@ -56,7 +56,7 @@ std::map<std::u16string, window_id> open_sheets; // by the name of what they sho
 std::vector<const page_row*> pages_for(const shown_object& object, int& picture) {
     std::vector<const page_row*> offered;
     expl_in_workspace(object.scope, [&] {
-        const symtab_entry* const entry = expl_existing_name(object.name);
+        const symtab_entry* const entry = expl_name_or_member(object.name);
         if (!entry) return;
         picture = expl_object_image(entry);
         for (const page_row& page : pages)

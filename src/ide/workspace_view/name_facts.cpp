@@ -47,6 +47,7 @@ int expl_object_image(const symtab_entry* entry) {
     case name_class::method: return object_picture::method;
     case name_class::property: return object_picture::property;
     case name_class::space: return image_of_space(entry->value);
+    case name_class::type_path_space: return object_picture::a_class;
     case name_class::system: return object_picture::gui_object;
     default: return object_picture::none;
     }

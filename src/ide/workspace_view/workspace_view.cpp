@@ -3,6 +3,8 @@
 #include "core/threads/focus.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/text/utf.h"
+#include "session/completion/candidate_search.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -20,6 +22,17 @@ bool expl_switch_to_path(std::u16string_view path) {
 symtab_entry* expl_existing_name(std::u16string_view name) {
     symtab_entry* const entry = ns_lookup_dotted(name);
     return entry && entry->classified() != name_class::undefined ? ns_resolve_alias(entry) : nullptr;
+}
+
+symtab_entry* expl_name_or_member(std::u16string_view name) {
+    if (symtab_entry* const known = expl_existing_name(name)) return known;
+    const std::vector<std::u16string> path = ns_split_path(name);
+    if (path.empty() || !ns_is_name(path.back())) return nullptr;
+    const space_guard back;
+    for (const std::u16string& segment : std::span(path).first(path.size() - 1))
+        if (!sess_enter_segment(segment)) return nullptr;
+    temp_entry own{pock_share(held(sym_lookup(path.back(), insert::yes)))};
+    return gui_resolve_member(own) || net_resolve_name_via_using(own) ? own.value.as<symtab_entry>() : nullptr;
 }
 
 bool expl_is_space(std::u16string_view path) {

@@ -101,17 +101,6 @@ class candidate_search {
     void offer_files();
 };
 
-namespace {
-
-bool enter(const std::u16string& segment) { // perhaps a type or namespace of .NET that nobody has used yet
-    if (ns_enter_segment(segment)) return true;
-    if (!ns_is_name(segment)) return false;
-    temp_entry name{pock_share(held(sym_lookup(segment, insert::yes)))};
-    return net_resolve_name_via_using(name) && ns_enter_segment(segment);
-}
-
-} // namespace
-
 // What stands behind the last dot, in the space that the rest leads to.
 bool candidate_search::choose_prefix(std::u32string_view word) {
     const std::size_t dot = word.rfind(U'.');
@@ -122,7 +111,7 @@ bool candidate_search::choose_prefix(std::u32string_view word) {
     qualified_ = true;
     if (context_ & evaluation) return enter_value(word.substr(0, dot));
     for (const std::u16string& segment : ns_split_path(utf16_from_utf32(word.substr(0, dot))))
-        if (!enter(segment)) return false;
+        if (!sess_enter_segment(segment)) return false;
     return true;
 }
 
@@ -225,6 +214,13 @@ void candidate_search::offer_files() {
 }
 
 } // namespace
+
+bool sess_enter_segment(const std::u16string& segment) {
+    if (ns_enter_segment(segment)) return true;
+    if (!ns_is_name(segment)) return false;
+    temp_entry name{pock_share(held(sym_lookup(segment, insert::yes)))};
+    return net_resolve_name_via_using(name) && ns_enter_segment(segment);
+}
 
 completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_t context,
                                           std::span<const std::u32string> local_names) {

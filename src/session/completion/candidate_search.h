@@ -30,6 +30,9 @@ completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_
 using name_source = std::vector<std::u16string> (*)(std::u16string_view prefix);
 extern const std::span<const name_source> completion_name_sources;
 
+// As ns_enter_segment, but also into a type or namespace of .NET that nobody has used yet.
+bool sess_enter_segment(const std::u16string& segment);
+
 std::vector<std::u16string>& sess_ac_user_commands(); // what ] can begin, without it
 
 } // namespace zalvor
