@@ -255,6 +255,23 @@ class Controls(DesktopTest):
         form = self.desktop.window("Dates")
         self.desktop.with_menu_open(lambda: self.desktop.click(form, 162, 32), lambda: self.desktop.click(form, 270, 32))
 
+    def test_pages_cover_those_of_other_pages(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll' ⋄ told←{⎕←'on',⍵[1].Text} ⋄ came←{⎕←'to',⍵[1].Text}",
+                 "'f'⎕WC'Form' 'Pages'('Coord' 'Pixel')('Size' 200 300) ⋄ 'f.t'⎕WC'TabControl'('Posn' 0 0)('Size' 200 300)",
+                 "'f.t.a'⎕WC'TabButton' '&One' ⋄ 'f.pa'⎕WC'SubForm'('TabObj' 'f.t.a')",
+                 "'f.t.b'⎕WC'TabButton' '&Two' ⋄ 'f.pb'⎕WC'SubForm'('TabObj' 'f.t.b')",
+                 "'f.pa.c'⎕WC'NetControl' 'Button'('Posn' 10 10)('Size' 100 200) ⋄ f.pa.c.(Text onClick onEnter)←'one' '#.told' '#.came'",
+                 "'f.pb.c'⎕WC'NetControl' 'Button'('Posn' 10 10)('Size' 100 200) ⋄ f.pb.c.(Text onClick onEnter)←'two' '#.told' '#.came'", "⎕DQ'f'")
+        form = self.desktop.window("Pages")
+        self.desktop.click(form, 100, 80)
+        self.assertEqual(self.expect(self.session, "on"), "onone")
+        for key, shown in ("alt+t", "two"), ("alt+o", "one"):
+            self.desktop.keys(key)
+            self.expect(self.session, "to" + shown)
+            self.desktop.click(form, 100, 80)
+            self.assertEqual(self.expect(self.session, "on"), "on" + shown)
+
     def test_texts_are_measured_as_they_are_drawn(self):
         (self.folder / "sharp").write_text("Xft.dpi: 192\n")
         self.assertEqual(self.run_script("""

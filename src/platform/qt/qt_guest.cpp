@@ -64,6 +64,25 @@ void make_key_window(xcb_window_t top_level) {
     xcb_map_window(desktop(), made);
 }
 
+bool hides_what_is_behind(const QObject* other) {
+    const auto* const widget = qobject_cast<const QWidget*>(other);
+    return widget && !widget->isWindow() && !widget->isHidden() && widget->testAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+// What a painted window would show in this place: nothing outside those around it, or behind those that came later.
+QRegion uncovered_part(const QWidget& of) {
+    QRegion part = of.rect();
+    for (const QWidget* at = &of; !at->isWindow(); at = at->parentWidget()) {
+        const QWidget& around = *at->parentWidget();
+        const QPoint corner = of.mapFrom(&around, QPoint());
+        part &= around.rect().translated(corner);
+        const QObjectList& all = around.children();
+        for (qsizetype i = all.indexOf(at) + 1; i < all.size(); ++i)
+            if (hides_what_is_behind(all[i])) part -= static_cast<QWidget*>(all[i])->geometry().translated(corner);
+    }
+    return part;
+}
+
 } // namespace
 
 guest_window::guest_window(QWidget& host, WId number) : host(&host), window(QWindow::fromWinId(number)) {
@@ -88,8 +107,22 @@ void guest_window::move_with(const QWidget& around) const {
         host->windowHandle()->setPosition(host->mapTo(host->nativeParentWidget(), QPoint()));
 }
 
+void guest_window::show_uncovered_part() const {
+    if (!host || !host->windowHandle()) return;
+    const QRegion outside(-2, -2, 1, 1), none; // Qt takes an empty mask for none
+    QRegion part = uncovered_part(*host);
+    if (part.isEmpty()) part = outside;
+    if (part == host->rect()) part = none;
+    host->windowHandle()->setMask(part);
+}
+
 void move_guests(const QWidget& around) {
     for (const guest_window* const each : guests) each->move_with(around);
+    uncover_guests();
+}
+
+void uncover_guests() {
+    for (const guest_window* const each : guests) each->show_uncovered_part();
 }
 
 } // namespace zalvor::qt

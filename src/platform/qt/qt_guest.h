@@ -1,5 +1,5 @@
 // Windows that another library has made, in ours. They are real windows of the desktop among painted ones: it has to be
-// told where they are, and that all keys are for us.
+// told where they are, what lies in front of them, and that all keys are for us.
 #pragma once
 
 #include <QPointer>
@@ -17,6 +17,7 @@ class guest_window {
 
     void fill() const { window->setGeometry(host->rect()); }
     void move_with(const QWidget& around) const;
+    void show_uncovered_part() const;
 
   private:
     const QPointer<QWidget> host;
@@ -24,5 +25,6 @@ class guest_window {
 };
 
 void move_guests(const QWidget& around); // this one has moved, with all that is in it
+void uncover_guests();                   // some have come to the front, or have gone
 
 } // namespace zalvor::qt

@@ -93,7 +93,10 @@ class qt_peer final : public window_peer {
 
     QPointer<frame_surface> frame; // its parent's may have gone first
 
-    void retire() override { frame->hide(); }
+    void retire() override {
+        frame->hide();
+        uncover_guests();
+    }
 
     void set_parent(window_peer* parent, bool now_top_level) override {
         top_level = now_top_level;
@@ -173,7 +176,10 @@ class qt_peer final : public window_peer {
         return state_asked;
     }
 
-    void restack(bool to_front) override { to_front ? frame->raise() : frame->lower(); }
+    void restack(bool to_front) override {
+        to_front ? frame->raise() : frame->lower();
+        uncover_guests();
+    }
 
     void show(bool visible, bool activate) override {
         if (top_level) {
@@ -181,6 +187,7 @@ class qt_peer final : public window_peer {
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
         }
         frame->setVisible(visible);
+        uncover_guests();
         if (visible && kept_before) tell_whom_it_is_before(kept_before);
     }
 
