@@ -152,10 +152,6 @@ std::optional<com_target> target_with_keys(held of) {
     return target.rows && tlib_is_callable(target.rows) ? std::optional(target) : std::nullopt;
 }
 
-} // namespace
-
-namespace {
-
 bool resolve_described(const slot& name, object_number object, ole_client& client, const std::u16string& text) {
     if (const tlib_found rows = client.interface ? tlib_lookup_member(*client.interface, text) : tlib_found{}) {
         const std::int32_t id = rows.any()->id;

@@ -163,10 +163,6 @@ bool change_text(document& shown, key_code code) {
     return true;
 }
 
-} // namespace
-
-namespace {
-
 constexpr int to_session = 0;
 
 int current_id() {

@@ -216,10 +216,6 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
     ed_update_caption(shown);
 }
 
-} // namespace
-
-namespace {
-
 bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;

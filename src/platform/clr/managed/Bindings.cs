@@ -49,12 +49,12 @@ abstract class Source {
     }
 
     protected static object[] Items(Given value) {
-        if (!value.IsArray) return new[] { Binder.ConvertedIfPossible(value, typeof(object)) };
+        if (!value.IsArray) return new[] { Conversions.ConvertedIfPossible(value, typeof(object)) };
         if (value.List == null) return value.Items.Cast<object>().ToArray();
         var items = new object[value.List.Length];
         for (int i = 0; i < items.Length; ++i) {
             Given each = value.List[i];
-            items[i] = each.IsArray ? Binder.ConvertedIfPossible(each, typeof(object)) : each.Value;
+            items[i] = each.IsArray ? Conversions.ConvertedIfPossible(each, typeof(object)) : each.Value;
         }
         return items;
     }

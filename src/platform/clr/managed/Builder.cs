@@ -177,9 +177,9 @@ sealed class Builder {
     CustomAttributeBuilder AttributeOfOurs(PlannedAttribute attribute) {  // its constructors can't be asked for their parameters yet
         Given[] given = attribute.Arguments;
         PlannedConstructor found = PlannedOf((string)attribute.Type.Value).Constructors.FirstOrDefault(
-            c => c.Parameters.Length == given.Length && given.Zip(c.Parameters, Binder.Suits).All(suits => suits));
+            c => c.Parameters.Length == given.Length && given.Zip(c.Parameters, Conversions.Suits).All(suits => suits));
         if (found == null) throw new AplError(AplError.Domain);
-        return new CustomAttributeBuilder(found.Builder, given.Zip(found.Parameters, Binder.ConvertedIfPossible).ToArray());
+        return new CustomAttributeBuilder(found.Builder, given.Zip(found.Parameters, Conversions.ConvertedIfPossible).ToArray());
     }
 
     void Decorate(PlannedMember member, Action<CustomAttributeBuilder> self, Func<int, ParameterAttributes, string, ParameterBuilder> define) {

@@ -98,7 +98,7 @@ static unsafe class Callbacks {
         });
         if (target.Result == typeof(void)) return null;
         if (answer.Kind == Kind.Nothing) throw new AplError(AplError.Value);
-        return Binder.ConvertedIfPossible(answer, target.Result);
+        return Conversions.ConvertedIfPossible(answer, target.Result);
     }
 
     static object Empty(Type type) { return type.IsValueType && type != typeof(void) ? Activator.CreateInstance(type) : null; }

@@ -27,7 +27,7 @@ static class Casts {
     // As C#'s explicit conversions have it.
     public static Given Argument(Given value, Type type) {
         object cast;
-        if (Binder.Suits(value, type)) cast = Binder.ConvertedIfPossible(value, type);
+        if (Conversions.Suits(value, type)) cast = Conversions.ConvertedIfPossible(value, type);
         else if (value.Value is IConvertible && typeof(IConvertible).IsAssignableFrom(type)) cast = Convert.ChangeType(WithoutFraction(value.Value, type), type);
         else throw new AplError(AplError.Domain);
         return new Given { Kind = Kind.Object, Shape = new int[0], Value = cast };

@@ -31,7 +31,7 @@ public static class Hosted {
 
     static object Converted(Given answer, Type type) {
         if (answer.Kind == Kind.Nothing) throw new AplError(AplError.Value);
-        return Binder.ConvertedIfPossible(answer, type);
+        return Conversions.ConvertedIfPossible(answer, type);
     }
 
     // APL answers a vector: the result, if there is one, and the new values. What is alone comes as it is.

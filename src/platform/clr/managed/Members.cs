@@ -125,7 +125,7 @@ static class Members {
         Named found = Look(target, name);
         if (found.Event != null) Events.Bind(target, found.Event, value);
         else if (found.Field == null ? found.Setters.Length == 0 : found.Field.IsInitOnly || found.Field.IsLiteral) throw new AplError(AplError.Domain, Shown(name) + " can't be set");
-        else if (found.Field != null) found.Field.SetValue(Instance(target), Binder.ConvertedIfPossible(value, found.Field.FieldType));
+        else if (found.Field != null) found.Field.SetValue(Instance(target), Conversions.ConvertedIfPossible(value, found.Field.FieldType));
         else Call(target, name, found.Setters, value.Kind == Kind.Nothing ? index : index.Concat(new[] { value }).ToArray(), null);
     }
 

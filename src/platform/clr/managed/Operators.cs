@@ -75,8 +75,8 @@ static class Operators {
     }
     static Given Like(Given other, Given value) {
         Type type = other.Value == null ? null : other.Value.GetType();
-        bool can = type != null && type.IsValueType && value.Kind != Kind.Null && Binder.Suits(value, type);
-        return can ? new Given { Kind = Kind.Object, Shape = value.Shape, Value = Binder.ConvertedIfPossible(value, type) } : value;
+        bool can = type != null && type.IsValueType && value.Kind != Kind.Null && Conversions.Suits(value, type);
+        return can ? new Given { Kind = Kind.Object, Shape = value.Shape, Value = Conversions.ConvertedIfPossible(value, type) } : value;
     }
 
     static readonly Dictionary<Function, string[]> monadicMethods = new Dictionary<Function, string[]> {

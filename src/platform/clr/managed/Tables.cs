@@ -38,9 +38,9 @@ static class Tables {
         Given cell = cells.List != null ? cells.List[place] : new Given { Kind = cells.Kind, Shape = new int[0], Value = cells.Items.GetValue(place) };
         if (cell.Kind == Kind.Null) return DBNull.Value;
         if (cell.Value != null && cell.Value.GetType() == column.DataType) return cell.Value;
-        if (Binder.Suits(cell, column.DataType)) return Binder.ConvertedIfPossible(cell, column.DataType);
+        if (Conversions.Suits(cell, column.DataType)) return Conversions.ConvertedIfPossible(cell, column.DataType);
         if (cell.IsArray) throw new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name);
-        return Binder.ConvertedIfPossible(cell, typeof(object));
+        return Conversions.ConvertedIfPossible(cell, typeof(object));
     }
 
     // All cells, or a vector of columns. Where there is no value stands the column's null value.
@@ -49,7 +49,7 @@ static class Tables {
         int rows = from.Rows.Count, columns = from.Columns.Count;
         bool given = nulls.Kind != Kind.Nothing;
         if (given && nulls.Count != columns) throw new AplError(AplError.Length);
-        object[] instead = given ? (object[])Binder.ConvertedIfPossible(nulls, typeof(object[])) : new object[columns];
+        object[] instead = given ? (object[])Conversions.ConvertedIfPossible(nulls, typeof(object[])) : new object[columns];
         Func<int, int, object> cell = (row, column) => {
             object value = from.Rows[row][column];
             return value != DBNull.Value ? value : instead[column];
