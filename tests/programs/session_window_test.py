@@ -315,6 +315,9 @@ class SessionWindowTest(DesktopTest):
         self.open("VurevavMode=1")
         self.enter(")ed f")
         self.desktop.window("f")
+        for other in TITLE, "f":
+            self.desktop.keys("ctrl+Tab")
+            self.desktop.window(other)
         self.desktop.do("type", "--delay", 12, "←{⍵+1}")
         self.desktop.window("● f")
         self.desktop.keys("Escape")

@@ -51,10 +51,14 @@ bool ed_log_key(key_code code) {
     case keycmd::edit:
         ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
         return true;
-    case keycmd::jump: ed_switch_to_window(ed_previous_window()); return true;
+    case keycmd::jump:
     case keycmd::next_window:
+    case keycmd::previous_window:
+        ed_switch_to_window(nullptr); // the log has the keys, whichever text had them before
+        ed_switch_to_window(code == keycmd::jump ? ed_previous_window()
+                                                 : ed_ring_neighbour(nullptr, code == keycmd::previous_window));
+        return true;
     case keycmd::exit: ed_switch_to_window(ed_ring_neighbour(nullptr, false)); return true;
-    case keycmd::previous_window: ed_switch_to_window(ed_ring_neighbour(nullptr, true)); return true;
     default: return false;
     }
 }
