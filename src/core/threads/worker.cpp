@@ -86,6 +86,14 @@ worker& own_worker() {
 bool thr_is_worker() { return is_worker; }
 void thr_dismiss_worker() { thr_self().worker.reset(); }
 
+void thr_dismiss_idle_workers() {
+    for (apl_thread* const thread : thr_all()) {
+        const auto* const own = static_cast<worker*>(thread->worker.get());
+        const bool is_awaited = own && own->job && !own->job->unwanted; // or what it has done is
+        if (own && own->at == worker::stage::idle && !is_awaited) thread->worker.reset();
+    }
+}
+
 bool thr_worker_is_busy() { return thr_self().worker && own_worker().at != worker::stage::idle; }
 
 action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handler resume) {

@@ -175,6 +175,7 @@ action net_unload_app_domain() {
     if (number == 0) return give(pock_bool_zero());
     net_message request, answer;
     ask_to_unload(request, number);
+    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
     if (net_has_worker(reg.right.value, true))
         return net_call_on_worker(clr_operation::unload_domain, request, thread_state::dotnet_method,
                                   finish_unloading_on_worker);
@@ -184,28 +185,66 @@ action net_unload_app_domain() {
 
 namespace {
 
-bool unload_all() {
-    if (!was_loaded || !complaint().empty() || clr_is_hosted()) return false;
+bool may_unload_all() { return was_loaded && complaint().empty() && !clr_is_hosted(); }
+
+void empty_all() { // before they are unloaded, for .NET waits then for whoever calls APL
     for (const clr_domain number : net_all_domains()) {
-        if (number == 0) {
-            db_forget_domain(number);
-            net_message request, nothing;
-            net_call(clr_operation::empty_domain, request.in_domain(number), nothing);
-        } else {
-            net_message request, answer;
-            net_call(clr_operation::unload_domain, ask_to_unload(request, number), answer);
-            has_unloaded(number, answer);
-        }
+        db_forget_domain(number);
+        net_message request, nothing;
+        net_call(clr_operation::empty_domain, request.in_domain(number), nothing);
+    }
+}
+
+std::vector<clr_domain> on_their_way; // the first one has nowhere to go
+
+net_messages requests_to_unload() {
+    on_their_way = net_all_domains();
+    std::erase(on_their_way, 0);
+    net_messages requests;
+    for (const clr_domain number : on_their_way) requests.emplace_back().number(number).in_domain(0);
+    return requests;
+}
+
+void begin_anew(net_messages& answers) {
+    net_forget_domain(0);
+    for (const clr_domain number : std::exchange(on_their_way, {})) {
+        has_unloaded(number, answers.front());
+        answers.pop_front();
         net_forget_domain(number);
     }
     for (apl_thread* const thread : thr_all()) thread->dotnet_domain = apl_thread::usual_domain;
     usual.reset();
-    return true;
+}
+
+void unload_all() {
+    if (!may_unload_all()) return;
+    empty_all();
+    net_messages answers;
+    for (const net_message& request : requests_to_unload())
+        net_call(clr_operation::unload_domain, request, answers.emplace_back());
+    begin_anew(answers);
+}
+
+action finish_unloading_all() {
+    net_messages answers = net_answers_of_worker();
+    begin_anew(answers);
+    return give(pock_bool_one());
 }
 
 } // namespace
 
-action net_unload_default_domain() { return give(pock_bool(unload_all())); }
+action net_unload_default_domain() {
+    if (!may_unload_all()) return give(pock_bool_zero());
+    if (made.empty() || !net_has_worker({}, true)) {
+        unload_all();
+        return give(pock_bool_one());
+    }
+    empty_all();
+    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
+    net_messages requests = requests_to_unload();
+    return net_calls_on_worker(clr_operation::unload_domain, requests, thread_state::dotnet_method,
+                               finish_unloading_all);
+}
 
 action net_select_runtime() {
     const std::int32_t wanted =

@@ -55,3 +55,6 @@ DOMAIN ERROR
       ⎕USING,←⊂'System,System.dll' ⋄ beat←{_←⎕DL 0.001 ⋄ 0} ⋄ every←{t←⎕NEW Timers.Timer ⍵ ⋄ t.onElapsed←'beat' ⋄ t.Enabled←1 ⋄ t}
       home←every 1 ⋄ d←2018⌶'third' ⋄ there←every 20 ⋄ :Repeat ⋄ _←⎕DL 0.05 ⋄ :Until 2019⌶d ⋄ home.Stop ⋄ there ⍝ those of the others go on meanwhile
 (NULL)
+      five←{5} ⋄ d←2018⌶'fourth' ⋄ (Threading.Tasks.Task.Run'five').Result ⋄ 2019⌶d ⍝ also where calls have waited
+5
+1

@@ -312,7 +312,7 @@ public static unsafe class Bridge {
         case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
-        case Operation.EmptyDomain: Objects.Clear(); return;
+        case Operation.EmptyDomain: Objects.Clear(); KeptByApl.ForgetAll(); return;  // its events go on, but call nobody
         case Operation.Hold: Objects.Number(from.Value().Value); return;
         default:
             if (!HostedOperations.Run(operation, ref from, ref to) && !MetadataOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
