@@ -167,6 +167,21 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
 ⎕OFF"""), " 5  till of nobody   mine \nclear ws\nagain of nobody\n")
 
 
+    def test_a_class_derives_from_one_in_another_assembly(self):
+        self.build()
+        self.assertEqual(self.run_script("""
+⎕USING←'System' ',./Tills.dll'
+{}⎕FIX':Class Corner : Shop.Till' '∇Make n' ':Access Public' ':Implements Constructor :Base n' ':Signature Make String name' '∇' '∇r←Label' ':Access Public Override' 'r←''corner '',⎕BASE.Label' '∇' ':EndClass'
+⎕←(⎕NEW Corner'north').Label
+⎕←2 ⎕NQ'.' 800 'Corners.dll' 'Library'
+⎕OFF"""), "corner north of nobody\n1\n")
+        (self.folder / "uses.cs").write_text(
+            'class P { static void Main() { Shop.Till till = new Corner("south"); till.Owner = "Ann"; '
+            'System.Console.WriteLine(till.Label()); } }')
+        subprocess.run(["mcs", "-r:Tills.dll", "-r:Corners.dll", "uses.cs"], cwd=self.folder, check=True, timeout=60)
+        self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=60), b"corner south of Ann\n")
+
+
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
         using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll'"

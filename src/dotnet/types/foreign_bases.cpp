@@ -6,6 +6,7 @@
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
+#include "dotnet/types/hosted_types.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
@@ -22,13 +23,14 @@ enum trait : std::int32_t { is_interface = 1, is_sealed = 2 }; // as HostedOpera
 struct type_description {
     std::u16string full_name;
     std::int32_t traits;
+    std::u16string place; // of the class that it was made from; empty: it wasn't
 };
 type_description describe(word type) {
     net_message request, answer;
     net_call(clr_operation::describe_type, request.object(type), answer);
     std::u16string name = answer.next_text();
     const temp_entry traits{answer.next_value()};
-    return {std::move(name), std::int32_t(pock_item_int(traits.get(), 0, 0))};
+    return {std::move(name), std::int32_t(pock_item_int(traits.get(), 0, 0)), answer.next_text()};
 }
 
 } // namespace
@@ -62,6 +64,7 @@ held net_base_class(std::u16string_view name) {
     const word type = net_find_type(std::u16string(name));
     if (!type) return {};
     const type_description known = describe(type);
+    if (!known.place.empty()) return pock_share(net_hosted_class(known.place));
     const space_guard back;
     ns_switch_to_space(reg.root_space);
     const temp_entry made{ns_create_space(nullptr)};

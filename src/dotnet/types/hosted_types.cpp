@@ -236,6 +236,13 @@ std::int32_t net_serve_hosted_call(net_message& request, net_message& answer) {
     });
 }
 
+held net_hosted_class(const std::u16string& place) { return class_named(place); }
+
+bool net_is_of_assembly(const space_record* of_class) {
+    const std::u16string name = ns_full_name(of_class);
+    return std::ranges::any_of(places, [&](const auto& each) { return name.starts_with(each.second); });
+}
+
 word net_hosted_type(const slot& of_class) {
     if (places.empty() && !clr_is_hosted()) return 0;
     std::u16string name = net_class_name(oo_space_in(of_class)), assembly;
@@ -254,6 +261,19 @@ word net_hosted_type(const slot& of_class) {
     return type;
 }
 
+namespace {
+
+// That a workspace brought along, for its classes derive from those in it.
+std::u16string place_with(const std::u16string& name) { // empty: there is none
+    held_list found;
+    oo_gather_spaces(found, [&](const space_record* space) {
+        return space->own_name && !(space->flags & space_flag::class_or_interface) && ns_own_name(space) == name;
+    });
+    return found.empty() ? std::u16string() : ns_full_name(ns_deref_space(found[0]));
+}
+
+} // namespace
+
 void net_bring_workspace(net_message& request) {
     const std::u16string domain = request.next_text(), assembly = request.next_text(), file = request.next_text();
     const auto as_name = [](std::u16string text) {
@@ -261,7 +281,12 @@ void net_bring_workspace(net_message& request) {
             text, [](char16_t c) { return !ns_is_name(std::u16string(u"x") + c); }, u'_');
         return text;
     };
-    const std::u16string place = u"#.AppDomain_" + as_name(domain) + u".Assembly_" + as_name(assembly);
+    const std::u16string own_name = u"Assembly_" + as_name(assembly);
+    if (const std::u16string known = place_with(own_name); !known.empty()) { // another assembly needs it as well
+        places[assembly + u"/"] = known + u".";
+        return;
+    }
+    const std::u16string place = u"#.AppDomain_" + as_name(domain) + u"." + own_name;
     const std::u16string pair[] = {place, file};
     const temp_entry argument{pock_from_texts(pair)};
     temp_entry nothing;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dotnet/bridge/net_messages.h"
+#include "memory/layouts.h"
 
 namespace zalvor {
 
@@ -14,6 +15,9 @@ std::int32_t net_serve_hosted_call(net_message& request, net_message& answer);
 void net_call_apl(const slot* left, const slot* right, const slot& function, slot& result);
 void net_call_method(const slot& target, const slot& of_class, const std::u16string& name, const slot& arguments,
                      slot& result);
+
+held net_hosted_class(const std::u16string& place);    // of an assembly: Assembly/Outer+Class; not counted
+bool net_is_of_assembly(const space_record* of_class); // its workspace came with one, which has its type
 
 // The type that such a program knows the class by; 0: none. It is recorded with the class.
 word net_hosted_type(const slot& of_class);

@@ -7,6 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_order.h"
 #include "dotnet/types/class_types.h"
+#include "dotnet/types/hosted_types.h"
 #include "files/bound/bound_start.h"
 #include "files/bound/bound_writer.h"
 #include "memory/values/pockutil.h"
@@ -44,6 +45,7 @@ void net_collect_classes(held_list& classes) {
         return space->flags & space_flag::class_or_interface || net_is_type_template(space);
     });
     for (word i = 0; i < all.size(); ++i) {
+        if (net_is_of_assembly(space_at(all, i))) continue;
         if (!is_reachable(space_at(all, i)) || net_derives_from_object_type(space_at(all, i))) continue;
         if (has_resolved_base(space_at(all, i)))
             classes.push_shared(all[i]);

@@ -233,7 +233,8 @@ sealed class Builder {
         PlannedClass parent;
         for (var at = of; at.Parent.Kind == Kind.Text && classes.TryGetValue((string)at.Parent.Value, out parent); at = parent) yield return parent;
     }
-    Type ForeignBase(PlannedClass of) { return Foreign(Resolve((PlannedBases(of).LastOrDefault() ?? of).Parent)); }
+    Type CompleteBase(PlannedClass of) { return Resolve((PlannedBases(of).LastOrDefault() ?? of).Parent); }  // perhaps made of a class in another assembly
+    Type ForeignBase(PlannedClass of) { return Foreign(CompleteBase(of)); }
     public static Type Foreign(Type type) {  // above all that were made here
         Type found = type;
         for (Type at = type; at != null; at = at.BaseType)
@@ -243,7 +244,7 @@ sealed class Builder {
 
     // Methods of the bases that one of that name stands for: all that it says it overrides, and what has no body yet.
     IEnumerable<Slot> Replaced(PlannedClass made, PlannedMember member) {
-        IEnumerable<MethodInfo> found = ForeignBase(made).GetMethods(inherited).Where(m => m.IsVirtual && !m.IsFinal && !m.IsPrivate && !m.IsAssembly);
+        IEnumerable<MethodInfo> found = CompleteBase(made).GetMethods(inherited).Where(m => m.IsVirtual && !m.IsFinal && !m.IsPrivate && !m.IsAssembly);
         found = found.Where(m => m.IsAbstract || member.Has(PlannedFlags.Overrides));
         return found.Select(m => new Slot(m)).Concat(InterfaceSlots(made)).Where(s => s.Method.Name == member.Name);
     }

@@ -72,6 +72,13 @@ static class Engine {
         return known.Where(a => assembly.Length == 0 || a.GetName().Name == assembly).Select(a => a.GetType(name)).FirstOrDefault(t => t != null);
     }
 
+    // Of a type that an assembly has made of a class: Assembly/Class, and its workspace is there. Empty: it is none.
+    public static string PlaceInApl(Type type) {
+        if (type.Assembly.IsDynamic || !type.IsDefined(typeof(AplClassAttribute), false)) return "";
+        Require(type.Assembly);
+        return type.Assembly.GetName().Name + "/" + type.FullName;
+    }
+
     // Beside our own library, or where it was when the assembly was made.
     static string FolderOf(Assembly assembly) {
         string own = Path.GetDirectoryName(typeof(Engine).Assembly.Location);

@@ -19,6 +19,7 @@ static class HostedOperations {
             Type type = TypeOf(from.Value());
             to.Text(type.FullName);
             to.Value((int)((type.IsInterface ? Trait.Interface : 0) | (type.IsSealed ? Trait.Sealed : 0)));
+            to.Text(Engine.PlaceInApl(type));
             return true;
         }
         case Operation.BuildTypes: {  // name of the assembly, and its classes
