@@ -308,6 +308,14 @@ bool exec_is_alone() {
     return !exec_more_segments() && !is_spread();
 }
 
+void exec_drop_needless_argument() {
+    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted) || exec_more_segments()) return;
+    constexpr word to_the_right = 4; // of a segment: its length and the end of the reference stand between
+    const word segment = frame()->segments[frame()->count - 1];
+    const bool is_zilde = code_start()[segment + to_the_right] == token::zilde;
+    if (is_zilde && reg.left && reg.left->is_array() && reg.left->item_count() == 0) reg.left.release();
+}
+
 const std::uint8_t* exec_token_after_reference() {
     const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
     return in_reference ? code_start() + frame()->resume : token_pointer();

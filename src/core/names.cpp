@@ -108,6 +108,7 @@ void dfn_mark_result_statement() {
 }
 
 answer<token_state> call_niladic(const slot& place = {}) {
+    if (exec_is_external(reg.pending_function, external_kind::dotnet)) exec_drop_needless_argument();
     dfn_mark_result_statement();
     exec_begin_niladic_call(place);
     return exec_call_function();

@@ -104,7 +104,8 @@ answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();
 held exec_parent_space();
 const std::uint8_t*
-exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
+exec_token_after_reference();       // the next token, or what follows the dotted reference being evaluated
+void exec_drop_needless_argument(); // object.Method ⍬, where the method takes none
 
 // For whoever sets up a statement as far as a call in it. The dotted reference at the token pointer has led to that
 // place, and its last segment is the next token; the pending function is about to be called, in the place if given.

@@ -132,3 +132,7 @@ DOMAIN ERROR: Empty can't be set
 25
 4
 0
+⍝ ⍬ behind a method means no argument, also where it never takes any.
+      w←⎕NEW StringWriter ⋄ w.Write'abc' ⋄ ⎕FX'r←text;i' ':For i :In ⍳3' 'r←w.ToString ⍬' ':EndFor' ⋄ text ⋄ w.ToString ⍬ 1 ⋄ w.Close ⍬
+abc
+ abc    1
