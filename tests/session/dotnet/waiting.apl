@@ -41,3 +41,9 @@ DOMAIN ERROR: Function "Dispose" caused a "DOMAIN ERROR" on line 2
 »      ':EndClass' ⋄ ⎕FX'leave' ':Disposable ⎕NEW Stuck' '→0' ':EndDisposable
 »      ' ⋄ leave
 »          ∧
+⍝ What APL functions do on other threads is awaited by more than tasks.
+      ⎕USING←'System' 'System.Linq,System.Core.dll' 'System.Threading.Tasks' ⋄ square←{⍵*2} ⋄ ParallelEnumerable.Sum ParallelEnumerable.Select(ParallelEnumerable.AsParallel⊂1 2 3)'square'
+14
+      nine←{9} ⋄ (Task.Run'nine').GetAwaiter.GetResult ⋄ f←⎕NEW(2017⌶'Func[Int32,Int32]')'square' ⋄ f.EndInvoke f.BeginInvoke 5 ⎕NULL ⎕NULL
+9
+25

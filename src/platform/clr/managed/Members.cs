@@ -89,7 +89,8 @@ static class Members {
         }
     }
 
-    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics.", "System.Collections.Concurrent.BlockingCollection" };
+    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics.", "System.Collections.Concurrent.BlockingCollection",
+                                             "System.Linq.Parallel", "System.Runtime.CompilerServices." };
     static readonly Type[] neverWaiting = { typeof(System.IO.Path), typeof(System.IO.MemoryStream), typeof(System.Diagnostics.Stopwatch) };
 
     // Whether the type is made for waiting, for others or for the outside. The interrupt must end that, and threads must
@@ -99,7 +100,7 @@ static class Members {
     }
     public static bool MayWait(object target, string name) {
         MemberInfo[] found = Look(target, name).All;
-        return found.Length != 0 && !IsOfThread(found[0].DeclaringType, name) && MayWait(found[0].DeclaringType);
+        return found.Length != 0 && !IsOfThread(found[0].DeclaringType, name) && (name == "EndInvoke" || MayWait(found[0].DeclaringType));
     }
     static bool IsOfThread(Type type, string name) {  // and means the calling one
         if (type == typeof(System.Threading.Thread)) return name != "Join" && name != "Sleep";

@@ -16,15 +16,20 @@ static class Sequences {
         return item == typeof(object) || item == typeof(AnyValue);
     }
 
+    static bool IsParallel(Type type) { return type.IsGenericType && type.GetGenericTypeDefinition() == typeof(ParallelQuery<>); }
+
     public static bool CanBe(object value, Type wanted) {
-        return IsSequence(wanted) && value is IEnumerable && value.GetType().GetInterfaces().Where(IsSequence).All(IsOfAnything);
+        return (IsSequence(wanted) || IsParallel(wanted) && value is ParallelQuery) && value is IEnumerable && value.GetType().GetInterfaces().Where(IsSequence).All(IsOfAnything);
     }
 
-    static readonly MethodInfo itemsAs = typeof(Sequences).GetMethod("ItemsAs", BindingFlags.Static | BindingFlags.NonPublic);
+    static MethodInfo Own(string name) { return typeof(Sequences).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic); }
+    static readonly MethodInfo itemsAs = Own("ItemsAs"), parallelAs = Own("ParallelAs");
 
     public static object As(object value, Type wanted) {
-        return itemsAs.MakeGenericMethod(wanted.GetGenericArguments()).Invoke(null, new[] { value });
+        return (IsParallel(wanted) ? parallelAs : itemsAs).MakeGenericMethod(wanted.GetGenericArguments()).Invoke(null, new[] { value });
     }
+
+    static ParallelQuery<T> ParallelAs<T>(IEnumerable all) { return ItemsAs<T>(all).AsParallel(); }
 
     static IEnumerable<T> ItemsAs<T>(IEnumerable all) {
         Type plain = Nullable.GetUnderlyingType(typeof(T)) ?? typeof(T);
