@@ -216,42 +216,55 @@ void begin_anew(net_messages& answers) {
     usual.reset();
 }
 
-void unload_all() {
-    if (!may_unload_all()) return;
+// False: a worker has to do it.
+bool have_unloaded_all() {
     empty_all();
+    if (!made.empty() && net_has_worker({}, true)) return false;
     net_messages answers;
     for (const net_message& request : requests_to_unload())
         net_call(clr_operation::unload_domain, request, answers.emplace_back());
     begin_anew(answers);
+    return true;
 }
 
-action finish_unloading_all() {
+action unload_all_on_worker(handler finish) {
+    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
+    net_messages requests = requests_to_unload();
+    return net_calls_on_worker(clr_operation::unload_domain, requests, thread_state::dotnet_method, finish);
+}
+
+void begin_anew_after_worker() {
     net_messages answers = net_answers_of_worker();
     begin_anew(answers);
-    return give(pock_bool_one());
+}
+
+std::int32_t runtime_in_argument() {
+    return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
+}
+
+action select_runtime() {
+    was_loaded = false;
+    return give(pock_from_int(std::exchange(runtime(), runtime_in_argument())));
 }
 
 } // namespace
 
 action net_unload_default_domain() {
     if (!may_unload_all()) return give(pock_bool_zero());
-    if (made.empty() || !net_has_worker({}, true)) {
-        unload_all();
+    if (have_unloaded_all()) return give(pock_bool_one());
+    return unload_all_on_worker([] {
+        begin_anew_after_worker();
         return give(pock_bool_one());
-    }
-    empty_all();
-    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
-    net_messages requests = requests_to_unload();
-    return net_calls_on_worker(clr_operation::unload_domain, requests, thread_state::dotnet_method,
-                               finish_unloading_all);
+    });
 }
 
 action net_select_runtime() {
-    const std::int32_t wanted =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
-    unload_all();
-    was_loaded = false;
-    return give(pock_from_int(std::exchange(runtime(), wanted)));
+    static_cast<void>(runtime_in_argument()); // an error changes nothing
+    if (!may_unload_all() || have_unloaded_all()) return select_runtime();
+    return unload_all_on_worker([] {
+        begin_anew_after_worker();
+        return select_runtime();
+    });
 }
 
 } // namespace zalvor

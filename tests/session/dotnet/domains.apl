@@ -58,3 +58,6 @@ DOMAIN ERROR
       five←{5} ⋄ d←2018⌶'fourth' ⋄ (Threading.Tasks.Task.Run'five').Result ⋄ 2019⌶d ⍝ also where calls have waited
 5
 1
+      d←2018⌶'fifth' ⋄ (Threading.Tasks.Task.Run'five').Result ⋄ 2105⌶0
+5
+0
