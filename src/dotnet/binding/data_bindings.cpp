@@ -53,6 +53,7 @@ struct binding {
 };
 std::list<binding>& bindings = *new std::list<binding>;
 using binding_place = std::list<binding>::iterator;
+std::unordered_set<word>& components = *new std::unordered_set<word>;
 
 symtab_entry* entry_of(const binding& of) { // null: it has gone
     const held space = net_placed(of.place);
@@ -99,8 +100,8 @@ bool is_list_of_spaces(held value) {
 held space_in(held value, word row) { return is_plain_space(value) ? value : value->items()[row]; }
 bool has_members(held value) { return is_plain_space(value) || is_list_of_spaces(value); }
 word spaces_in(held value) {
-    if (is_list_of_spaces(value)) return value->item_count();
-    return is_plain_space(value) ? 1 : 0;
+    if (value && is_list_of_spaces(value)) return value->item_count();
+    return value && is_plain_space(value) ? 1 : 0;
 }
 bool is_listed(held value) { return is_vector(value) && !has_members(value); }
 
@@ -218,6 +219,7 @@ void make_source(binding& made, slot& value, column_types given) {
     }
     made.number = answer.next_number();
     made.component = answer.next_object();
+    components.insert(made.component);
 }
 
 void unbind(binding_place which) {
@@ -229,6 +231,7 @@ void unbind(binding_place which) {
             entry->type &= ~symtab_entry::may_trigger;
     bindings.erase(which);
     if (gone.place) net_drop_place(gone.place);
+    if (components.erase(gone.component) && !net_known_space(gone.component)) net_release_handle(gone.component);
     net_message request, nothing;
     request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number));
     if (gone.number) net_call(clr_operation::unbind, request, nothing);
@@ -339,7 +342,7 @@ void check_value(const slot& value) {
     if (value->is_array() && value->rank() > 2) err_signal(err::domain, why::databound_array_has_rank_above_two);
 }
 
-enum class changed_by { item, added, removed }; // as Bindings.cs has them
+enum class changed_by { item, added, removed, cleared }; // as Bindings.cs has them
 
 struct change {
     word number, row, column;
@@ -349,12 +352,11 @@ struct change {
 
 // Where the place, the names of a namespace's members and the value are to the left. What has no value yet in a new
 // namespace is an empty list where the others have lists.
-constexpr std::string_view
-    insert_row = "{⎕IO←0 ⋄ r n v←⍺ ⋄ 2=≢⍴⍵:(r↑⍵)⍪v⍪r↓⍵ ⋄ (r↑⍵),(⊂v),r↓⍵}",
-    insert_space =
-        "{⎕IO←0 ⋄ r n v←⍺ ⋄ s←⎕NS⊃⍵ ⋄ _←n s.{o←⍎⍺ ⋄ _←⎕EX ⍺ ⋄ (⍵≡⎕NULL)∧(1=≢⍴o)>''≡0⍴o:⍎⍺,'←0⍴o' ⋄ ⍎⍺,'←⍵'}¨v ⋄ "
-        "(r↑⍵),s,r↓⍵}",
-    remove_row = "{⎕IO←0 ⋄ (⍺≠⍳≢⍵)⌿⍵}";
+constexpr std::string_view insert_row = "{⎕IO←0 ⋄ r n v←⍺ ⋄ 2=≢⍴⍵:(r↑⍵)⍪v⍪r↓⍵ ⋄ (r↑⍵),(⊂v),r↓⍵}",
+                           insert_space = "{⎕IO←0 ⋄ r n v←⍺ ⋄ s←⎕NS{0=≢⍵:'' ⋄ ⊃⍵}⍵ ⋄ _←n s.{o←{0=⎕NC ⍵:'' ⋄ ⍎⍵}⍺ ⋄ "
+                                          "_←⎕EX ⍺ ⋄ (⍵≡⎕NULL)∧(1=≢⍴o)>''≡0⍴o:⍎⍺,'←0⍴o' ⋄ ⍎⍺,'←⍵'}¨v ⋄ "
+                                          "(r↑⍵),s,r↓⍵}",
+                           remove_row = "{⎕IO←0 ⋄ (⍺≠⍳≢⍵)⌿⍵}", remove_all = "{⍺⌿⍵}";
 
 void change_by(std::string_view function, const slot& left, slot& value) {
     temp_entry changed;
@@ -386,6 +388,7 @@ void change_value(binding& of, slot& value, change& what) {
     case changed_by::item: change_item(of, value, what); break;
     case changed_by::added: add_row(of, value, what); break;
     case changed_by::removed: change_by(remove_row, temp_entry{pock_from_u64(what.row)}, value); break;
+    case changed_by::cleared: change_by(remove_all, temp_entry{pock_from_u64(0)}, value); break;
     }
     of.rows = rows_of(of, value.value);
 }
@@ -430,6 +433,7 @@ void apply(change& what) {
         const auto change = [&](slot& value) { change_value(*of, value, what); };
         path.empty() ? change(lent.value) : iass_change_at_path(lent.value, path.data(), path.size(), change);
     }
+    if (what.kind == changed_by::cleared) return drop_strays(*of, {});
     move_tables(*of, what);
     if (what.kind != changed_by::added || of->members.empty()) return;
     temp_entry value{pock_share(name.value.as<symtab_entry>()->value)};
@@ -522,6 +526,8 @@ std::int32_t db_change_from_dotnet(net_message& told) {
         apply(what);
     });
 }
+
+bool db_is_component(word handle) { return components.contains(handle); }
 
 void db_forget_domain(clr_domain domain) {
     const auto is_there = [&](const binding& each) { return clr_domain_of(each.number) == domain; };

@@ -4,6 +4,7 @@
 #include "codes/err.h"
 #include "codes/messages.h"
 #include "core/threads/scheduler.h"
+#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
@@ -58,7 +59,7 @@ struct net_client {
         const auto own = clients.find(handle);
         if (own == clients.end() || own->second != object) return; // another has taken its place
         clients.erase(own);
-        if (!is_latest(handle)) net_release_handle(handle);
+        if (!is_latest(handle) && !db_is_component(handle)) net_release_handle(handle);
     }
 };
 

@@ -102,6 +102,11 @@ System.Data.DataRowView
 1
       w←'2024-02-29' '2025-01-01' ⋄ s←DateTime(2015⌶)'w' ⋄ w,←⊂'2026-03-01' ⋄ s[2].Month
 3
+      v←1 2 3 ⋄ s←2015⌶'v' ⋄ s←0 ⋄ s←2015⌶'v' ⋄ s.Clear ⋄ s.Add 4 ⋄ v ⍝ the source stays for as long as v is bound
+4
+      s←2015⌶'c' ⋄ s.Table.Clear ⋄ ≢c ⋄ r←s.AddNew ⋄ r['Name']←'New' ⋄ r.EndEdit ⋄ c.Name
+0
+ New 
       x←2 2 2⍴0 ⋄ 2015⌶'x'
 DOMAIN ERROR: Cannot databind to an array with rank greater than two
 »      x←2 2 2⍴0 ⋄ 2015⌶'x'

@@ -9,7 +9,7 @@ using System.Linq;
 namespace Zalvor {
 
 // The interpreter and this file number them alike.
-enum BoundChange { Item, Added, Removed }
+enum BoundChange { Item, Added, Removed, Cleared }
 
 abstract class Source {
     static readonly List<Source> all = new List<Source> { null };  // by their numbers
@@ -72,6 +72,7 @@ sealed class ListSource : Source {  // a vector
             if (change.ListChangedType == ListChangedType.ItemDeleted) Tell(BoundChange.Removed, at, 0, null);
             if (change.ListChangedType == ListChangedType.ItemAdded) Tell(BoundChange.Added, at, 0, items[at]);
             if (change.ListChangedType == ListChangedType.ItemChanged) Tell(BoundChange.Item, at, 0, items[at]);
+            if (change.ListChangedType == ListChangedType.Reset && items.Count == 0) Tell(BoundChange.Cleared, 0, 0, null);
         };
     }
 
@@ -121,8 +122,10 @@ sealed class TableSource : Source {  // rows of a matrix, or namespaces; a names
         table.RowChanged += (sender, change) => {
             if (change.Action == DataRowAction.Add) Tell(BoundChange.Added, table.Rows.IndexOf(change.Row), 0, change.Row.ItemArray.Select(c => c == DBNull.Value ? null : c).ToArray());
         };
-        table.RowDeleting += (sender, change) => Tell(BoundChange.Removed, table.Rows.IndexOf(change.Row), 0, null);
         table.RowDeleted += (sender, change) => change.Row.AcceptChanges();
+        if (single) return;
+        table.RowDeleting += (sender, change) => Tell(BoundChange.Removed, table.Rows.IndexOf(change.Row), 0, null);
+        table.TableCleared += (sender, change) => Tell(BoundChange.Cleared, 0, 0, null);
     }
 
     public override object Component { get { return single ? (object)table.DefaultView[0] : table.DefaultView; } }
