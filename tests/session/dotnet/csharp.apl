@@ -136,3 +136,6 @@ DOMAIN ERROR: Empty can't be set
       w←⎕NEW StringWriter ⋄ w.Write'abc' ⋄ ⎕FX'r←text;i' ':For i :In ⍳3' 'r←w.ToString ⍬' ':EndFor' ⋄ text ⋄ w.ToString ⍬ 1 ⋄ w.Close ⍬
 abc
  abc    1
+⍝ Texts become what a type makes of them, also short ones.
+      ⎕USING,←⊂'System.Xml.Linq,System.Xml.Linq.dll' ⋄ (⎕NEW XElement('a' 'text')).ToString ⍬
+<a>text</a>

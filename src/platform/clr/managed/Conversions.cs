@@ -41,7 +41,10 @@ static class Conversions {
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
-        if (given.Kind == Kind.Character) return plain == typeof(char) ? Exact : plain == typeof(string) ? Near : Impossible;
+        if (given.Kind == Kind.Character) {  // a text of one character looks the same
+            if (plain == typeof(char)) return Exact;
+            return plain == typeof(string) ? Near : Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
+        }
         if (given.Kind == Kind.Complex) return plain == typeof(System.Numerics.Complex) ? Exact : Impossible;
         double number = Convert.ToDouble(given.Value);
         if (plain == typeof(bool)) return number == 0 || number == 1 ? Narrower : Impossible;
@@ -165,6 +168,7 @@ static class Conversions {
         if (plain == typeof(object[])) return ((string)value).Cast<object>().ToArray();
         if (plain == typeof(char)) return ((string)value)[0];
         if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
+        if (value is char) value = value.ToString();
         MethodInfo conversion = Type.GetTypeCode(plain) == TypeCode.Object ? Operator(value.GetType(), plain, "op_Implicit") : null;
         return conversion != null ? conversion.Invoke(null, new[] { value }) : Convert.ChangeType(value, plain);
     }
