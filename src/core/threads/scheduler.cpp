@@ -9,6 +9,7 @@
 #include "core/threads/slot_pool.h"
 #include "core/threads/sync.h"
 #include "core/threads/view.h"
+#include "core/threads/worker.h"
 #include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "platform/stream.h"
@@ -89,6 +90,12 @@ bool thr_is_runnable(const apl_thread& thread) {
 // The running thread waits, and yet nobody else may run.
 bool must_stay() { return thr_self().state() == thread_state::suspended ? thr_no_slice_context() : !thr_can_switch(); }
 
+// Then .NET may itself wait for a request to be served.
+bool waits_for_dotnet() {
+    const thread_state state = thr_self().state();
+    return state == thread_state::dotnet_method || state == thread_state::dotnet_property;
+}
+
 bool takes_interrupts(const apl_thread& thread) {
     const thread_state state = thread.state();
     return !thread.has(thread_flag::masks_interrupts) && state != thread_state::exiting &&
@@ -161,7 +168,7 @@ apl_thread* next_to_run() {
 }
 
 apl_thread& rt_wait_for_runnable_thread() {
-    const auto has_request = [] { return rt_attention.request && !must_stay(); };
+    const auto has_request = [] { return rt_attention.request && (!must_stay() || waits_for_dotnet()); };
     for (bool idle = false;; idle = true) {
         if (has_request()) sync_serve_requests();
         if (ws_interrupt_pending) pass_interrupt_on();
@@ -408,7 +415,8 @@ void thr_switch_to_thread(apl_thread& thread) {
 
 thr_borrowed::thr_borrowed(apl_thread& thread)
     : previous_(thr_current_number()), ready_(thread.ready), resume_(thread.resume), waits_(thread.waits),
-      since_(thread.since), deadline_(thread.deadline), state_(thread.state()) {
+      since_(thread.since), deadline_(thread.deadline), state_(thread.state()),
+      worker_(thr_detach_used_worker(thread)) {
     thr_switch_to_thread(thread);
     stop_watching(thread);
     thread.waits = {};
@@ -418,6 +426,7 @@ thr_borrowed::thr_borrowed(apl_thread& thread)
 
 thr_borrowed::~thr_borrowed() noexcept(false) {
     apl_thread& self = thr_self();
+    if (worker_) self.worker = worker_;
     self.waits = waits_;
     self.since = since_;
     watch(self, deadline_);

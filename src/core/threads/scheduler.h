@@ -111,6 +111,7 @@ class thr_borrowed {
     const wait_for waits_;
     const double since_, deadline_;
     const thread_state state_;
+    const std::shared_ptr<void> worker_; // that it waits for
 };
 
 // For lifetime.cpp.

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <deque>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -31,7 +32,7 @@ struct wait_record {
 
 std::atomic<std::thread::id> interpreter; // none: there is nobody to serve requests
 std::mutex& lock = *new std::mutex;       // other threads may outlive the end of the program
-std::vector<wait_record>& posted = *new std::vector<wait_record>;
+std::deque<wait_record>& posted = *new std::deque<wait_record>;
 
 struct server {
     std::thread::id client;
@@ -50,6 +51,22 @@ std::future<std::int32_t> post(wait_record record) {
     rt_attention.request = true;
     rt_sem_release_request();
     return answer;
+}
+
+std::size_t count_posted() {
+    const std::lock_guard locked(lock);
+    return posted.size();
+}
+
+std::optional<wait_record> take_posted() {
+    const std::lock_guard locked(lock);
+    std::optional<wait_record> first;
+    if (!posted.empty()) {
+        first = std::move(posted.front());
+        posted.pop_front();
+    }
+    rt_attention.request = !posted.empty();
+    return first;
 }
 
 struct client_thread { // tells of its end, so that its server can go
@@ -163,6 +180,9 @@ void serve(wait_record& record) {
         record.answer.set_value(guarded(*record.work));
     } else if (!record.call) {
         dismiss_server(record.sender);
+    } else if (!thr_can_switch()) { // the running thread waits, and no other could make the call
+        const exec_context outside;
+        record.answer.set_value(sync_run_nested_callback(*record.call));
     } else if (const std::int32_t error = guarded([&] { sync_start_callback(record); })) {
         record.answer.set_value(error);
     }
@@ -200,14 +220,12 @@ std::int32_t sync_post_request(const std::function<void()>& work) {
 }
 
 void sync_serve_requests() {
-    std::vector<wait_record> records;
-    {
-        const std::lock_guard locked(lock);
-        rt_attention.request = false;
-        records.swap(posted);
-    }
     const ws_uninterrupted whole;
-    for (wait_record& record : records) serve(record);
+    for (std::size_t left = count_posted(); left > 0; --left) {
+        std::optional<wait_record> next = take_posted(); // one by one: it may wait for those behind it
+        if (!next) return;
+        serve(*next);
+    }
 }
 
 void sync_dismiss_idle_servers() {

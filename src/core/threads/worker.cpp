@@ -81,6 +81,11 @@ worker& own_worker() {
     return *static_cast<worker*>(own.get());
 }
 
+bool is_used(const apl_thread& thread) { // its job is awaited, or what it has done
+    const auto* const own = static_cast<worker*>(thread.worker.get());
+    return own && own->job && !own->job->unwanted;
+}
+
 } // namespace
 
 bool thr_is_worker() { return is_worker; }
@@ -89,9 +94,12 @@ void thr_dismiss_worker() { thr_self().worker.reset(); }
 void thr_dismiss_idle_workers() {
     for (apl_thread* const thread : thr_all()) {
         const auto* const own = static_cast<worker*>(thread->worker.get());
-        const bool is_awaited = own && own->job && !own->job->unwanted; // or what it has done is
-        if (own && own->at == worker::stage::idle && !is_awaited) thread->worker.reset();
+        if (own && own->at == worker::stage::idle && !is_used(*thread)) thread->worker.reset();
     }
+}
+
+std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread) {
+    return is_used(thread) ? std::exchange(thread.worker, nullptr) : nullptr;
 }
 
 bool thr_worker_is_busy() { return thr_self().worker && own_worker().at != worker::stage::idle; }

@@ -50,7 +50,8 @@ bool is_of_control(held space) {
 
 bool net_has_worker(held space, bool may_wait) {
     if (clr_is_hosted()) return false; // a program of .NET couldn't end before its workers
-    return (thr_current_number() != 0 || first_thread_has_one || may_wait) && thr_can_switch() && !is_of_control(space);
+    const bool lets_others_run = (thr_current_number() != 0 || first_thread_has_one) && thr_can_switch();
+    return (may_wait || lets_others_run) && !is_of_control(space);
 }
 
 action net_route_first_thread() {

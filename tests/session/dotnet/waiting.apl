@@ -5,7 +5,11 @@
       pipe←Path.GetTempFileName ⋄ {}⎕SH'rm ',pipe,' && mkfifo ',pipe ⋄ write←{_←⎕DL 0.01 ⋄ ⎕SH'echo 7 >',⍵}
       {}write&pipe ⋄ (⎕NEW StreamReader(⊂pipe)).ReadLine ⋄ File.Delete pipe ⍝ a constructor that waits
 7
-      ⎕USING,←'System.Linq,System.Core.dll' 'System.Collections.Concurrent,System.dll' ⋄ file←Path.GetTempFileName ⋄ File.WriteAllLines file('one' 'two')
+      ⎕USING,←'System.Threading.Tasks' 'System.Linq,System.Core.dll' ⋄ five←{5} ⋄ ask←{(Task.Run'five').Result} ⋄ asks←{all←{Task.Run'ask'}¨⍳3 ⋄ +/all.Result}
+      Enumerable.Sum(⍳2)'asks' ⋄ Enumerable.Sum(⍳2)'ask' ⍝ what .NET calls waits for others that call too
+30
+10
+      ⎕USING,←⊂'System.Collections.Concurrent,System.dll' ⋄ file←Path.GetTempFileName ⋄ File.WriteAllLines file('one' 'two')
       queue←⎕NEW 2017⌶'BlockingCollection[Object]' ⋄ feed←{_←queue.TryAdd¨⍳2 ⋄ _←⎕DL 0.01 ⋄ queue.CompleteAdding}
       {}feed&0 ⋄ :For x :In queue.GetConsumingEnumerable ⍬ ⋄ x ⋄ :EndFor ⍝ items that come one by one
 1
