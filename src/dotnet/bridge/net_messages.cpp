@@ -37,10 +37,11 @@ enum class net_kind : std::uint8_t {
     function,
     type_name,
     decimal,
-    space
+    space,
+    no_texts // an empty array of them
 };
 
-constexpr unsigned rank_position = 8;
+constexpr unsigned rank_position = 8, vector_position = 16; // the latter: arguments that were a vector
 constexpr word kind_mask = 0xFF;
 constexpr word head_of(net_kind kind, unsigned rank) { return word(kind) | word(rank) << rank_position; }
 constexpr word filled_up(word bytes) { return (bytes + sizeof(word) - 1) & ~(sizeof(word) - 1); }
@@ -285,9 +286,10 @@ word net_argument_count(const slot& given) {
 
 net_message& net_message::arguments(slot& given) {
     const word count = net_argument_count(given);
-    begin_list(count);
+    const bool one = !given || is_one_argument(given);
+    put(head_of(net_kind::list, 1) | word(!one) << vector_position);
+    put(count);
     if (count == 0) return *this;
-    const bool one = is_one_argument(given);
     for (word i = 0; i < count; ++i) {
         const bool itself = one && !(given->is_array() && given->is_nested() && given->rank() == 0);
         temp_entry argument{itself ? pock_share(given.value) : pock_item_at(given, i)};
@@ -374,12 +376,17 @@ held net_message::next_value() {
     case net_kind::float64: return array_of<double>(element_type::float64, rank, shape.data(), items(sizeof(double)));
     case net_kind::complex:
         return array_of<complex_value>(element_type::cmpx, rank, shape.data(), items(sizeof(complex_value)));
-    case net_kind::list: break;
+    case net_kind::list:
+    case net_kind::no_texts: break;
     case net_kind::function: err_signal(err::domain); // goes the other way only
     }
     temp_entry list;
     pock_new_shaped(list, element_type::nested, rank, shape.data());
     for (word i = 0; i < std::max<word>(count, 1); ++i) list->items()[i] = pock_bool_zero();
+    if (net_kind(head & kind_mask) == net_kind::no_texts) {
+        list->items()[0] = pock_empty_text();
+        return list.give();
+    }
     for (word i = 0; i < count; ++i) {
         const held item = next_value(); // may move the list
         held filler = std::exchange(list->items()[i], item);

@@ -27,7 +27,9 @@ pear
       :Trap 90 ⋄ ages['Zoe'] ⋄ :Else ⋄ ⎕EXCEPTION.(GetType Message) ⋄ :EndTrap
  System.Collections.Generic.KeyNotFoundException  The given key 'Zoe' was no
 »      t present in the dictionary. 
-      file←Path.GetTempFileName ⋄ File.WriteAllLines file('one' 'two') ⋄ File.ReadAllLines file
+      file←Path.GetTempFileName ⋄ none←File.ReadAllLines file ⋄ none≡0⍴⊂'' ⋄ File.WriteAllLines file none ⋄ File.AppendAllLines file ⍬
+1
+      File.WriteAllLines file('one' 'two') ⋄ File.ReadAllLines file
  one  two 
       :Disposable r←⎕NEW StreamReader(⊂file) ⋄ r.ReadLine ⋄ :EndDisposable ⋄ File.Delete file ⋄ File.Exists file
 one
@@ -58,8 +60,8 @@ served
 5
       ⎕FX'nothing' 'done←7' ⋄ task←Task.Run'nothing' ⋄ task.Wait ⍬ ⋄ done
 7
-      fruit.AddRange'fig' 'plum' ⋄ fruit.Count ⋄ Enumerable.Sum 1 2 3 ⍝ a vector is one argument where its items can't be several
-5
+      fruit.AddRange¨('fig' 'plum')(,⊂'kiwi')⍬ ⋄ fruit.Count ⋄ Enumerable.Sum¨(1 2 3)(,5)⍬ ⍝ a vector is one argument where its items can't be several
 6
+6 5 0
       up←{'<',⍵.Value,'>'} ⋄ (RegularExpressions.Regex.Replace⍠(⊂String String RegularExpressions.MatchEvaluator))'a1b22' '\d+' 'up'
 a<1>b<22>

@@ -80,9 +80,11 @@ static class Binder {
     public static Callable ChooseForList(IEnumerable<Callable> methods, Given[] given, Type[] overload, out object[] arguments) {
         Callable found = Choose(methods, given, overload, out arguments);
         if (found == null && overload != null) found = Choose(Generics.WithTypes(methods, overload), given, null, out arguments);
-        if (found != null || overload != null || given.Length == 0) return found;
-        bool characters = given.Length == 1 && given[0].Kind == Kind.Text && ((string)given[0].Value).Length > 1;
-        if (given.Length == 1) return characters ? Choose(methods, given[0].Parts, null, out arguments) : null;
+        if (found != null || overload != null) return found;
+        if (given.Length == 1 && !given[0].IsOnlyItem) {
+            bool characters = given[0].Kind == Kind.Text && ((string)given[0].Value).Length > 1;
+            return characters ? Choose(methods, given[0].Parts, null, out arguments) : null;
+        }
         return Choose(methods, new[] { Given.Gathered(given) }, null, out arguments, AnyObject);
     }
 

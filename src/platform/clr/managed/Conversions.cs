@@ -120,7 +120,7 @@ static class Conversions {
             if (item == typeof(bool)) return own != typeof(char) && given.Items.Cast<object>().All(IsTruth) ? Narrower : Impossible;
             int from = Array.IndexOf(numbersByWidth, Type.GetTypeCode(own)), to = Array.IndexOf(numbersByWidth, Type.GetTypeCode(item));
             bool numbers = to >= 0 && (from >= 0 || own == typeof(bool)) && !item.IsEnum;
-            if (!numbers) return Impossible;
+            if (!numbers) return given.Items.Length == 0 ? AnyObject - 1 : Impossible;  // ⍬ is empty, whatever of
             if (to > from && (to <= 2 || from <= 2)) return Wider + to;
             return given.Items.Cast<object>().All(each => Fits(Convert.ToDouble(each), item)) ? Narrower + to : Impossible;
         }

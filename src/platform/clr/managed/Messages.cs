@@ -7,7 +7,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space, NoTexts }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -23,6 +23,7 @@ sealed class Given {
     public Array Items;   // of an array of simple items
     public Given[] List;
     public AplFunction Function;  // that a text names
+    public bool IsOnlyItem;       // of a vector of arguments; else it stands by itself
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
     public int Count { get { return List != null ? List.Length : Items.Length; } }
@@ -92,11 +93,13 @@ unsafe struct Reader {
 
     static readonly Given[] none = new Given[0];
     public Given[] Values() {  // of a list
-        Word();
+        const int vectorPosition = 16;
+        bool vector = Word() >> vectorPosition != 0;
         long count = Word();
         if (count == 0) return none;
         var all = new Given[count];
         for (int i = 0; i < all.Length; ++i) all[i] = Value();
+        all[0].IsOnlyItem = vector && count == 1;
         return all;
     }
     public string[] Texts() {
@@ -257,7 +260,7 @@ unsafe struct Writer {
     }
 
     void ItemByItem(Array items) {
-        Head(Kind.List, items.Rank);
+        Head(items.Length == 0 && items.GetType().GetElementType() == typeof(string) ? Kind.NoTexts : Kind.List, items.Rank);
         for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
         foreach (object item in items) Value(item);
     }
