@@ -15,6 +15,7 @@
 #include "spaces/stack.h"
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 namespace zalvor {
@@ -80,8 +81,26 @@ held oo_member_call_display(const slot& call) {
     return three_parts(ns_deref_space(call.value.as<code_cell>()->right), u".", name.value);
 }
 
+enum class lines { as_they_are, returning, rows };
+
+// An object of .NET ends its lines with line feeds, after which a session stays in the column.
+held from_the_left(held shown, lines form) {
+    temp_entry text{shown};
+    if (form == lines::as_they_are || !text->is_character() || text->rank() != 1) return text.give();
+    std::u32string all = pock_to_u32(text.get());
+    if (all.find(U'\n') == all.npos) return text.give();
+    std::erase(all, U'\r');
+    if (form == lines::returning) {
+        std::ranges::replace(all, U'\n', U'\r');
+        return pock_from_u32str(all);
+    }
+    std::vector<std::u32string> rows;
+    for (const auto row : std::views::split(all, U'\n')) rows.emplace_back(row.begin(), row.end());
+    return pock_text_matrix(rows);
+}
+
 // The array that stands for one value; functions inside it are still to be replaced.
-held text_of(const slot& value) {
+held text_of(const slot& value, lines form) {
     const held h = exec_unwrapped(value.value);
     if (h.is_immediate()) return glyph_of(h);
     if (is_array(h)) return pock_share(h);
@@ -89,7 +108,7 @@ held text_of(const slot& value) {
     if (ns_is_space(h)) {
         space_record* const space = ns_deref_space(h);
         if (space->display_form) return pock_share(space->display_form);
-        if (const held shown = net_display_form(h)) return shown;
+        if (const held shown = net_display_form(h)) return from_the_left(shown, form);
         return space->flags & space_flag::cast_view ? oo_cast_display(space) : pock_from_wstr(ns_full_name(space));
     }
     if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");
@@ -137,10 +156,10 @@ pocket* private_holder(slot& value, const std::vector<word>& path) {
 
 } // namespace
 
-void disp_as_array(slot& value) {
+void disp_as_array(slot& value, bool to_look_at) {
     while (!is_array(value.value)) {
         const held signatures = net_method_signatures(value.value);
-        value.set(signatures ? signatures : text_of(value));
+        value.set(signatures ? signatures : text_of(value, to_look_at ? lines::returning : lines::as_they_are));
     }
     if (!value->is_nested()) return;
     std::vector<word> path = {0};
@@ -162,7 +181,7 @@ void disp_as_array(slot& value) {
         }
         temp_entry shown;
         shown.share(item);
-        shown.set(text_of(shown));
+        shown.set(text_of(shown, lines::rows));
         std::swap(private_holder(value, path)->items()[path.back()], shown.value);
     }
 }

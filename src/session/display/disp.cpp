@@ -287,7 +287,7 @@ void disp_format_array(disp_mode mode) {
     value.share(exec_unwrapped(reg.right.value));
     if (disp_has_lines(value.value)) list(mode, value);
     if (!disp_has_lines(value.value)) {
-        if (!value.is_pocket() || !value->is_array()) disp_as_array(value);
+        if (!value.is_pocket() || !value->is_array()) disp_as_array(value, mode != disp_mode::format);
         display(mode, value).run();
     }
     if (mode >= disp_mode::session) io_flush();

@@ -10,6 +10,12 @@ Thursday
       text←⎕NEW StringBuilder ⋄ {}text.Append¨'abc' 5 ' ' 1.5 ⋄ text ⋄ text.Length
 abc5 1.5
 8
+      lines←⎕NEW StringBuilder(⊂'ab',(⎕UCS 10),'cd') ⋄ lines ⋄ 5 lines ⋄ (⍕lines)≡'ab',(⎕UCS 10),'cd'
+ab
+cd
+5  ab 
+   cd 
+1
       fruit←⎕NEW 2017⌶'List[String]' ⋄ fruit.Add¨'pear' 'apple' 'cherry' ⋄ fruit.Sort ⍬ ⋄ fruit[0] ⋄ fruit.Count
 apple
 3
