@@ -231,7 +231,7 @@ net_message& net_message::value(slot& value) {
     if (value->is_character() && value->rank() <= 1) {
         const std::u16string text = pock_to_u16(value.get());
         if (const net_function named = net_function_named(text)) return function(named);
-        if (value->rank() == 1) return this->text(text);
+        if (value->rank() == 1 || text.size() > 1) return this->text(text); // two halves are no Char
     }
 
     const bool nested = value->is_nested();

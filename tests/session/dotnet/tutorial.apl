@@ -7,9 +7,9 @@ Hello, Ann! You are 30.
 Thursday
 365
 1
-      text←⎕NEW StringBuilder ⋄ {}text.Append¨'abc' 5 ' ' 1.5 ⋄ text ⋄ text.Length
-abc5 1.5
-8
+      text←⎕NEW StringBuilder ⋄ {}text.Append¨'abc' 5 ' ' 1.5(⎕UCS 128512) ⋄ text ⋄ text.Length
+abc5 1.5😀
+10
       lines←⎕NEW StringBuilder(⊂'ab',(⎕UCS 10),'cd') ⋄ lines ⋄ 5 lines ⋄ (⍕lines)≡'ab',(⎕UCS 10),'cd'
 ab
 cd
