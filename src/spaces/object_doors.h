@@ -109,6 +109,8 @@ held net_display_form(held space);                         // one reference; emp
 held net_method_signatures(held function);                 // a row for each overload; empty: it is no method of .NET
 void db_check_assignment(symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
 void db_notify_change(const slot& entry, held positions);  // it has been assigned, or these of its items, from 1
+bool db_is_bound_local(symtab_entry* entry);               // it is local, and bound by its call
+void db_leave_local(symtab_entry* entry);                  // a name with may_trigger is global again; allocates nothing
 void net_begin_disposable(const slot& value);              // an object, or an array with some
 void net_dispose_value(held value);                        // at its end
 void net_dispose_when_left(held value);                    // likewise; allocates nothing, and errors are dropped

@@ -425,6 +425,7 @@ void shadow_restore(unsigned index) {
         }
     }
     give_flags(e()->name.as<symtab_entry>(), e()->flags);
+    if (shadow_ends_binding(e()->name.as<symtab_entry>())) db_leave_local(e()->name.as<symtab_entry>());
     pock_release(e()->value);
     si_release_shared(e()->name);
 }

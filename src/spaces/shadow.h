@@ -40,5 +40,9 @@ bool shadow_hides_values(const si_frame* frame);    // it holds the outer values
 bool shadow_holds_space_variables(local_frame* names);
 // The name at that place of the frame on top has its outer value again; the place is empty.
 void shadow_restore(unsigned index);
+// Whether a source of .NET may have been bound to the value that the name had until now.
+inline bool shadow_ends_binding(const symtab_entry* restored) {
+    return (restored->type & (symtab_entry::may_trigger | symtab_entry::localised)) == symtab_entry::may_trigger;
+}
 
 } // namespace zalvor

@@ -7,6 +7,8 @@
 #include "core/parse.h"
 #include "operators/op.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
+#include "spaces/shadow.h"
 #include "spaces/space_parts.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -361,6 +363,8 @@ void bc_unbind(bc_binding* down_to) {
         const auto entry = b.entry.as<symtab_entry>();
         const held local = std::exchange(bc_value_in_force(b), b.value);
         entry->type = (entry->type & ~bc_local_flags) | b.flags;
+        if (shadow_ends_binding(entry)) [[unlikely]]
+            db_leave_local(entry);
         if (b.of_setting) [[unlikely]]
             bc_read_settings();
         if (local.is_pocket()) bc_drop(local.get());

@@ -26,7 +26,7 @@ constexpr std::u16string_view hidden_name = u" TRIGGER"; // the blank keeps it o
 struct trigger_record : slots_frame { // linked to the one that was queued before it
     held name;
     held old_value, new_value; // of a field
-    held place;                // where the name lives
+    held place;                // where the name lives; empty: it is local, and only a source of .NET hears
     held indexers;
     held function_name; // of a field's trigger; empty: the table's runs
     static constexpr unsigned held_words = 6;
@@ -99,8 +99,10 @@ held trig_make_arguments(const slot& queued) {
 // act_none: its function has been erased.
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
-    if (!ns_is_space(record()->place)) return action::act_none;
+    const bool is_local = record()->place.empty();
+    if (!is_local && !ns_is_space(record()->place)) return action::act_none;
     if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
+    if (is_local) return action::act_none;
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;
@@ -178,9 +180,11 @@ held trig_function_of_table(symtab_entry* sentinel) {
 
 void trig_queue_variable(const slot& entry, const slot& indexers) {
     const auto name = entry.value.as<symtab_entry>();
-    if (name->type & symtab_entry::localised || suppressed()) return;
+    const bool is_local = name->type & symtab_entry::localised;
+    if ((is_local && !db_is_bound_local(name)) || suppressed()) return;
     trigger_record* const record = queue(entry);
     record->indexers = pock_share(indexers.value);
+    if (is_local) pock_release(record->place);
 }
 
 void trig_queue_field(const slot& entry, held trigger, held old_value) {

@@ -6,6 +6,7 @@
 #include "codes/messages.h"
 #include "core/assign.h"
 #include "core/doors/callin.h"
+#include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_places.h"
@@ -18,6 +19,7 @@
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "spaces/space.h"
 
 #include <algorithm>
 #include <list>
@@ -50,6 +52,8 @@ struct binding {
     std::vector<std::u16string> members = {}; // of its namespace, or of all in the list
     word rows = 0, columns = 0;               // that the source has
     bool replaced = false;                    // since it was told last, not just by rows behind the others
+    bool is_local = false, has_left = false;  // of a call, which has ended
+    word thread = thr_current_number();       // that has made it: each has local variables of its own
 };
 std::list<binding>& bindings = *new std::list<binding>;
 using binding_place = std::list<binding>::iterator;
@@ -60,9 +64,14 @@ symtab_entry* entry_of(const binding& of) { // null: it has gone
     return ns_is_space(space) ? sym_defined_in(ns_deref_space(space)->table, of.name) : nullptr;
 }
 
+bool is_local_now(const symtab_entry* entry) { return entry && entry->type & symtab_entry::localised; }
+
+// The name may stand for a global variable and for one of a call.
 binding_place binding_of(const space_record* within, std::u16string_view name) {
     return std::ranges::find_if(bindings, [&](const binding& each) {
-        return !each.in_cell && each.name == name && ns_deref_space(net_placed(each.place)) == within;
+        return !each.in_cell && !each.has_left && each.name == name &&
+               ns_deref_space(net_placed(each.place)) == within && each.is_local == is_local_now(entry_of(each)) &&
+               (!each.is_local || each.thread == thr_current_number());
     });
 }
 
@@ -226,7 +235,8 @@ void unbind(binding_place which) {
     const auto find_inner = [&] { return std::ranges::find(bindings, &*which, &binding::parent); };
     for (binding_place inner = find_inner(); inner != bindings.end(); inner = find_inner()) unbind(inner);
     const binding gone = *which;
-    if (symtab_entry* const entry = entry_of(gone))
+    const auto has_its_name = [&](const binding& each) { return each.place == gone.place && each.name == gone.name; };
+    if (symtab_entry* const entry = entry_of(gone); entry && std::ranges::count_if(bindings, has_its_name) == 1)
         if (!(ns_deref_space(net_placed(gone.place))->table->type & symtab_entry::may_trigger))
             entry->type &= ~symtab_entry::may_trigger;
     bindings.erase(which);
@@ -252,7 +262,7 @@ binding& add_binding(binding fresh, slot& value, column_types given) {
 binding& bind_variable(const slot& space, const std::u16string& name, slot& value, column_types given,
                        binding* parent) {
     binding& made = add_binding({.place = net_place_space(space), .name = name, .parent = parent}, value, given);
-    static_cast<void>(watched(space.value, name));
+    made.is_local = is_local_now(watched(space.value, name));
     return made;
 }
 
@@ -416,11 +426,13 @@ std::vector<std::int64_t> path_to(const binding& table) {
 // Nobody is told: the source knows, and triggers are for assignments.
 void apply(change& what) {
     const auto of = std::ranges::find(bindings, what.number, &binding::number);
-    if (of == bindings.end()) return;
+    if (of == bindings.end() || of->has_left) return;
     const std::vector<std::int64_t> path = path_to(*of);
     const binding* variable = &*of;
     while (variable->in_cell) variable = variable->parent;
     symtab_entry* const entry = entry_of(*variable);
+    std::optional<global_view> behind_local;
+    if (!variable->is_local && is_local_now(entry)) behind_local.emplace();
     if (!entry || !entry->value) return;
     if (what.kind == changed_by::item && has_members(entry->value)) {
         const held space = space_in(entry->value, what.row);
@@ -441,6 +453,11 @@ void apply(change& what) {
     tell(*of, value, &added); // the lists in it have sources
 }
 
+void unbind_all_that_left() {
+    for (auto gone = bindings.end(); (gone = std::ranges::find_if(bindings, &binding::has_left)) != bindings.end();)
+        unbind(gone);
+}
+
 symtab_entry* entry_in_argument() {
     symtab_entry* const found = ns_lookup_dotted(pock_to_u16(reg.right.get()));
     return found ? found : (err_signal(err::domain), found);
@@ -450,6 +467,7 @@ symtab_entry* entry_in_argument() {
 
 action db_ibeam_bind() {
     if (!reg.right->is_character()) err_signal(err::domain);
+    unbind_all_that_left();
     symtab_entry* const entry = entry_in_argument();
     const std::u16string name(entry->text());
     const temp_entry space{pock_share(ns_owner_space(entry))};
@@ -478,6 +496,7 @@ action db_ibeam_unbind() {
 }
 
 action db_ibeam_list() {
+    unbind_all_that_left();
     held_list values;
     for (const binding& each : bindings)
         if (const symtab_entry* const entry = each.parent ? nullptr : entry_of(each); entry && entry->value)
@@ -525,6 +544,17 @@ std::int32_t db_change_from_dotnet(net_message& told) {
         what.value.set(told.next_value());
         apply(what);
     });
+}
+
+bool db_is_bound_local(symtab_entry* entry) {
+    return !bindings.empty() && binding_of(ns_owner_space(entry), entry->text()) != bindings.end();
+}
+
+void db_leave_local(symtab_entry* entry) {
+    for (binding& each : bindings)
+        if (each.is_local && each.thread == thr_current_number() && each.name == entry->text() &&
+            ns_deref_space(net_placed(each.place)) == ns_owner_space(entry))
+            each.has_left = true;
 }
 
 bool db_is_component(word handle) { return components.contains(handle); }

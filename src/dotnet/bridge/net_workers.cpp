@@ -1,12 +1,14 @@
 #include "dotnet/bridge/net_workers.h"
 
 #include "codes/messages.h"
+#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "gui/objects/object.h"
 #include "memory/object_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -46,12 +48,15 @@ bool is_of_control(held space) {
     return false;
 }
 
+// Data sources change variables, which another thread may have as its own.
+bool is_data_source(held space) { return ns_is_space(space) && db_is_component(net_handle_of_value(space)); }
+
 } // namespace
 
 bool net_has_worker(held space, bool may_wait) {
     if (clr_is_hosted()) return false; // a program of .NET couldn't end before its workers
     const bool lets_others_run = (thr_current_number() != 0 || first_thread_has_one) && thr_can_switch();
-    return (may_wait || lets_others_run) && !is_of_control(space);
+    return (may_wait || lets_others_run) && !is_of_control(space) && !is_data_source(space);
 }
 
 action net_route_first_thread() {

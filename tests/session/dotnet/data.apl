@@ -104,6 +104,10 @@ System.Data.DataRowView
 3
       v←1 2 3 ⋄ s←2015⌶'v' ⋄ s←0 ⋄ s←2015⌶'v' ⋄ s.Clear ⋄ s.Add 4 ⋄ v ⍝ the source stays for as long as v is bound
 4
+      {}⎕FX'r←local v;s' 's←Object(2015⌶)''v'' ⋄ s.Add 7 ⋄ v,←8 ⋄ t.Add 9 ⋄ r←v s.Count' ⋄ t←2015⌶'v' ⋄ local 1 2 ⋄ local,3 ⋄ v ⍝ each of a name's variables has its own
+ 1 2 7 8  4
+ 3 7 8  3
+4 9 9
       s←2015⌶'c' ⋄ s.Table.Clear ⋄ ≢c ⋄ r←s.AddNew ⋄ r['Name']←'New' ⋄ r.EndEdit ⋄ c.Name
 0
  New 
