@@ -12,8 +12,16 @@
 
 namespace zalvor {
 
+namespace {
+
+bool is_lost(held value) { // with a workspace that was loaded: it equals nothing but itself
+    return ns_is_space(value) && !net_is_object(value) && net_is_class(pock_object_handle_of(value));
+}
+
+} // namespace
+
 bool scal_ref_dyadic(unsigned code) {
-    const bool known = code <= token::not_equal;
+    const bool known = code <= token::not_equal && !is_lost(reg.left.value) && !is_lost(reg.right.value);
     if (!known || !(net_is_object(reg.left.value) || net_is_object(reg.right.value))) return false;
     net_message request, answer;
     net_call(clr_operation::dyadic_operator, request.number(std::int32_t(code)).value(reg.left).value(reg.right),

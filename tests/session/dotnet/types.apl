@@ -81,8 +81,9 @@ DOMAIN ERROR: Year can't be set
 10 500
       ⎕SAVE'types'
       ⎕LOAD'types'
-      d ⋄ ⎕NC'Math' 'd' ⋄ Math.Max 1 2 ⍝ objects stay behind, types are found again
+      d ⋄ d=d(⎕NEW Text.StringBuilder) ⋄ ⎕NC'Math' 'd' ⋄ Math.Max 1 2 ⍝ objects stay behind, types are found again
 (NULL)
+1 0
 0 9.2
 2
       ⎕USING←'' ⋄ System.Math.Max 1 2 ⋄ Math.Max 1 2
