@@ -382,11 +382,11 @@ held net_message::next_value() {
     }
     temp_entry list;
     pock_new_shaped(list, element_type::nested, rank, shape.data());
-    for (word i = 0; i < std::max<word>(count, 1); ++i) list->items()[i] = pock_bool_zero();
     if (net_kind(head & kind_mask) == net_kind::no_texts) {
         list->items()[0] = pock_empty_text();
         return list.give();
     }
+    for (word i = 0; i < std::max<word>(count, 1); ++i) list->items()[i] = pock_bool_zero();
     for (word i = 0; i < count; ++i) {
         const held item = next_value(); // may move the list
         held filler = std::exchange(list->items()[i], item);
