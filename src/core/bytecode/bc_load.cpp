@@ -548,8 +548,9 @@ std::unique_ptr<bc_program> bc_load_program(const pocket* bytecode, word entry, 
     } catch (nonsense) {
         return nullptr;
     }
-    for (unsigned i = 0; i < names->size(); ++i)
-        if (reinterpret_cast<const held*>(names + 1)[i].is(pocket_class::name))
+    for (unsigned i = 0; i < names->size(); ++i) // among them are constants, which have no text
+        if (const held item = reinterpret_cast<const held*>(names + 1)[i];
+            item.is(pocket_class::name) && !pool_is_node(item))
             program->sought_names.push_back(std::uint16_t(i));
     program->link();
     return program;
