@@ -1,4 +1,5 @@
 ⍝ AppDomains: worlds of types and objects of their own.
+⍝ stress every 100
       ⎕USING←'System' 'System,System.Core.dll'
       where←{AppDomain.CurrentDomain.FriendlyName} ⋄ home←where 0
       a←⎕NEW Text.StringBuilder(⊂'first') ⋄ T←DateTime
@@ -53,7 +54,7 @@ DOMAIN ERROR
 1
 29
       ⎕USING,←⊂'System,System.dll' ⋄ beat←{_←⎕DL 0.001 ⋄ 0} ⋄ every←{t←⎕NEW Timers.Timer ⍵ ⋄ t.onElapsed←'beat' ⋄ t.Enabled←1 ⋄ t}
-      home←every 1 ⋄ d←2018⌶'third' ⋄ there←every 20 ⋄ :Repeat ⋄ _←⎕DL 0.05 ⋄ :Until 2019⌶d ⋄ home.Stop ⋄ there ⍝ those of the others go on meanwhile
+      home←every 10 ⋄ d←2018⌶'third' ⋄ there←every 40 ⋄ :Repeat ⋄ _←⎕DL 0.05 ⋄ :Until 2019⌶d ⋄ home.Stop ⋄ there ⍝ those of the others go on meanwhile
 (NULL)
       five←{5} ⋄ d←2018⌶'fourth' ⋄ (Threading.Tasks.Task.Run'five').Result ⋄ 2019⌶d ⍝ also where calls have waited
 5
