@@ -441,8 +441,9 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
             return true;
         }
     }
-    const bool has_no_room = vector->rank() == 1 && vector->shape()[0] <= 1; // later ones get some for the next items
-    if (has_no_room && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
+    // Longer ones get some room for the next items; what others hold may be a hashed array, which keeps its table.
+    const bool is_short = bc_may_change(vector) && vector->rank() == 1 && vector->shape()[0] <= 1;
+    if (is_short && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
     reg.right.value = bc_box(bc_share(value));
     change_variable(in, a, [&](slot& array) {
         if (op_catenate_assign(array, in->function == token::table)) return;
@@ -462,7 +463,8 @@ bool bc_modify(const bc_instruction* in, const bc_activation* a) {
     if (!entry || !y.is_array()) return false;
     const bc_form& form = a->routine->program->forms[in->list];
     if (form.parts[0].is_derived_by(token::commute)) std::swap(x, y);
-    if (take_changed(in, a, bc_short_dyadic(in->function, x, y))) return true;
+    const bool may_be_hashed = entry->value.is_pocket() && !bc_may_change(entry->value.get());
+    if (!may_be_hashed && take_changed(in, a, bc_short_dyadic(in->function, x, y))) return true;
     reg.function = bc_make_function(form, a->window);
     reg.right.value = bc_box(bc_share(a->window[in->y.cell]));
     reg.left.share(array_to_change(in, a));

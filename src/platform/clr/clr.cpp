@@ -75,6 +75,7 @@ void clr_grow(clr_message* message, std::int64_t room) noexcept {
 }
 
 void clr_free(clr_message* message) noexcept {
+    if (!message->bytes) return; // so that a session without .NET needs no memory at its end
     if (message->room > spare.room && message->room <= spare.most) spare.exchange(*message);
     std::free(message->bytes);
     *message = {};
