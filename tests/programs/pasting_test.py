@@ -60,7 +60,7 @@ ANEW = """\
   r←x×{n}
 ∇
 ∇tell
-  ⎕←'told',{n}
+  ⎕←'told',{n},twice 10
 ∇
 ∇taken x
   ⎕←'this must not run'
@@ -95,9 +95,8 @@ class PastingTest(DesktopTest):
         paste("taken←1")
         for n in 2, 3:
             paste(ANEW.format(n=n))
-            paste("⎕←'twice',twice 10 ⋄ tell")
-            sees(f"twice {n}0")
-            sees(f"told {n}")
+            paste("tell")
+            sees(f"told {n} {n}0")
 
     def test_in_the_window(self):
         self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",

@@ -60,11 +60,13 @@ outer[4] b÷⍵
       z←⎕FX 'r←look x' 'r←e.look x' ⋄ z←e.⎕FX 'r←look x;k' 'k←x' 'r←#.k' ⋄ ∪total¨200⍴3
 12
 ⍝ A jump into another loop goes on with the loop that has begun.
+⍝ (not compiled)
       z←⎕FX 'r←mixed n;i;j' 'r←j←0' ':For i :In ⍳n' '→(i=n-2)/in' ':EndFor' ':For j :In 7 8' 'in:r+←i+1000×j' ':EndFor'
       mixed 100 ⋄ mixed 100
 297
 297
 ⍝ What a loop does with single numbers goes on with others, and fails where it stands.
+⍝ (not compiled)
       z←⎕FX 'r←grow n;i;v' 'r←1 ⋄ v←3⍴1' ':For i :In ⍳n' 'r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i' ':EndFor' 'r←r v'
       grow 40 ⋄ grow 1030
 1.099511628E12  1 1.099511628E12 41 
@@ -74,6 +76,7 @@ grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
       r i (v[3])
 8.988465674E307 1024 1024
       )RESET
+⍝ Whole numbers beyond 32 bits, and selections of all kinds.
       z←⎕FX 'r←up(i n);j' 'j←0' ':While i<n' 'i+←1 ⋄ j+←2' ':EndWhile' 'r←i j' ⋄ up 2147483600 2147483700 ⋄ up 0.5 100 ⋄ up 5 5
 2147483700 200
 100.5 200
