@@ -163,11 +163,17 @@ class Signals(ProgramTest):
                 await_answer()
                 times.append(used())
             start, middle = times
-            ask("s←0 ⋄ s←" + line)
-            while used() - middle < (middle - start) / 4:
-                time.sleep(0.01)
-            sent = used()  # on a busy machine that may be later than wanted
-            session.send_signal(signal.SIGINT)
-            await_answer()
+            whole = middle - start
+            for _ in "a busy machine may need", "several", "tries":
+                before = used()
+                ask("s←0 ⋄ s←" + line)
+                while used() - before < whole / 4:
+                    time.sleep(0.01)
+                sent = used()
+                session.send_signal(signal.SIGINT)
+                await_answer()
+                rest = used() - sent
+                if rest < 0.6 * whole:
+                    break
             with self.subTest(line=line):
-                self.assertLess(used() - sent, 0.6 * (middle - start))
+                self.assertLess(rest, 0.6 * whole)
