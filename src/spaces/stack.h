@@ -41,7 +41,7 @@ struct context_frame : si_frame { // class 3, 26 words
     word monitor[4];              // 13-16
     word tracer;                  // 17  see core/functions/stepping.h: the low byte numbers who shows the call
     held source;                  // 18  name table of the called function
-    held structures;              // 19  what its control structures keep: see core/functions/ctrl.h
+    held structures;              // 19  what its control structures keep: see core/structures/ctrl_frames.h
     exec_modes modes;             // 20-22
     held previous_space;          // 23
     word statement_offset;        // 24
