@@ -3,13 +3,13 @@
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
-          libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev lld
+          libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev libgmock-dev lld
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
           qt6-webengine-dev qt6-websockets-dev
           libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil
           libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil)
 
-test_packages=(curl clang-format clang-16 libclang-rt-16-dev python3 python3-numpy python3-lz4 python3-dbus python3-gi
+test_packages=(curl clang-format-19 clang-19 libclang-rt-19-dev python3 python3-numpy python3-lz4 python3-dbus python3-gi
                dbus-daemon xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux)
 
 fail() { echo "$*" >&2; exit 1; }

@@ -260,7 +260,8 @@ struct sample_text final : edited_source {
         constexpr int lines = 100'000;
         std::u32string all;
         for (int i = 0; i < lines; ++i)
-            all += U"      r←⍵{⍺+/⍵}⍳⍴⌽'text' ⍝ é e\u0301 😀 and a comment that goes on beyond the edge of the window\n";
+            all +=
+                U"      r←⍵{⍺+/⍵}⍳⍴⌽'text' ⍝ é e\u0301 😀 and a comment that goes on beyond the edge of the window\n";
         ed_install_lines(own, lines_from_text(all));
     }
     void key(key_code code) override {

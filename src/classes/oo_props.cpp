@@ -69,7 +69,7 @@ held oo_prop_args_create(const slot& property, const property_arguments& argumen
 }
 
 // Within a detour, which brings the current space back.
-action call_accessor(const slot& property, held property_cell::*which, const property_arguments& arguments = {}) {
+action call_accessor(const slot& property, held property_cell::* which, const property_arguments& arguments = {}) {
     if (property_in(property)->flags & member_flag::of_class) err_signal(err::value);
     if (!(property_in(property)->*which)) err_signal(err::syntax);
     const code_cell* const binding = oo_override_binding(property_in(property)->*which);
@@ -85,7 +85,7 @@ action call_accessor(const slot& property, held property_cell::*which, const pro
     return action::act_call_function;
 }
 
-action call_for_element(const slot& element, held property_cell::*which, held new_value = {}) {
+action call_for_element(const slot& element, held property_cell::* which, held new_value = {}) {
     property_arguments arguments;
     arguments.new_value.share(new_value);
     arguments.indexers.share(element_in(element)->index);

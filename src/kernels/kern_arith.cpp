@@ -5,9 +5,15 @@ namespace zalvor::kernels::KERNEL_SET {
 namespace {
 
 template <class R> struct wider_of;
-template <> struct wider_of<std::int8_t> { using type = std::int16_t; };
-template <> struct wider_of<std::int16_t> { using type = std::int32_t; };
-template <> struct wider_of<std::int32_t> { using type = std::int64_t; };
+template <> struct wider_of<std::int8_t> {
+    using type = std::int16_t;
+};
+template <> struct wider_of<std::int16_t> {
+    using type = std::int32_t;
+};
+template <> struct wider_of<std::int32_t> {
+    using type = std::int64_t;
+};
 template <class R> using wider = typename wider_of<R>::type;
 
 // apply gives the result modulo the width of R. The values of check for all items, or-ed together, tell overflowed
@@ -89,8 +95,8 @@ template <class Op, unsigned T1, unsigned T2, unsigned Result>
 bool direct(void* out, const void* first, const void* second, size_t n) {
     using R = item<Result>;
     return with_array<T1>(first, [=](auto a) {
-        return run<Op, R, Result == T2>(static_cast<R*>(out), a,
-                                        array_of<item<T2>>{static_cast<const item<T2>*>(second)}, n);
+        return run < Op, R,
+               Result == T2 > (static_cast<R*>(out), a, array_of<item<T2>>{static_cast<const item<T2>*>(second)}, n);
     });
 }
 

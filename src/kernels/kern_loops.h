@@ -21,10 +21,18 @@ constexpr size_t chunk_at(size_t start, size_t n, size_t size = chunk) { return 
 
 // Element types by their code.
 template <unsigned Code> struct item_of;
-template <> struct item_of<2> { using type = std::int8_t; };
-template <> struct item_of<3> { using type = std::int16_t; };
-template <> struct item_of<4> { using type = std::int32_t; };
-template <> struct item_of<5> { using type = double; };
+template <> struct item_of<2> {
+    using type = std::int8_t;
+};
+template <> struct item_of<3> {
+    using type = std::int16_t;
+};
+template <> struct item_of<4> {
+    using type = std::int32_t;
+};
+template <> struct item_of<5> {
+    using type = double;
+};
 template <unsigned Code> using item = typename item_of<Code>::type;
 
 struct sixteen_bytes {
@@ -40,7 +48,9 @@ constexpr size_t vector_bytes = 32;
 #else
 constexpr size_t vector_bytes = 16;
 #endif
-template <class T, size_t Bytes> struct vector_type { using type [[gnu::vector_size(Bytes)]] = T; };
+template <class T, size_t Bytes> struct vector_type {
+    using type [[gnu::vector_size(Bytes)]] = T;
+};
 template <class T, size_t Bytes = vector_bytes> using vector_of = typename vector_type<T, Bytes>::type;
 
 template <class T> inline vector_of<T> load_vector(const T* items) {

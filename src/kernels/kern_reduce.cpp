@@ -176,15 +176,12 @@ template <class Op, class T> bool short_rows(void* out, const void* items, size_
     return f.beyond >> 32 == 0;
 }
 
-#define BY_TYPE(kernel, op)                                                                                            \
-    { kernel<op, i8>, kernel<op, i16>, kernel<op, i32>, kernel<op, double> }
+#define BY_TYPE(kernel, op) {kernel<op, i8>, kernel<op, i16>, kernel<op, i32>, kernel<op, double>}
 template <class Op, class T>
 constexpr rows_kernel columns_of = columns<Op, std::conditional_t<is_extreme<Op>, T, double>, T>;
 #define BY_OP_AND_TYPE(kernel)                                                                                         \
-    {                                                                                                                  \
-        BY_TYPE(kernel, add), BY_TYPE(kernel, subtract), BY_TYPE(kernel, multiply), BY_TYPE(kernel, keep_larger),      \
-            BY_TYPE(kernel, keep_smaller)                                                                              \
-    }
+    {BY_TYPE(kernel, add), BY_TYPE(kernel, subtract), BY_TYPE(kernel, multiply), BY_TYPE(kernel, keep_larger),         \
+     BY_TYPE(kernel, keep_smaller)}
 
 } // namespace
 

@@ -148,7 +148,7 @@ bool scan(void* result, const void* items, size_t blocks, size_t rows, size_t n,
 
 #define INTEGERS(op, result) scan<op, result, item<2>>, scan<op, result, item<3>>, scan<op, result, item<4>>
 #define EXTREMES(op)                                                                                                   \
-    { scan<op, item<2>, item<2>>, scan<op, item<3>, item<3>>, scan<op, i32, i32>, scan<op, double, double> }
+    {scan<op, item<2>, item<2>>, scan<op, item<3>, item<3>>, scan<op, i32, i32>, scan<op, double, double>}
 
 } // namespace
 

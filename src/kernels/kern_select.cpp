@@ -24,10 +24,8 @@ DECLARE_SET(baseline)
 DECLARE_SET(avx2)
 
 #define ROWS_OF(set)                                                                                                   \
-    {                                                                                                                  \
-        set::arith, set::compare, set::others, set::reduce, set::rounding, set::move, set::products, set::elementary,  \
-            set::scans, set::spread, set::bitwise                                                                      \
-    }
+    {set::arith,    set::compare,    set::others, set::reduce, set::rounding, set::move,                               \
+     set::products, set::elementary, set::scans,  set::spread, set::bitwise}
 
 bool kern_set_runs(kernel_set set) {
     __builtin_cpu_init();

@@ -171,7 +171,7 @@ void transpose(void* result, size_t out_step, const void* items, size_t step, si
 }
 
 #define BY_UNIT(kernel)                                                                                                \
-    { kernel<std::uint8_t>, kernel<std::uint16_t>, kernel<std::uint32_t>, kernel<uint64_t>, kernel<sixteen_bytes> }
+    {kernel<std::uint8_t>, kernel<std::uint16_t>, kernel<std::uint32_t>, kernel<uint64_t>, kernel<sixteen_bytes>}
 
 } // namespace
 

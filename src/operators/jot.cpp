@@ -17,7 +17,7 @@ struct jot_frame : slots_frame {
 };
 
 // An operand leaves its cell when nobody else needs the cell.
-held take_operand(held code_cell::*which) {
+held take_operand(held code_cell::* which) {
     code_cell* cell = reg.function.as<code_cell>();
     return cell->count == 1 ? std::exchange(cell->*which, held{}) : pock_share(cell->*which);
 }

@@ -225,7 +225,7 @@ const pocket* op_governing(const pocket* a, const pocket* b) {
 
 bool op_each_conform() { return op_governing(reg.right.get(), reg.left.get()) == reg.left.get(); }
 
-void op_replace_operand(held code_cell::*which, held operand) {
+void op_replace_operand(held code_cell::* which, held operand) {
     temp_entry keep{pock_share(operand)};
     pock_unshare(reg.function);
     std::swap(reg.function.as<code_cell>()->*which, keep.value);

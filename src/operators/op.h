@@ -45,7 +45,7 @@ void op_finish_items(bool expected); // the same for answers that were collected
 bool op_each_conform(); // whether that is the left argument
 
 // The derived function in its register gets another operand, which is shared.
-void op_replace_operand(held code_cell::*which, held operand);
+void op_replace_operand(held code_cell::* which, held operand);
 
 // Primitives that are bound to a space do as well when the whole derived function runs there, and then the short ways
 // know them. If all its operands are such, it is rewritten so: true.

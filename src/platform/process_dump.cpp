@@ -22,7 +22,7 @@ const ucontext_t* fault_context = nullptr;
 struct register_row {
     const char* name;
     int in_context;
-    unsigned long long user_regs_struct::*in_dump;
+    unsigned long long user_regs_struct::* in_dump;
 };
 constexpr register_row registers[] = {
     {"Rax", REG_RAX, &user_regs_struct::rax}, {"Rbx", REG_RBX, &user_regs_struct::rbx},

@@ -19,14 +19,30 @@ using enum element_type;
 using after = scal_row::after;
 
 template <element_type E> struct item_type;
-template <> struct item_type<boolean> { using type = bool; };
-template <> struct item_type<int8> { using type = std::int8_t; };
-template <> struct item_type<int16> { using type = std::int16_t; };
-template <> struct item_type<int32> { using type = std::int32_t; };
-template <> struct item_type<float64> { using type = double; };
-template <> struct item_type<wchar32> { using type = char32_t; };
-template <> struct item_type<cmpx> { using type = complex_value; };
-template <> struct item_type<decf_bid> { using type = decimal_value; };
+template <> struct item_type<boolean> {
+    using type = bool;
+};
+template <> struct item_type<int8> {
+    using type = std::int8_t;
+};
+template <> struct item_type<int16> {
+    using type = std::int16_t;
+};
+template <> struct item_type<int32> {
+    using type = std::int32_t;
+};
+template <> struct item_type<float64> {
+    using type = double;
+};
+template <> struct item_type<wchar32> {
+    using type = char32_t;
+};
+template <> struct item_type<cmpx> {
+    using type = complex_value;
+};
+template <> struct item_type<decf_bid> {
+    using type = decimal_value;
+};
 
 template <class Rule, element_type Argument, element_type Result> bool run_items(const scal_run& run) {
     using A = typename item_type<Argument>::type;

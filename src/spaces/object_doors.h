@@ -101,12 +101,12 @@ bool net_interface_has(held interface, std::u16string_view member);     // false
 void net_create_instance_object(slot& instance, const slot& arguments); // of a class that derives from one
 bool net_notify(
     std::int32_t client); // ⎕NQ of an event, the whole message in reg.right: its handler runs at once. False: it's none
-void net_raise_event(held instance); // of such a class: the whole message of 4 ⎕NQ is in reg.right
-symtab_entry* net_base_member(std::u16string_view name);   // of that type, for the current instance; null: it has none
-action net_new_dotnet_object(const slot& type);            // ⎕NEW, with the constructor's arguments in reg.right
-bool scal_ref_match(held a, held b);                       // two spaces; allocates nothing
-held net_display_form(held space);                         // one reference; empty: it is no object of .NET
-held net_method_signatures(held function);                 // a row for each overload; empty: it is no method of .NET
+void net_raise_event(held instance);                     // of such a class: the whole message of 4 ⎕NQ is in reg.right
+symtab_entry* net_base_member(std::u16string_view name); // of that type, for the current instance; null: it has none
+action net_new_dotnet_object(const slot& type);          // ⎕NEW, with the constructor's arguments in reg.right
+bool scal_ref_match(held a, held b);                     // two spaces; allocates nothing
+held net_display_form(held space);                       // one reference; empty: it is no object of .NET
+held net_method_signatures(held function);               // a row for each overload; empty: it is no method of .NET
 void db_check_assignment(symtab_entry* entry, held value); // of a name with may_trigger; to one that is bound
 void db_notify_change(const slot& entry, held positions);  // it has been assigned, or these of its items, from 1
 bool db_is_bound_local(symtab_entry* entry);               // it is local, and bound by its call

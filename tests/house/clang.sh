@@ -6,8 +6,8 @@ flags=(-std=gnu++20 -Isrc -Iinclude -w -fbracket-depth=1024 -DKERNEL_SET=baselin
 work=$(mktemp -d); trap 'rm -rf "$work"' EXIT
 printf '#include <%s>\n' algorithm array bit cmath functional map memory optional span string string_view unordered_map utility vector \
   >"$work/common.h"
-clang++-16 "${flags[@]}" -x c++-header "$work/common.h" -o "$work/common.pch" || exit 1
+clang++-19 "${flags[@]}" -x c++-header "$work/common.h" -o "$work/common.pch" || exit 1
 wrong=$(find src tests/fuzz -name '*.cpp' | grep -vE '^src/(platform/(qt|web|clr/mono)|kernels/wide)/' |
-        xargs -P4 -n1 clang++-16 "${flags[@]}" -include-pch "$work/common.pch" -fsyntax-only 2>&1 | grep 'error:')
+        xargs -P4 -n1 clang++-19 "${flags[@]}" -include-pch "$work/common.pch" -fsyntax-only 2>&1 | grep 'error:')
 [ -z "$wrong" ] || { echo "$wrong"; echo "0 passed, $(wc -l <<<"$wrong") failed"; exit 1; }
 echo "1 passed, 0 failed"

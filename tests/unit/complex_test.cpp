@@ -85,34 +85,13 @@ TEST(complex, refusals) {
         const char* what;
         void (*run)();
     } cases[] = {
-        {"3J4÷0",
-         [] {
-             scal_complex_divide({3, 4}, {0, 0}, false);
-         }},
-        {"⍟0",
-         [] {
-             scal_complex_log({0, 0});
-         }},
-        {"*0J1E17",
-         [] {
-             scal_complex_exp({0, 1e17});
-         }},
-        {"*709.9J0.1",
-         [] {
-             scal_complex_exp({709.9, 0.1});
-         }},
-        {"0*¯1",
-         [] {
-             scal_complex_power({0, 0}, {-1, 0});
-         }},
-        {"overflowing *",
-         [] {
-             scal_complex_power({1e200, 1}, {2, 0});
-         }},
-        {"parts far apart",
-         [] {
-             scal_complex_gcd({1e20, 0}, {1, 0}, 1e-14);
-         }},
+        {"3J4÷0", [] { scal_complex_divide({3, 4}, {0, 0}, false); }},
+        {"⍟0", [] { scal_complex_log({0, 0}); }},
+        {"*0J1E17", [] { scal_complex_exp({0, 1e17}); }},
+        {"*709.9J0.1", [] { scal_complex_exp({709.9, 0.1}); }},
+        {"0*¯1", [] { scal_complex_power({0, 0}, {-1, 0}); }},
+        {"overflowing *", [] { scal_complex_power({1e200, 1}, {2, 0}); }},
+        {"parts far apart", [] { scal_complex_gcd({1e20, 0}, {1, 0}, 1e-14); }},
     };
     for (const auto& c : cases) EXPECT_EQ(err_guard(c.run), err::domain) << c.what;
 }

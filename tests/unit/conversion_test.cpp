@@ -307,31 +307,13 @@ TEST_F(conversion, nested_arrays_of_scalars_become_simple_and_back) {
         held (*make)();
         element_type type;
     } cases[] = {
-        {[] {
-             return list({pock_from_int(1), pock_from_float(2.5), pock_from_int(3)});
-         },
-         float64},
-        {[] {
-             return list({pock_char('a'), pock_char('b')});
-         },
-         wchar8},
-        {[] {
-             return list({pock_from_int(1), pock_char('a')});
-         },
-         nested},
+        {[] { return list({pock_from_int(1), pock_from_float(2.5), pock_from_int(3)}); }, float64},
+        {[] { return list({pock_char('a'), pock_char('b')}); }, wchar8},
+        {[] { return list({pock_from_int(1), pock_char('a')}); }, nested},
         {[] { return list({pock_from_int(1)}); }, int8},
-        {[] {
-             return list({pock_from_int(0), pock_from_int(1)});
-         },
-         boolean},
-        {[] {
-             return list({pock_from_int(0), bytes({1})});
-         },
-         nested},
-        {[] {
-             return list({pock_from_int64(1LL << 40), pock_from_float(0.5)});
-         },
-         float64}, // the fraction survives
+        {[] { return list({pock_from_int(0), pock_from_int(1)}); }, boolean},
+        {[] { return list({pock_from_int(0), bytes({1})}); }, nested},
+        {[] { return list({pock_from_int64(1LL << 40), pock_from_float(0.5)}); }, float64}, // the fraction survives
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "case " << &c - cases);

@@ -11,7 +11,7 @@ namespace {
 using enum element_type;
 
 bool holds(unsigned code, int a, int b) {
-    const bool answers[] = {a<b, a <= b, a == b, a >= b, a> b, a != b};
+    const bool answers[] = {a < b, a <= b, a == b, a >= b, a > b, a != b};
     return answers[code - token::less];
 }
 

@@ -105,7 +105,9 @@ TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
                                  keycmd::toggle_insert};
     constexpr key_code cuts[] = {keycmd::left_word, keycmd::right_limit};
     std::mt19937 random(1);
-    constexpr struct { std::size_t rows, width; } windows[] = {{60, 7}, {60, 10}, {60, 31}, {3, 11}};
+    constexpr struct {
+        std::size_t rows, width;
+    } windows[] = {{60, 7}, {60, 10}, {60, 31}, {3, 11}};
     for (const auto [rows, width] : windows) {
         small_terminal terminal(rows, width);
         edit_line line;

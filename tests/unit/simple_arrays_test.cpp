@@ -70,7 +70,7 @@ bool close(complex_value a, complex_value b) {
 
 std::vector<double> snapshot(const slot& s) { // the element type may become narrower
     std::vector<double> all;
-    for (word i = 0, n = s->item_count(); i<n; i += n> 200 ? 7 : 1) {
+    for (word i = 0, n = s->item_count(); i < n; i += n > 200 ? 7 : 1) {
         const complex_value v = item(s, i);
         all.insert(all.end(), {v.re, v.im});
     }

@@ -121,9 +121,7 @@ TEST(TextModel, KeysDoWhatTheyDoInAnyEditor) {
         {U"a\n|b\nc", U"a\n|c", [](auto& text) { ed_delete_block_or_line(text); }},
         {U"|a", U"|", [](auto& text) { ed_delete_block_or_line(text); }},
         {U"one |two", U"|two",
-         [](auto& text) {
-             ed_select(text, {{0, 0}, {0, 4}}), ed_type_char(text, U't'), ed_backspace(text);
-         }},
+         [](auto& text) { ed_select(text, {{0, 0}, {0, 4}}), ed_type_char(text, U't'), ed_backspace(text); }},
         {U"a\n|b", U"a\nb\nc|", [](auto& text) { ed_move(text, cursor_move::down), ed_type_char(text, U'c'); }},
         {U"a\n|b", U"a\n|b", [](auto& text) { ed_move(text, cursor_move::down), ed_move(text, cursor_move::up); }},
     };

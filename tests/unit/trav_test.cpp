@@ -135,8 +135,7 @@ TEST_F(traversal, marks_shared_pockets_once_and_leaves_no_trace) {
     for (unsigned i = 0; i < 3; ++i) pair->items()[i] = pock_share(shared.value);
     static unsigned visits;
     visits = 0;
-    ws_mark_walk(
-        pair.get(), [](pocket*, word) -> word { return ++visits; }, 0);
+    ws_mark_walk(pair.get(), [](pocket*, word) -> word { return ++visits; }, 0);
     EXPECT_EQ(visits, 2u);
     visits = 0;
     ws_mark_walk(

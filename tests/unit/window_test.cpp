@@ -303,9 +303,8 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
 
 TEST_F(Window, ADroppedListKeepsTheKeysAndMayBeFilledLate) {
     const window_id id = add(drop_edit, {0, 0, 90, 24});
-    on<msg::dropping_down>(form, [](message&, msg::dropping_down& it) {
-        os_control<list_control>(it.from)->set_items({U"a", U"b"});
-    });
+    on<msg::dropping_down>(
+        form, [](message&, msg::dropping_down& it) { os_control<list_control>(it.from)->set_items({U"a", U"b"}); });
     os_set_text(id, U"typed");
     os_simulate_click(id, {84, 12});
     news();
@@ -353,9 +352,8 @@ TEST_F(Window, MenusAreReadWhenTheyOpenAndDialogsAnswer) {
     const menu commands = std::make_shared<menu_items>();
     os_set_menu_bar(form, std::make_shared<menu_items>(0, std::vector<menu_item>{{0, U"&File", commands}}));
     EXPECT_EQ(os_frame_widths(form).top, os_metric(metric::menu_bar_height));
-    on<msg::menu_opening>(form, [](message&, msg::menu_opening& it) {
-        it.which->items = {{7, U"&Open"}, {8, U"&Save"}};
-    });
+    on<msg::menu_opening>(form,
+                          [](message&, msg::menu_opening& it) { it.which->items = {{7, U"&Open"}, {8, U"&Save"}}; });
     news();
     os_simulate_key(key_of('F'), U"f", {.alt = true});
     os_simulate_key(key_of('S'), U"s");
@@ -392,9 +390,7 @@ TEST_F(Window, ASeeThroughWindowLeavesItsParentAndComesBack) {
     os_set_background(form, brush{blue});
     const window_id pane = os_create_window(
         {.kind = plain, .parent = form, .place = {10, 10, 50, 50}, .style = {.see_through = true}, .visible = true},
-        [](message& m) { return m.handle([](msg::paint& it) {
-                             it.on.fill({0, 0, 1, 1}, red);
-                         }); });
+        [](message& m) { return m.handle([](msg::paint& it) { it.on.fill({0, 0, 1, 1}, red); }); });
     os_set_parent(pane, window_id::none);
     EXPECT_EQ(os_top_level(pane), pane);
     EXPECT_EQ(os_snapshot(form)->at({10, 10}), blue);

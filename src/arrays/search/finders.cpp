@@ -173,8 +173,8 @@ template <class T> class range_finder : public cell_finder {
   public:
     range_finder(const cell_lists& lists, value_range range, table_state state)
         : table_(reinterpret_cast<const T*>(lists.table)), sought_(reinterpret_cast<const T*>(lists.sought)),
-          places_(lists.places->data<std::uint32_t>()),
-          table_cells_(lists.table_cells), direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
+          places_(lists.places->data<std::uint32_t>()), table_cells_(lists.table_cells),
+          direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
         if (state == table_state::empty) std::memset(places_, std::uint8_t(absent), (range.size + 1) * sizeof absent);
     }
     void enter_from(word first) override {

@@ -158,7 +158,7 @@ void oo_fix_base_clause(fix_frame& fix) {
     if (!fix.take(U':')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
     for (take_base(fix); !fix.at_end(); fix.take(fix.base_name())) {
         if (!fix.take(U',')) return oo_fix_error(fix, why::invalid_base_class_or_interface);
-        const temp_entry interface { base_or_interface(utf16_from_utf32(fix.base_name())) };
+        const temp_entry interface{base_or_interface(utf16_from_utf32(fix.base_name()))};
         if (!ns_has_flag(interface.value, space_flag::is_interface))
             return oo_fix_error(fix, why::only_interfaces_after_base_class);
         declare_interface(fix, interface);

@@ -268,7 +268,7 @@ bool oo_record_implements(fix_frame& fix, std::u16string_view interface_member, 
     const std::size_t dot = interface_member.rfind(u'.');
     if (dot == interface_member.npos) return false;
     const std::u16string_view member = interface_member.substr(dot + 1);
-    temp_entry interface { pock_share(oo_find_declared_interface(interface_member.substr(0, dot))) };
+    temp_entry interface{pock_share(oo_find_declared_interface(interface_member.substr(0, dot)))};
     if (!interface) return false;
     const space_record* const declaring = interface.value.as<space_record>();
     if (!fix.is_unread(declaring) &&

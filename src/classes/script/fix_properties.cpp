@@ -124,8 +124,7 @@ const accessor_role* oo_fix_rename_accessor_header(const fix_frame& fix, const p
     });
     if (role == std::end(roles) || block.names.empty()) return nullptr;
     std::u32string property_name = utf32_from_utf16(block.names[0]);
-    std::ranges::replace_if(
-        property_name, [](char32_t c) { return c == U'.' || c == U'#' || c == U'⎕'; }, U'_');
+    std::ranges::replace_if(property_name, [](char32_t c) { return c == U'.' || c == U'#' || c == U'⎕'; }, U'_');
     renamed.assign(header).replace(header.size() - at.rest().size(), role->word.size(),
                                    std::u32string(role->prefix) + property_name);
     return role;

@@ -10,7 +10,7 @@ namespace zalvor {
 
 class slot_pool {
   public:
-    slot_pool(held thread_table::*list, word taken) : list_(list), used_(taken) {}
+    slot_pool(held thread_table::* list, word taken) : list_(list), used_(taken) {}
 
     held& operator[](word place) const { return (*list())[place]; }
 
@@ -39,7 +39,7 @@ class slot_pool {
   private:
     thread_list* list() const { return (thr_table()->*list_).as<thread_list>(); }
 
-    held thread_table::*list_;
+    held thread_table::* list_;
     word used_;
     std::vector<word> free_;
 };

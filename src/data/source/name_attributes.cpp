@@ -59,7 +59,7 @@ template <unsigned lock> held is_allowed(const named& n) {
     return pock_bool(!(n.code().as<function_object>()->lock() & lock));
 }
 
-template <word source_reference::*number> held place_in_file(const named& n) {
+template <word source_reference::* number> held place_in_file(const named& n) {
     return pock_from_u64(n.link() ? src_reference_of(n.code())->*number : 0);
 }
 

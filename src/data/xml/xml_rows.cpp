@@ -125,7 +125,7 @@ held xml_rows::matrix() {
 
 held xml_rows::inverted() {
     held_list columns;
-    const auto add_integers = [&](auto row::*member, std::int32_t origin) {
+    const auto add_integers = [&](auto row::* member, std::int32_t origin) {
         pocket* const vector = pock_new(element_type::int32, 1, rows_.size());
         for (std::int32_t* to = vector->data<std::int32_t>(); const row& r : rows_) *to++ = r.*member + origin;
         pock_squeeze(vector);

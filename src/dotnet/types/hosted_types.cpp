@@ -127,7 +127,7 @@ struct seen_member {
         const implements_record* const tie = implemented_under(instance, name);
         if (!tie) return;
         name = pock_to_u16(tie->member.get());
-        const temp_entry interface { pock_share(tie->interface) };
+        const temp_entry interface{pock_share(tie->interface)};
         check(exec_call_text_function("{⍺ ⎕CLASS ⍵}", as_member, &interface, &instance, &target));
     }
 };
@@ -277,8 +277,7 @@ std::u16string place_with(const std::u16string& name) { // empty: there is none
 void net_bring_workspace(net_message& request) {
     const std::u16string domain = request.next_text(), assembly = request.next_text(), file = request.next_text();
     const auto as_name = [](std::u16string text) {
-        std::ranges::replace_if(
-            text, [](char16_t c) { return !ns_is_name(std::u16string(u"x") + c); }, u'_');
+        std::ranges::replace_if(text, [](char16_t c) { return !ns_is_name(std::u16string(u"x") + c); }, u'_');
         return text;
     };
     const std::u16string own_name = u"Assembly_" + as_name(assembly);

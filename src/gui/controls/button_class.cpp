@@ -72,7 +72,7 @@ void show_default(object_number object) {
 
 // Only a push button can be its form's Default or Cancel button, and only one at a time.
 template <class Flag>
-void claim(object_number object, Flag gui_settings::*role, object_number (*holder)(object_number)) {
+void claim(object_number object, Flag gui_settings::* role, object_number (*holder)(object_number)) {
     const bool claims = std::exchange(settings_of(object).*role, false) && gui_can_be_default(object);
     if (!claims) return;
     while (const object_number before = holder(gui_owning_form(object))) settings_of(before).*role = false;
@@ -114,9 +114,7 @@ reply procedure(object_number object, message& m) {
                         press(object);
                         return true;
                     },
-                    [&](msg::dropping_down&) {
-                        evt_run_bound_event({gui_event::drop_down, object});
-                    },
+                    [&](msg::dropping_down&) { evt_run_bound_event({gui_event::drop_down, object}); },
                     [&](msg::focus_gained&) { show_default(object); }, [&](msg::focus_lost&) { show_default(object); },
                     [&](msg::enabled&) { show_state(object); }, [&](msg::sized&) { show_state(object); });
 }

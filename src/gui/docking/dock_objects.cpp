@@ -174,9 +174,7 @@ reply docking_procedure(message& m) {
     if (object == 0) return m.pass();
     return m.handle(
         [&](drag_starting& asked) { asked.refused = !win_dock_query(object); },
-        [&](drag_cancelled&) {
-            evt_tell_now({gui_event::dock_cancel, object});
-        },
+        [&](drag_cancelled&) { evt_tell_now({gui_event::dock_cancel, object}); },
         [&](floating_size& size) { choose_floating_size(object, size); },
         [&](changing_site& change) {
             change.done = win_dock_state_callback(object, change.site, change.to);

@@ -172,8 +172,7 @@ ending ask_user(object_number locator, rubber_band& band) {
     os_set_focus(run.parent);
     cursor shown = gui_object_cursor(locator);
     if (shown.shape == cursor_shape::inherited) shown.shape = cursor_shape::arrow;
-    const mouse_grab grab(
-        window.id, [&](message& m) { return ctl_locator_proc(run, m); }, shown);
+    const mouse_grab grab(window.id, [&](message& m) { return ctl_locator_proc(run, m); }, shown);
     run.follow(os_pointer());
     evt_pump_until([&] { return run.ended || !gui_is_live(locator) || !os_is_showing(window.id); });
     return run.ended.value_or(ending{});

@@ -15,8 +15,8 @@ struct event_numbers {
     double at[most];
 
     template <class... Number>
-    requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>)&&...) event_numbers(Number... numbers)
-        : at{static_cast<double>(numbers)...} {}
+        requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>) && ...)
+    event_numbers(Number... numbers) : at{static_cast<double>(numbers)...} {}
 };
 
 struct raised_event {

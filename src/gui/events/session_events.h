@@ -11,7 +11,9 @@
 namespace zalvor {
 
 // They run before the next prompt, in this order.
-inline struct { bool create = false, workspace_loaded = false; } evt_pending_session_events;
+inline struct {
+    bool create = false, workspace_loaded = false;
+} evt_pending_session_events;
 
 // Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
 // ERROR when there is no such session.

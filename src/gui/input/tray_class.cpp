@@ -52,9 +52,7 @@ reply ctl_tray_wndproc(object_number item, message& m) {
                 show_popup(item);
         },
         [&](msg::mouse_up& up) { raise(gui_event::mouse_up, up.which, up.shift); },
-        [&](msg::balloon_changed& balloon) {
-            evt_signal_event({of_balloon[int(balloon.is)], item});
-        });
+        [&](msg::balloon_changed& balloon) { evt_signal_event({of_balloon[int(balloon.is)], item}); });
 }
 
 void ctl_tray_create(const creation& made) {

@@ -76,14 +76,14 @@ const class_routines* gui_routines_of(gui_class of); // null: no such object can
 [[noreturn]] void gui_creation_failed();             // LIMIT ERROR: The object could not be created
 
 template <class Routine, class... Arguments>
-void gui_run_base_first(const class_routines* of, Routine class_routines::*routine, Arguments&&... arguments) {
+void gui_run_base_first(const class_routines* of, Routine class_routines::* routine, Arguments&&... arguments) {
     if (!of) return;
     gui_run_base_first(of->base, routine, arguments...);
     if (of->*routine) (of->*routine)(arguments...);
 }
 
 template <class Routine, class... Arguments> // nothing for a dead object
-void gui_run_routine(object_number object, Routine class_routines::*routine, Arguments&&... arguments) {
+void gui_run_routine(object_number object, Routine class_routines::* routine, Arguments&&... arguments) {
     if (const gui_record* const record = pock_object_record_or_null(object))
         gui_run_base_first(gui_routines_of(record->class_code), routine, object, arguments...);
 }

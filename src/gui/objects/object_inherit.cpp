@@ -17,7 +17,7 @@ gui_coord_mode& pixel_type() {
     return type;
 }
 
-template <class Value> const gui_record* first_with_own(object_number object, Value gui_settings::*setting) {
+template <class Value> const gui_record* first_with_own(object_number object, Value gui_settings::* setting) {
     return pock_object_record_or_null(
         gui_find_ancestor(object, [=](const gui_record& at) { return at.settings.*setting != Value::inherit; }));
 }

@@ -106,9 +106,7 @@ reply procedure(object_number object, message& m) {
         [&](msg::text_changed&) {
             if (!text_is_being_put()) swin_note_change(object);
         },
-        [&](msg::locked_text_touched&) {
-            evt_signal_event({gui_event::protected_text, object});
-        },
+        [&](msg::locked_text_touched&) { evt_signal_event({gui_event::protected_text, object}); },
         [&](msg::rtf_wanted& wanted) { wanted.rtf = rtf_write(with_its_font(object, wanted.of)); },
         [&](msg::rtf_offered& offered) { offered.read = rtf_read(offered.rtf); });
 }

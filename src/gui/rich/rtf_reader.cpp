@@ -216,8 +216,7 @@ class rtf_reader {
             face = (face + text).substr(0, text_look::longest_face);
         }
         if (now.to != destination::text || now.hidden) return;
-        std::ranges::replace_if(
-            text, [](char32_t c) { return c == U'\n' || c == U'\r'; }, rich_run::line_break);
+        std::ranges::replace_if(text, [](char32_t c) { return c == U'\n' || c == U'\r'; }, rich_run::line_break);
         current().append(std::exchange(cell_gap, {}) + text, now.look);
         shape_paragraph();
     }

@@ -42,9 +42,7 @@ reply swin_splitter_message(message& m) {
     if (container == 0) return m.pass();
     return m.handle([&](split_msg::free_area& area) { area.is = gui_free_bar_area(container); },
                     [](split_msg::placing_pane& asked) { place_pane(asked); },
-                    [](split_msg::bar_pressed& bar) {
-                        evt_signal_event({gui_event::start_split, bar.id});
-                    },
+                    [](split_msg::bar_pressed& bar) { evt_signal_event({gui_event::start_split, bar.id}); },
                     [](split_msg::bar_moved& move) { tell_of_move(move); },
                     [](split_msg::bar_cursor& bar) {
                         const cursor own = gui_object_cursor(bar.id);

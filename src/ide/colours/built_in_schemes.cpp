@@ -66,7 +66,7 @@ constexpr built_in_row rows[] = {
     {c::warning, {0x8A5A00}, {0xE5C07B}},
 };
 
-colour_set make_colours(paint_pair built_in_row::*shade, paint_pair usual) {
+colour_set make_colours(paint_pair built_in_row::* shade, paint_pair usual) {
     constexpr int classes = 256;
     colour_set made;
     for (int i = 0; i < classes; ++i) made[colour_class(i)] = {colour::hex(usual.ink), colour::hex(usual.ground)};

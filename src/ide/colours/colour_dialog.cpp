@@ -156,7 +156,7 @@ void follow_session_box(window_id dialog) {
 
 // What the user does.
 
-void ide_colours_set_colour(window_id dialog, colour chosen, colour class_colours::*part) {
+void ide_colours_set_colour(window_id dialog, colour chosen, colour class_colours::* part) {
     colour_dialog& state = state_of(dialog);
     if (!state.element) return;
     const bool is_for_all = part == &class_colours::ground && state.element->page == scheme_page::syntax &&

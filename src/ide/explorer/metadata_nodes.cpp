@@ -94,10 +94,7 @@ node_provider expl_metadata_provider() {
     return {.first_kind = first_kind,
             .last_kind = last_kind,
             .separator = separator,
-            .roots =
-                [] {
-                    return std::vector<tree_node>{{U"MetaData", first_kind, picture, true}};
-                },
+            .roots = [] { return std::vector<tree_node>{{U"MetaData", first_kind, picture, true}}; },
             .children = nodes_below,
             .stays = [](int kind) { return kind > loaded_kind; },
             .show = show_members,

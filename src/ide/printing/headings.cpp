@@ -13,8 +13,8 @@ enum class effect { insert, right_justify, new_line, rule };
 struct heading_field {
     std::u32string_view name, short_name;
     effect does = effect::insert;
-    std::u32string print_facts::*value = nullptr;
-    int print_facts::*number = nullptr;
+    std::u32string print_facts::* value = nullptr;
+    int print_facts::* number = nullptr;
 };
 constexpr heading_field fields[] = {
     {U"WSNAME", U"WS", effect::insert, &print_facts::workspace},

@@ -69,7 +69,7 @@ class name_collector {
 
 enum class strand { plain, in_parentheses };
 
-std::u32string list_of(const std::vector<mapped_name>& names, name_role role, std::u32string mapped_name::*shown,
+std::u32string list_of(const std::vector<mapped_name>& names, name_role role, std::u32string mapped_name::* shown,
                        strand how) {
     std::u32string list;
     int count = 0;
@@ -82,7 +82,7 @@ std::u32string with_blank(std::u32string text, std::u32string_view before, std::
     return text.empty() ? text : std::u32string(before).append(text).append(after);
 }
 
-std::u32string calling_form(const extracted_function& of, std::u32string mapped_name::*shown, strand how) {
+std::u32string calling_form(const extracted_function& of, std::u32string mapped_name::* shown, strand how) {
     return with_blank(list_of(of.names, result, shown, how), U"", U"←") +
            with_blank(list_of(of.names, left_argument, shown, how), U"", U" ") + of.function_name +
            with_blank(list_of(of.names, right_argument, shown, how), U" ", U"");

@@ -143,10 +143,7 @@ node_provider expl_typelib_provider() {
     return {.first_kind = type_node::root,
             .last_kind = type_node::last,
             .separator = separator,
-            .roots =
-                [] {
-                    return std::vector<tree_node>{{U"TypeLibs", type_node::root, picture, true}};
-                },
+            .roots = [] { return std::vector<tree_node>{{U"TypeLibs", type_node::root, picture, true}}; },
             .children = nodes_below,
             .show = tlib_show_place,
             .commands = tlib_commands_for};

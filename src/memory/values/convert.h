@@ -175,8 +175,7 @@ template <class Cell, std::size_t Columns, class Make> constexpr type_table<Cell
     type_table<Cell, Columns> table{};
     [&]<std::size_t... I>(std::index_sequence<I...>) {
         ((table[I / Columns][I % Columns] = make.template operator()<I / Columns, I % Columns>()), ...);
-    }
-    (std::make_index_sequence<element_type_count * Columns>{});
+    }(std::make_index_sequence<element_type_count * Columns>{});
     return table;
 }
 

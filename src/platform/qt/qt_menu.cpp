@@ -27,8 +27,7 @@ class live_menu final : public QMenu {
         });
         // Qt hides a menu before it tells what was chosen.
         if (!dynamic_cast<live_menu*>(parent))
-            connect(
-                this, &QMenu::aboutToHide, this, [this] { closed(); }, Qt::QueuedConnection);
+            connect(this, &QMenu::aboutToHide, this, [this] { closed(); }, Qt::QueuedConnection);
     }
 
     menu model;

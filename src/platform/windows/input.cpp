@@ -212,7 +212,7 @@ struct input_router {
         return to_client(mouse_target(raw, wheel.shift).window, wheel);
     }
 
-    template <class M> queued_message to_receiver(const M& drop, bool window_style::*accepts) {
+    template <class M> queued_message to_receiver(const M& drop, bool window_style::* accepts) {
         window_id target = find_hit(raw.top_level, raw.in_frame).window;
         while (target != window_id::none && !(os_style(target).*accepts)) target = os_parent(target);
         return to_client(target, drop);

@@ -10,6 +10,6 @@ namespace zalvor {
 
 void fatal_build_dump_marker();                        // once the workspace is there
 void fatal_process_dump(const std::string& name = {}); // without a name: the setting zalvor_core_file, if there is one
-action ibeam_dump_to_core(); // ⍺: the dump, and perhaps a file with a marker; ⍵: name stem
+action ibeam_dump_to_core();                           // ⍺: the dump, and perhaps a file with a marker; ⍵: name stem
 
 } // namespace zalvor

@@ -64,7 +64,7 @@ struct option_row {
     std::int32_t least = 0, most = 0, usual = 0;
     applies takes_effect = applies::at_once;
     option_condition needs = {};
-    std::int32_t session_options::*obeyed = nullptr; // what the running session reads
+    std::int32_t session_options::* obeyed = nullptr; // what the running session reads
 
     // A check box may be one bit of a setting that it shares with others, or stand for a text.
     std::string_view shared_setting = {};

@@ -186,8 +186,7 @@ void reciprocal() {
     kern_table.divide[kernels::divide_single_left][kernel_row(int8)][row](out, &one, d.in, n, zero_for_zero);
     if (!scal_take_fp_exceptions()) return;
     if (!zero_for_zero) err_signal(err::domain, why::divide_by_zero);
-    std::replace_if(
-        out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
+    std::replace_if(out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
 }
 
 decimal_value tolerant_floor(decimal_value x, decimal_value tolerance) {

@@ -54,7 +54,7 @@ const keycmd_row* find_row(std::span<const keycmd_row> rows, const Value& value,
     return found == rows.end() ? nullptr : &*found;
 }
 
-const keycmd_row* row_for_key(std::span<const keycmd_row> rows, keystroke pressed, keystroke keycmd_row::*which) {
+const keycmd_row* row_for_key(std::span<const keycmd_row> rows, keystroke pressed, keystroke keycmd_row::* which) {
     return pressed.code == key::none ? nullptr : find_row(rows, pressed, which);
 }
 

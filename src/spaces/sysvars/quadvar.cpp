@@ -325,9 +325,7 @@ held sysfn_sysvar_block_names() {
         return pock_from_texts(names);
     };
     return pock_strand([&] { return names_in(home::session); },
-                       [&] {
-                           return names_in(home::workspace, {u"⎕TNAME", u"⎕DMX"});
-                       },
+                       [&] { return names_in(home::workspace, {u"⎕TNAME", u"⎕DMX"}); },
                        [&] { return names_in(home::space); });
 }
 

@@ -293,8 +293,7 @@ file_offset cf_component_write_new(cf_tie_record& f, slot& given, const cf_new_c
     out.write(header.data(), f.layout.component_header());
     out.write(prefix);
     out.write(description);
-    wsfile_partner_write_value(
-        value, [&out](const void* bytes, word count) { out.write(bytes, count); }, form_of(f));
+    wsfile_partner_write_value(value, [&out](const void* bytes, word count) { out.write(bytes, count); }, form_of(f));
     out.finish(component.number);
     return block;
 }

@@ -31,8 +31,7 @@ constexpr std::uint8_t architecture_of_code[1 << code_bits] = {0x02, 0x12, 0x02,
 struct header_field {
     unsigned place, width, small_place;
 };
-#define FIELD(name, small_place)                                                                                       \
-    { offsetof(cf_header, name), sizeof(cf_header{}.name), small_place }
+#define FIELD(name, small_place) {offsetof(cf_header, name), sizeof(cf_header{}.name), small_place}
 constexpr header_field header_fields[] = {
     FIELD(index_base, 8),
     FIELD(first, 12),

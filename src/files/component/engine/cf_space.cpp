@@ -59,7 +59,7 @@ class free_tree {
         bool height_changed;
     };
 
-    free_tree(cf_tie_record& f, file_offset& root, cf_tree_links cf_free_node::*member)
+    free_tree(cf_tie_record& f, file_offset& root, cf_tree_links cf_free_node::* member)
         : f(f), root(root), member(member) {}
 
     const cf_tree_links& links(file_offset at) const { return cf_free_node_at(f, at).*member; }
@@ -142,7 +142,7 @@ class free_tree {
 
     cf_tie_record& f;
     file_offset& root;
-    cf_tree_links cf_free_node::*member;
+    cf_tree_links cf_free_node::* member;
 };
 
 void set_previous(cf_tie_record& f, file_offset block, file_offset before) {

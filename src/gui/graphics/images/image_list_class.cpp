@@ -47,9 +47,8 @@ void create(const creation& made) {
 
 void store(object_number list) {
     const std::vector<image>& pictures = pictures_of(list);
-    temp_entry saved{pock_vector_of(pictures.size(), [&](word i) {
-        return img_byte_vector(dib_to_bmp({pictures[i], dib_depth::with_alpha}));
-    })};
+    temp_entry saved{pock_vector_of(
+        pictures.size(), [&](word i) { return img_byte_vector(dib_to_bmp({pictures[i], dib_depth::with_alpha})); })};
     gui_store(list, saved_pictures, saved);
 }
 

@@ -143,7 +143,7 @@ std::optional<grid_axis> grid_selection_layout(std::span<const grid_block> block
 
 held grid_selection_value(const grid_state& g, int origin) {
     const bool is_matrix = selects_by(g, multi | multi_rows | multi_columns | multi_partial);
-    const auto corners = [&](grid_cell grid_block::*corner) {
+    const auto corners = [&](grid_cell grid_block::* corner) {
         const word count = is_matrix ? g.selection.size() : 1;
         pocket* const made =
             is_matrix ? pock_new_matrix(element_type::int32, count, 2) : pock_new(element_type::int32, 1, 2);

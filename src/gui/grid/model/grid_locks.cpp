@@ -11,12 +11,12 @@ namespace zalvor {
 
 namespace {
 
-int free_before(const std::vector<grid_lock>& locks, int grid_lock::*field, int number) {
+int free_before(const std::vector<grid_lock>& locks, int grid_lock::* field, int number) {
     return number - std::ranges::count_if(locks, [&](grid_lock lock) { return lock.*field < number; });
 }
 
 // The number that is the rank-th of those that no lock has in this field.
-int nth_free(const std::vector<grid_lock>& locks, int grid_lock::*field, int rank) {
+int nth_free(const std::vector<grid_lock>& locks, int grid_lock::* field, int rank) {
     const auto is_before_it = [&](int number) { return free_before(locks, field, number + 1) <= rank; };
     const auto candidates = std::views::iota(rank, rank + int(locks.size()));
     return rank + int(std::ranges::partition_point(candidates, is_before_it) - candidates.begin());

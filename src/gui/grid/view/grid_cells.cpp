@@ -95,9 +95,7 @@ template <class Measure> aligned_widths widths_by(const grid_state& g, std::u32s
 class room_gauge {
   public:
     explicit room_gauge(const font& face)
-        : face(face), widest_digit(std::ranges::max(digits, {}, [&](char32_t d) {
-              return face->width({&d, 1});
-          })) {}
+        : face(face), widest_digit(std::ranges::max(digits, {}, [&](char32_t d) { return face->width({&d, 1}); })) {}
 
     int operator()(std::u32string_view text) {
         pattern = text;

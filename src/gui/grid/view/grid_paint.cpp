@@ -154,9 +154,7 @@ class cell_painter {
         text_layout layout{grid_cell_alignment(style, is_numeric), one_line ? alignment::centre : alignment::start};
         const char32_t overflow = g.settings().overflow_char;
         if (one_line && (!is_numeric || overflow) && style.face->width(text) > room.width()) {
-            if (is_numeric)
-                std::ranges::replace_if(
-                    text, [](char32_t c) { return c != ctl_locale().point; }, overflow);
+            if (is_numeric) std::ranges::replace_if(text, [](char32_t c) { return c != ctl_locale().point; }, overflow);
             layout.across = alignment::start;
             layout.one_line = layout.ellipsis = !is_numeric;
         } else if (g.settings().align_char && one_line) {

@@ -67,7 +67,7 @@ rect maximised_place(const window_record& window) {
                                  : os_client_rect(window.plan.parent);
 }
 
-bool holds_up_to_the_top(window_id id, bool window_plan::*quality) {
+bool holds_up_to_the_top(window_id id, bool window_plan::* quality) {
     for (const window_record* window; (window = find_real_window(id)) && window->plan.*quality; id = os_parent(id))
         if (window->plan.top_level) return true;
     return false;
