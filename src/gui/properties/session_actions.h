@@ -2,6 +2,7 @@
 #pragma once
 
 #include "memory/object_table.h"
+#include "session/keys/key_commands.h"
 
 #include <optional>
 #include <string>
@@ -12,7 +13,7 @@ namespace zalvor {
 struct session_action {
     std::uint16_t identifier; // of the command, whoever sends it
     std::u16string_view name;
-    std::u32string_view command = {}; // the keyboard command that does the same
+    key_code command; // the keyboard command that does the same, or `unbound`
 };
 
 int sess_action_index_by_name(std::u16string_view name);                          // whatever its case; -1: none

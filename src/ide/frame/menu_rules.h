@@ -1,5 +1,5 @@
 // What the entries of the session's menus look like when a menu opens: which can be chosen, which are ticked, and what
-// some of them say. Each command has its rule in the table of session_commands.cpp.
+// some of them say. Each command has its rule in the table of commands.
 #pragma once
 
 #include "platform/windows/menu.h"

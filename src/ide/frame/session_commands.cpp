@@ -110,9 +110,11 @@ void show_properties() {
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
-template <key_code in_editor, key_code in_log> void key_of_text() {
+void key_of_text(key_code in_editor, key_code in_log) {
     swin_editor_command(swin_current_document() ? in_editor : in_log);
 }
+void take_back_typing() { key_of_text(keycmd::backward, logcmd::take_back); }
+void do_typing_again() { key_of_text(keycmd::forward, logcmd::do_again); }
 
 void move_to_class() {
     if (document* const shown = swin_current_document()) refac_move_to_class(*shown);
@@ -207,115 +209,16 @@ template <const char* setting> void needs_site(menu_item& item) {
     item.enabled = item.enabled && swin_has_address(setting);
 }
 
+void find_objects() { fobj_open(); }
+
+void not_built() { err_signal(err::nonce); }
+void never(menu_item& item) { item.enabled = false; }
+
+using namespace rule;
 constexpr session_command commands[] = {
-    {u"[WSClear]", clear_workspace},
-    {u"[WSLoad]", load},
-    {u"[WSXLoad]", xload},
-    {u"[WSSave]", save},
-    {u"[WSSaveAs]", save_as},
-    {u"[WSCopy]", copy_workspace},
-    {u"[WSDrop]", drop_workspace},
-    {u"[Continue]", continue_later},
-    {u"[Off]", off, rule::always},
-    {u"[Reset]", reset},
-    {u"[SELoad]", load_session},
-    {u"[SESave]", save_session},
-    {u"[SESaveAs]", save_session_as},
-    {u"[NewLog]", swin_new_log},
-    {u"[OpenLog]", swin_open_log},
-    {u"[SaveLog]", sess_save_log_file},
-    {u"[SaveLogAs]", swin_save_log_as},
-    {u"[ObjDelete]", sess_delete_object, rule::needs_name},
-    {u"[Interrupt]", swin_strong_interrupt, rule::always},
-    {u"[Edit]", key<keycmd::edit>},
-    {u"[Abort]", key<keycmd::quit>},
-    {u"[UndoTyping]", key_of_text<keycmd::backward, logcmd::take_back>, rule::undo_typing},
-    {u"[RedoTyping]", key_of_text<keycmd::forward, logcmd::do_again>, rule::redo_typing},
-    {u"[Undo]", key<keycmd::backward>, rule::undo},
-    {u"[Redo]", key<keycmd::forward>, rule::redo},
-    {u"[Cut]", key<keycmd::cut>, rule::takes_selection_away},
-    {u"[Copy]", key<keycmd::copy>, rule::needs_selection},
-    {u"[Paste]", key<keycmd::paste>, rule::changes_text},
-    {u"[PasteUnicode]", key<keycmd::paste_unicode>},
-    {u"[PasteAnsi]", key<keycmd::paste_ansi>},
-    {u"[Move]", key<keycmd::move_block>},
-    {u"[Delete]", key<keycmd::delete_block>},
-    {u"[Open]", key<keycmd::open>, rule::needs_editor},
-    {u"[Trace]", key<keycmd::trace>},
-    {u"[Execute]", key<keycmd::enter>},
-    {u"[Resume]", key<keycmd::resume>, rule::needs_suspension},
-    {u"[Reformat]", key<keycmd::reformat>, rule::needs_editor},
-    {u"[SelectAll]", key<keycmd::select_all>, rule::always},
-    {u"[AlignComments]", key<keycmd::align_comments>},
-    {u"[EditTextFile]", key<keycmd::open_file>},
-    {u"[NextOutline]", key<keycmd::matching_outline>},
-    {u"[ChangeEditorType]", key<keycmd::change_editor_hint>, rule::needs_editor},
-    {u"[LineNumbers]", toggle_column<gutter_column::line_numbers>, rule::line_numbers_show},
-    {u"[FunctionLineNumbers]", toggle_column<gutter_column::function_line_numbers>, rule::function_lines_show},
-    {u"[Find]", find, rule::always},
-    {u"[Replace]", replace, rule::changes_text},
-    {u"[About]", about, rule::always},
-    {u"[Configure]", configure},
-    {u"[PrintLog]", sprn_print_window},
-    {u"[ObjPrint]", sprn_print_object_at_cursor, rule::needs_name},
-    {u"[PrintSetup]", print_setup},
-    {u"[ChooseColours]", choose_colours},
-    {u"[ChooseColors]", choose_colours},
-    {u"[MakeExe]", make_program},
-    {u"[MakeAssembly]", make_program},
-    {u"[ReExport]", make_program_again},
-    {u"[Status]", ide_status_show, rule::status_shows},
-    {u"[LanguageBar]", sess_langbar_toggle, rule::language_bar_shows},
-    {u"[AutoStatus]", ide_status_toggle_show_on_error, rule::status_by_itself},
-    {u"[AddAsField]", add_member<new_member::field>, rule::needs_editor},
-    {u"[AddAsProperty]", add_member<new_member::property>, rule::needs_editor},
-    {u"[AddAsMethod]", add_member<new_member::method>, rule::needs_editor},
-    {u"[MoveToClass]", move_to_class, rule::needs_editor},
-    {u"[Explorer]", expl_show, rule::always},
-    {u"[WSSearch]", [] { fobj_open(); }, rule::always},
-    {u"[ObjProps]", show_properties, rule::needs_name},
-    {u"[ClearTSM]", clear_marks},
-    {u"[CloseAll]", ed_close_all_command, rule::needs_windows},
-    {u"[Editor]", go_to_frame<window_role::edit>, rule::editor_is_open},
-    {u"[ResetDocking]", reset_docking},
-    {u"[DisableTraps]", toggle_traps<trap_flag::no_traps>, rule::no_traps},
-    {u"[DisableTrapsAtSuspension]", toggle_traps<trap_flag::quiet_while_suspended>, rule::no_traps_while_suspended},
-    {u"[ObjStop]", swin_stop_at_cursor, rule::stop_in_function},
-    {u"[ObjCopy]", copy_value, rule::needs_name},
-    {u"[ObjPaste]", paste_value, rule::needs_name},
-    {u"[PrintFnsInNS]", print_functions},
-    {u"[ExposeSession]", toggle_exposure<expose_flag::session>, is_exposed<expose_flag::session>},
-    {u"[ExposeRoot]", toggle_exposure<expose_flag::root>, is_exposed<expose_flag::root>},
-    {u"[ExposeGui]", toggle_exposure<expose_flag::gui>, is_exposed<expose_flag::gui>},
-    {u"[Ontop]", toggle_session_on_top, rule::session_on_top},
-    {u"[OpenLink]", open_link, rule::needs_link},
-    {u"[CopyLink]", copy_link, rule::needs_link},
-    {u"[Help]", win_help_at_cursor, rule::needs_help},
-    {u"[ObjHelp]", win_help_at_cursor, rule::help_on_name},
-    {u"[LangHelp]", show_page<language_page>, rule::always},
-    {u"[SeshHelp]", show_page<session_page>, rule::always},
-    {u"[GUIHelp]", show_page<gui_page>, rule::always},
-    {u"[DocCenter]", show_page<start_page>, rule::always},
-    {u"[ReadMe]", show_page<read_me>, needs_page<read_me>},
-    {u"[RelNotes]", show_page<release_notes>, needs_page<release_notes>},
-    {u"[LicenceHelp]", show_page<licence>, needs_page<licence>},
-    {u"[WelcomeHelp]", show_page<start_page>, rule::always},
-    {u"[ZalvorWeb]", open_site<site>, needs_site<site>},
-    {u"[GettingStarted]", open_site<first_steps>, needs_site<first_steps>},
-    {u"[ZalvorEmail]", swin_write_to_support, needs_site<support>},
-    {u"[Debugger]", show_debugger},
-    {u"[Stack]", dbg_show_sistack},
-    {u"[Threads]", dbg_show_threads},
-    {u"[TokenPool]", dbg_show_tpool},
-    {u"[EventViewer]", spy_show},
-    {u"[FindWindow]", spy_find_object},
-    {u"[ThreadsPauseAll]", about_threads<thread_command::pause_all>},
-    {u"[ThreadsResumeAll]", about_threads<thread_command::unpause_all>},
-    {u"[ThreadsRestartAll]", about_threads<thread_command::restart_all>},
-    {u"[ThreadsAutoRefresh]", about_threads<thread_command::toggle_auto_refresh>,
-     has_thread_option<thread_option::auto_refresh>},
-    {u"[ThreadsPauseOnError]", about_threads<thread_command::toggle_pause_on_error>,
-     has_thread_option<thread_option::pause_on_error>},
+#define SESSION_COMMAND(number, name, key, routine, look, caption) {u##name, routine, look},
+#include "gui/properties/session_commands.inc"
+#undef SESSION_COMMAND
 };
 
 } // namespace

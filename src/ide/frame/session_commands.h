@@ -1,5 +1,5 @@
 // The commands behind the session's menus, tool buttons and accelerators. An event is bound to one by its bracketed
-// name, as in 'Event' 'Select' '[WSLoad]'. Whoever builds a tool gives its command a row in session_commands.cpp.
+// name, as in 'Event' 'Select' '[WSLoad]'. Each is a row of gui/properties/session_commands.inc.
 #pragma once
 
 #include "gui/objects/object.h"
