@@ -95,8 +95,9 @@ template <class Op, unsigned T1, unsigned T2, unsigned Result>
 bool direct(void* out, const void* first, const void* second, size_t n) {
     using R = item<Result>;
     return with_array<T1>(first, [=](auto a) {
-        return run < Op, R,
-               Result == T2 > (static_cast<R*>(out), a, array_of<item<T2>>{static_cast<const item<T2>*>(second)}, n);
+        constexpr bool same_type = Result == T2;
+        return run<Op, R, same_type>(static_cast<R*>(out), a, array_of<item<T2>>{static_cast<const item<T2>*>(second)},
+                                     n);
     });
 }
 
