@@ -69,12 +69,24 @@ std::vector<string> names_in(string_view html) { // what stands between <code> a
     return names;
 }
 
+// A word that somebody may look up: the rows of tables begin with all kinds of code.
+bool is_word(string_view name) {
+    constexpr std::size_t shortest = 3;
+    constexpr string_view signs = " .,'(){}[]<>=/\\|-\"←⌶$";
+    return name.size() >= shortest && !std::isdigit(static_cast<unsigned char>(name[0])) &&
+           std::none_of(name.begin(), name.end(), [&](char c) { return c > 0 && signs.find(c) != signs.npos; });
+}
+
+struct explanation {
+    string word, place, title; // the title of its page
+};
 struct topics {
-    std::vector<std::pair<string, string>> headings, rows; // name and place; what a heading explains goes first
+    std::vector<explanation> headings, rows; // what a heading explains goes first
 };
 
-// Gives each heading its anchor, and notes the names in headings and in the first column of tables.
+// Gives each heading its anchor, and each row of a table that explains a word. Notes these words.
 string with_anchors(string html, const string& page, topics& found) {
+    const string title = plain(html.substr(0, html.find("</h1>")));
     string made, place = page;
     for (std::size_t at = 0; at < html.size();) {
         const std::size_t tag = html.find('<', at);
@@ -90,10 +102,14 @@ string with_anchors(string html, const string& page, topics& found) {
             constexpr std::size_t opening = 4; // <h3>
             const string anchor = anchor_of(piece);
             place = page + '#' + anchor;
-            for (const string& name : names_in(piece)) found.headings.emplace_back(name, place);
+            for (const string& name : names_in(piece)) found.headings.push_back({name, place, title});
             piece = piece.substr(0, opening - 1) + " id=\"" + anchor + "\">" + piece.substr(opening);
         } else if (begins_row) {
-            for (const string& name : names_in(piece)) found.rows.emplace_back(name, place);
+            constexpr std::size_t opening = 3; // <tr
+            std::vector<string> names = names_in(piece);
+            std::erase_if(names, [](const string& name) { return !is_word(name); });
+            for (const string& name : names) found.rows.push_back({name, page + '#' + names[0], title});
+            if (!names.empty()) piece.insert(opening, " id=\"" + names[0] + '"');
         }
         made += piece;
         at = end;
@@ -103,11 +119,14 @@ string with_anchors(string html, const string& page, topics& found) {
 
 string page_of(const string& title, const string& body) {
     return "<!DOCTYPE html>\n<html lang=\"en\">\n<meta charset=\"utf-8\">\n<title>" + title +
-           "</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n<nav><a href=\"index.html\">All pages</a></nav>\n" +
+           "</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n<nav><a href=\"index.html\">All pages</a> "
+           "<a href=\"a-z.html\">A to Z</a></nav>\n" +
            body + "</html>\n";
 }
 
-bool is_reference(const path& markdown) { return markdown.parent_path().filename() == "reference"; }
+bool is_reference(const path& markdown) {
+    return std::any_of(markdown.begin(), markdown.end(), [](const path& folder) { return folder == "reference"; });
+}
 
 string page_name(const path& markdown) {
     const string stem = markdown.stem().string();
@@ -153,6 +172,36 @@ string with_pictures(const string& html) {
     return made + html.substr(at);
 }
 
+using glossary = std::map<string, std::vector<explanation>>; // by the word
+
+string link_to(const explanation& one) { return "<a href=\"" + one.place + "\">" + one.title + "</a>"; }
+
+// All words with all their pages, in the order of their letters.
+string a_to_z(const glossary& words) {
+    const auto first_letter = [](string_view word) {
+        return std::find_if(word.begin(), word.end(), [](unsigned char c) { return std::isalpha(c) && c < 0x80; });
+    };
+    std::multimap<string, string> lines;
+    for (const auto& [word, places] : words) {
+        string letters(first_letter(word), string_view(word).end()),
+            line = "<p id=\"" + word + "\"><code>" + word + "</code>";
+        std::transform(letters.begin(), letters.end(), letters.begin(), [](char c) { return char(std::tolower(c)); });
+        for (const explanation& one : places) line += ' ' + link_to(one);
+        lines.emplace(letters, line + "</p>\n");
+    }
+    string all = "<h1>A to Z</h1>\n", letter;
+    for (const auto& [letters, line] : lines) {
+        if (letters.substr(0, 1) != letter) {
+            letter = letters.substr(0, 1);
+            all += "<h2>" + string(1, char(std::toupper(letter[0]))) + "</h2>\n";
+        }
+        all += line;
+    }
+    return all;
+}
+
+void write(const path& to, const string& text) { std::ofstream(to, std::ios::binary) << text; }
+
 void make_pages(const path& output, const std::vector<path>& files) {
     topics found;
     for (const path& file : files) {
@@ -160,14 +209,21 @@ void make_pages(const path& output, const std::vector<path>& files) {
         topics not_listed;
         string html = with_anchors(html_of(read(file)), name, is_reference(file) ? found : not_listed);
         html = with_pictures(with_links(html, file, files));
-        const string title = plain(html.substr(0, html.find("</h1>")));
-        std::ofstream(output / name, std::ios::binary) << page_of(title, html);
+        write(output / name, page_of(plain(html.substr(0, html.find("</h1>"))), html));
     }
-    std::ofstream list(output / "topics", std::ios::binary);
-    std::map<string, string> known;
-    for (const auto* const part : {&found.headings, &found.rows})
-        for (const auto& [name, place] : *part)
-            if (known.emplace(name, place).second) list << name << '\t' << place << '\n';
+    glossary words;
+    string list;
+    for (const explanation& one : found.headings) {
+        if (words[one.word].empty()) list += one.word + '\t' + one.place + '\n';
+        words[one.word].push_back(one);
+    }
+    const glossary in_headings = words;
+    for (const explanation& one : found.rows) words[one.word].push_back(one);
+    for (const auto& [word, places] : words) // what stands in several tables has its choice of pages
+        if (!in_headings.contains(word))
+            list += word + '\t' + (places.size() == 1 ? places[0].place : "a-z.html#" + word) + '\n';
+    write(output / "topics", list);
+    write(output / "a-z.html", page_of("A to Z", a_to_z(words)));
 }
 
 } // namespace

@@ -11,9 +11,11 @@ import subprocess
 import sys
 import tempfile
 
+import class_pages
 from harness import PROGRAM, TOP, ProgramTest
 
-PAGES = sorted((TOP / "docs/reference").glob("*.md"))
+REFERENCE = TOP / "docs/reference"
+PAGES = sorted(REFERENCE.rglob("*.md"))
 BLOCK = re.compile(r"^```apl ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
 PROMPT = " " * 6
 INPUT_MARK = "¦"
@@ -77,9 +79,20 @@ class Reference(ProgramTest):
         entries = {word for head in heads for code in re.findall("`(.+?)`", head) for word in code.split()}
         self.assertEqual([name for name in names if name not in entries], [])
 
-    def test_the_index_leads_to_every_page(self):
-        index = (TOP / "docs/reference/README.md").read_text(encoding="utf-8")
-        self.assertEqual(set(re.findall(r"\]\((\w+\.md)\)", index)), {page.name for page in PAGES} - {"README.md"})
+    def test_an_index_leads_to_every_page(self):
+        for index in (REFERENCE / "README.md", REFERENCE / "gui.md"):
+            with self.subTest(index.name):
+                folder = REFERENCE if index.stem == "README" else REFERENCE / index.stem
+                links = {(index.parent / link).name for link in re.findall(r"\]\(([\w/]+\.md)\)", index.read_text())
+                         if (index.parent / link).parent == folder}
+                self.assertEqual(links, {page.name for page in folder.glob("*.md")} - {"README.md"})
+
+    def test_class_pages_say_what_the_program_has(self):
+        pages = class_pages.Pages()
+        old = [of for of in pages if pages.text(of) != pages.path(of).read_text(encoding="utf-8")]
+        self.assertEqual(pages.missing, [], "properties.txt or events.txt lacks them")
+        self.assertEqual(pages.unused(), [], "nothing has them any more")
+        self.assertEqual(old, [], "run tests/programs/class_pages.py")
 
 
 if __name__ == "__main__" and sys.argv[1:2] == ["--record"]:

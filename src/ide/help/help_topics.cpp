@@ -1,7 +1,6 @@
 #include "ide/help/help_topics.h"
 
 #include "codes/err.h"
-#include "gui/classes/class_lists.h"
 #include "memory/heap/memory1.h"
 #include "memory/regs.h"
 #include "memory/values/pockutil.h"
@@ -14,7 +13,6 @@
 
 #include <algorithm>
 #include <fstream>
-#include <set>
 
 namespace zalvor {
 
@@ -40,34 +38,13 @@ std::vector<help_topic> read_topics() { // a line for each: the word, a tab, and
     return topics;
 }
 
-// What no heading names is explained along with its class.
-void add_gui_names(std::vector<help_topic>& topics) {
-    constexpr const char* page = "gui.html#the-classes";
-    std::set<std::u32string> known;
-    for (const help_topic& topic : topics) known.insert(topic.keyword);
-    const auto add = [&](std::u16string_view name) {
-        std::u32string keyword = utf32_from_utf16(name);
-        if (known.insert(keyword).second) topics.push_back({std::move(keyword), page});
-    };
-    for (const gui_class_row& row : gui_class_rows) {
-        const gui_class of = gui_class(&row - std::begin(gui_class_rows));
-        add(row.name);
-        for (const name_list& names : {gui_prop_names(of), evt_event_names(of), evt_method_names(of)})
-            std::ranges::for_each(names, add);
-    }
-}
-
 bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != signs.npos; }
 bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
 
 } // namespace
 
 const std::vector<help_topic>& win_help_topics() {
-    static const std::vector<help_topic> topics = [] {
-        std::vector<help_topic> all = read_topics();
-        if (!all.empty()) add_gui_names(all);
-        return all;
-    }();
+    static const std::vector<help_topic> topics = read_topics();
     return topics;
 }
 

@@ -1,0 +1,192 @@
+"""The tables of the pages on GUI classes, docs/reference/gui/: who has what is asked of the program, what it means
+stands in properties.txt and events.txt beside the pages. What stands above the tables is written by hand.
+
+    class_pages.py             writes the tables anew, and pages for classes that have none
+"""
+import json
+import pathlib
+import subprocess
+import tempfile
+
+from harness import PROGRAM, TOP
+
+FOLDER = TOP / "docs/reference/gui"
+TABLES = "<!-- The rest is made by tests/programs/class_pages.py. -->\n"
+COMMON = "common"
+MANY = 25
+
+# What a class needs before it can be made.
+NEEDS = {
+    "Poly": "(2 2⍴10 10 20 20)", "Marker": "(10 10)", "Image": "(10 10)", "Text": "'a'(10 10)",
+    "Circle": "(10 10)5", "Ellipse": "(10 10)(5 5)", "Rect": "(10 10)(5 5)",
+    "Printer": "'PDF,out.pdf'", "Bitmap": "''(16 16⍴0 1)", "TCPSocket": "'127.0.0.1' 0",
+}
+
+# Every class that can be made here, in the first parent that takes it, with one line for each member.
+QUESTIONS = """
+Say←{⎕←⎕JSON,¨⍵}
+Short←{ ⍝ a value as one would type it, or nothing
+    (1<≡⍵)∨(1<≢⍴⍵)∨12<≢,⍵:''
+    0=≢⍵:''
+    ' '=⊃0⍴⍵:'''',⍵,''''
+    4<≢,⍵:''
+    ⍕⍵
+}
+Usual←{0::'' ⋄ Short ⍺ ⎕WG ⍵}
+
+∇ Tell(object class parent);name
+  Say'class'class parent
+  :For name :In object ⎕WG'PropList'
+      Say'property'name(object Usual name)
+  :EndFor
+  {Say'event'⍵''}¨object ⎕WG'EventList'
+  {Say'method'⍵''}¨object ⎕WG'MethodList'
+  {Say'child'⍵''}¨object ⎕WG'ChildList'
+∇
+
+∇ Below(parent class);kind;object
+  :For kind :In (parent ⎕WG'ChildList')~seen
+      object←parent,'.',kind,'1'
+      :Trap 0
+          object ⎕WC(⊂kind),(needs,⊂⍬)⊃⍨needy⍳⊂kind
+      :Else
+          :Continue
+      :EndTrap
+      seen,←⊂kind
+      Tell object kind class
+      next,←⊂object kind
+  :EndFor
+∇
+
+seen←⊂'NameSpace' ⋄ next←⊂'#' 'Root'
+Tell'#' 'Root' ''
+:While 0<≢next ⋄ now←⊃next ⋄ next←1↓next ⋄ Below now ⋄ :EndWhile
+"""
+
+
+def ask():
+    """For each class its name, parent, properties with usual values, events, methods and children."""
+    script = "\n".join(["needy←" + " ".join(f"'{name}'" for name in NEEDS),
+                        "needs←" + "".join(f"(1↓0 {items})" for items in NEEDS.values()), QUESTIONS])
+    with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
+        path = pathlib.Path(folder, "ask.apl")
+        path.write_text(script, encoding="utf-8")
+        answer = subprocess.run([PROGRAM, "ZALVOR_LINEEDITOR_MODE=1", "DEFAULT_PW=32767", "-script", path], cwd=folder,
+                                stdout=subprocess.PIPE, encoding="utf-8", timeout=300).stdout
+    classes = {}
+    for line in answer.splitlines():
+        kind, name, value = json.loads(line)
+        if kind == "class":
+            members = classes[name] = {"property": {}, "event": {}, "method": {}, "child": {}}
+        elif name:
+            members[kind][name] = value
+    return classes
+
+
+class Row:
+    """What a line of properties.txt or events.txt says."""
+
+    def __init__(self, line, is_common):
+        head, self.value, self.meaning = (part.strip() for part in line.split(" | "))
+        self.name, _, classes = head.partition(" ")
+        self.is_common, self.is_used = is_common, False
+        self.classes = set(classes.strip("()").split())
+
+    def fits(self, name, of):
+        return name == self.name and (not self.classes or of in self.classes)
+
+
+def rows_of(file):
+    is_common, rows = True, []
+    for line in (FOLDER / file).read_text(encoding="utf-8").splitlines():
+        is_common &= line != "====="
+        if " | " in line and not line.startswith("#"):
+            rows.append(Row(line, is_common))
+    return rows
+
+
+def table(title, heads, lines):
+    if not lines:
+        return ""
+    lines = [heads, ["---"] * len(heads), *lines]
+    return f"## {title}\n\n" + "\n".join("| " + " | ".join(line).strip() + " |" for line in lines) + "\n\n"
+
+
+class Pages:
+    def __init__(self):
+        self.classes = ask()
+        self.properties, self.events = rows_of("properties.txt"), rows_of("events.txt")
+        self.missing = []
+
+    def row(self, rows, name, of):
+        """One that names the class goes before one for all."""
+        for row in sorted(rows, key=lambda row: not row.classes):
+            if row.fits(name, of):
+                row.is_used = True
+                return row
+        self.missing.append(f"{name} ({of})")
+        return Row(f"{name} | | ?", False)
+
+    def tables(self, of):
+        members = self.classes[of]
+        rows = {kind: [self.row(self.properties if kind == "property" else self.events, name, of)
+                       for name in members[kind]] for kind in ("property", "event", "method")}
+        own = {kind: [row for row in of_kind if not row.is_common] for kind, of_kind in rows.items()}
+        common = {kind: [f"`{row.name}`" for row in of_kind if row.is_common] for kind, of_kind in rows.items()}
+        usual = members["property"]
+        return "".join([
+            table("Properties", ["", "value", "usually", ""],
+                  [[f"`{row.name}`", row.value, f"`{usual[row.name]}`" if usual[row.name] else "", row.meaning]
+                   for row in own["property"]]),
+            table("Events", ["", "behind object and event", ""],
+                  [[f"`{row.name}`", row.value, row.meaning] for row in own["event"]]),
+            table("Methods", ["", "takes", ""],
+                  [[f"`{row.name}`", row.value, row.meaning] for row in own["method"]]),
+            "## Besides\n\n",
+            f"[What most objects have](common.md), too: the properties {' '.join(common['property'])}",
+            f"; the events {' '.join(common['event'])}" if common["event"] else "",
+            f"; the methods {' '.join(common['method'])}" if common["method"] else "", ".\n\n",
+            *self.kin(of)])
+
+    def kin(self, of):
+        links = lambda names: " ".join(f"[{name}]({name}.md)" if name in self.classes else name for name in names)
+        parents = [name for name, members in self.classes.items() if of in members["child"]]
+        if len(parents) > MANY:
+            yield "Nearly any object may hold it.\n\n"
+        elif parents:
+            yield f"It lies in {links(parents)}.\n\n"
+        if children := self.classes[of]["child"]:
+            yield f"It may hold {links(children)}.\n"
+
+
+    def common(self):
+        """The tables of the page that tells what most objects have."""
+        def lines(rows):
+            return [[f"`{row.name}`", row.value, row.meaning] for row in rows if row.is_common]
+        methods = {name for members in self.classes.values() for name in members["method"]}
+        events = [row for row in self.events if row.name not in methods]
+        return "".join([table("Properties", ["", "value", ""], lines(self.properties)),
+                        table("Events", ["", "behind object and event", ""], lines(events)),
+                        table("Methods", ["", "takes", ""], lines(row for row in self.events if row.name in methods))])
+
+    def unused(self):
+        return [row.name for row in self.properties + self.events if not row.is_used]
+
+    def text(self, of):
+        """The whole page: its beginning as it is, and the tables as they should be."""
+        path = self.path(of)
+        beginning = path.read_text(encoding="utf-8").split(TABLES)[0] if path.exists() else f"# `{of}`\n\n"
+        return f"{beginning}{TABLES}\n{(self.common() if of == COMMON else self.tables(of)).rstrip()}\n"
+
+    def path(self, of):
+        return FOLDER / f"{of}.md"
+
+    def __iter__(self):
+        return iter([*self.classes, COMMON])
+
+
+if __name__ == "__main__":
+    pages = Pages()
+    for of in pages:
+        pages.path(of).write_text(pages.text(of), encoding="utf-8")
+    print(*pages.missing, sep="\n")
