@@ -275,8 +275,12 @@ action idx_indexed_assign() {
     err_signal(err::nonce);
 }
 
+void exec_leave_target() {
+    if (reg.pending_function.bits != token::open_bracket) exec.modes.target = 0;
+}
+
 action iass_assign_handler() {
-    exec.modes.target = 0;
+    exec_leave_target();
     return idx_indexed_assign();
 }
 

@@ -107,7 +107,21 @@ void dfn_mark_result_statement() {
     exec.modes.result_expected = dfn->caller_modes.result_expected;
 }
 
+// What it gives may be an object with a default property: f[x]←v, (n.f)[x]←v.
+bool brackets_apply_to_it() {
+    if (reg.left) return false;
+    held function = reg.function;
+    for (const si_frame* frame = si_top(); function.empty(); frame = frame->below()) {
+        if (frame->frame_class() == frame_kind::other) continue; // of a dotted reference
+        if (frame->frame_class() != frame_kind::arguments) return false;
+        function = static_cast<const argument_frame*>(frame)->function;
+        if (static_cast<const argument_frame*>(frame)->left) return false;
+    }
+    return function.bits == token::open_bracket;
+}
+
 answer<token_state> call_niladic(const slot& place = {}) {
+    if (exec.modes.target && !brackets_apply_to_it()) err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
     if (exec_is_external(reg.pending_function, external_kind::dotnet)) exec_drop_needless_argument();
     dfn_mark_result_statement();
     exec_begin_niladic_call(place);
@@ -196,10 +210,12 @@ answer<token_state> function_in(held where, held function, name_class is) {
     return read;
 }
 
-// x f←y modifies x; alone, or when a function is assigned, f is the target itself.
+// x f←y modifies x, and f x←y is called with y; alone, or when a function is assigned, f is the target itself.
 bool function_is_target() {
-    return exec.modes.target &&
-           (exec.modes.function_expression || exec.returned || exec_at_statement_start(token_pointer()));
+    if (!exec.modes.target) return false;
+    if (exec.modes.function_expression || exec.returned) return true;
+    return reg.left.empty() && reg.function.bits != token::open_bracket &&
+           exec_at_statement_start(exec_token_after_reference());
 }
 
 // One that was named through a space runs there.

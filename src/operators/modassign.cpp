@@ -344,7 +344,7 @@ bool exec_assigns_joined() {
 }
 
 action op_modified_assign() {
-    exec.modes.target = 0;
+    exec_leave_target();
     if (reg.left.empty()) err_signal(err::syntax, why::nameclass_changed_by_modified_assignment);
     if (exec.modes.function_expression || exec.returned)
         err_signal(err::syntax, why::cant_change_nameclass_on_assignment);

@@ -103,6 +103,8 @@ PHRASES = {
         (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
         (3, "<name>∘←<number>"), (1, "<vector_name>[<index>]∘←<number>"), (1, "_←⍎'<name>←<small>'"),
         (1, "<instance>[<index>]←<number>"), (1, "(<index>⌷<instance>)←<number>"),
+        (2, "<name>←<callee> <name>←<number>"), (1, "<callee> <space>.b←<number>"), (1, "<callee> <vector_name>[<index>]←<number>"),
+        (1, "<vector_name>[<name>←<index>]←<number>"), (1, "m[<name>←<index>;<index>]+←<number>"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),

@@ -261,3 +261,34 @@ abcde→
       ⎕NULL≢line←⎕NULL ⋄ 3,line←⎕NULL
 0
 3  [Null] 
+⍝ A function is called with what was assigned; it is a target itself only right before the arrow, and then is not run.
+      Sum←{+/⍵} ⋄ n←⎕NS'' ⋄ v←1 2 3
+      Sum a←1 2 3 ⋄ Sum ⎕←5 ⋄ Sum a+←1 ⋄ Sum v[2]←5 ⋄ Sum n.w←3 4 ⋄ Sum(a b)←7 8
+6
+5
+5
+1
+5
+7
+15
+      {Sum ⎕←⍵ ⋄ 0}5 ⋄ {Sum a←⍵ 1 ⋄ 0}5 ⋄ {Sum n.w←⍵ 2 ⋄ 0}5 ⋄ +/{Sum a←⍵ 1}¨⍳3000
+5
+5
+6
+7
+4504500
+      n.⎕FX'wipe' '⎕←''wiped''' ⋄ n.⎕FX'r←get' 'r←⎕THIS' ⋄ n.⎕FX'r←i' 'r←1'
+      n.wipe←0
+SYNTAX ERROR: Can't change nameclass on assignment
+»      n.wipe←0
+»            ∧
+      (v n.wipe)←0
+SYNTAX ERROR: Can't change nameclass on assignment
+»      (v n.wipe)←0
+»           ∧
+      n.get.w←5 ⋄ (n.i⊃v)←0 ⋄ v[n.i+1]←9 ⋄ n.w v
+5  0 9 3 
+⍝ Brackets to the left of an arrow may hold another one.
+      w←3 1 2 ⋄ w[k←⍋w]←⍳3 ⋄ v[i←2]+←9 ⋄ m←2 2⍴1 ⋄ m[j←2;1]←0 ⋄ v[i+←1]←7 ⋄ w k v i m j
+ 3 1 2  2 3 1  7 18 3  3  1 1  2
+»                          0 1   

@@ -120,7 +120,8 @@ const std::uint8_t* before_reference(const std::uint8_t* t) {
 void find_assigned_names(std::vector<assigned_name>& found) {
     unsigned lists = 0;
     std::size_t before_list = 0;
-    for (const std::uint8_t* t = token_pointer();;) {
+    const std::uint8_t* const last_target = token_pointer();
+    for (const std::uint8_t* t = last_target;;) {
         if (*t == token::reference_end) {
             t = before_reference(t);
             continue;
@@ -128,7 +129,7 @@ void find_assigned_names(std::vector<assigned_name>& found) {
         const bool wide = *t == token::extension && t[-3] == token::first_name;
         if (*t >= token::first_name || wide) {
             const unsigned index = wide ? unsigned(t[-2]) << 8 | t[-1] : *t - token::first_name;
-            if (lists == 0 && !found.empty() && names_function(index)) return; // g x←5
+            if (lists == 0 && t != last_target && names_function(index)) return; // g x←5
             found.push_back({index, false});
         } else if (*t == token::system_variable) {
             if (t[-1] == sysvar::se) err_signal(err::syntax);

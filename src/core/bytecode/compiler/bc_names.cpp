@@ -133,6 +133,14 @@ void assign_selection(bc_compilation& c, bc_node* target, bc_node* value, word o
              c.add({.is = kind::assign_through, .operands = {target, arrow, value, name}, .offset = offset}));
 }
 
+bool may_be_function(bc_compilation& c, unsigned index) {
+    const bc_name& name = c.unit->names[index];
+    const bc_class is = name.local || name.outer ? name.is : bc_name_class_of(c, index);
+    const name_class today = c.entry(index)->classified(); // nobody else may tell
+    return is >= bc_class::function ||
+           (is == bc_class::undefined && !name.local && (today == name_class::function || today == name_class::op));
+}
+
 } // namespace
 
 bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value) {
@@ -197,11 +205,8 @@ void bc_mark_assigned_locals(bc_compilation& c, word arrow) {
         if (code >= token::first_name || (code == token::extension && c.code[at - 3] == token::first_name)) {
             const unsigned index =
                 code == token::extension ? c.code[at - 2] << 8 | c.code[at - 1] : code - token::first_name;
-            const bc_name& name = c.unit->names[index];
-            const bool follows_target = depth == 0 && !names.empty();
-            if (follows_target &&
-                (name.local || name.outer ? name.is : bc_name_class_of(c, index)) >= bc_class::function)
-                break;
+            const bool follows_target = depth == 0 && at != arrow - 1;
+            if (follows_target && may_be_function(c, index)) break; // g x←5
             names.push_back(index);
         } else if (code == token::system_variable) {
             variables.push_back(c.code[at - 1]);
