@@ -1,19 +1,19 @@
-"""pictures.py [PAGE...]: takes the pictures of the pages on GUI classes anew.
-
-A page's picture shows the window that its first example makes, before anybody works it.
-"""
+"""pictures.py [PAGE...]: takes the pictures of the tutorial and of the pages on GUI classes anew."""
 import os
 import pathlib
 import re
 import subprocess
 import sys
+import tempfile
 
-from class_pages import FOLDER
+from reference_tables import FOLDER
 from desktop import Desktop, until
 from harness import PROGRAM
 from reference_test import BLOCK, typed_lines
 
+TUTORIAL = FOLDER.parent / "tutorial.md"
 COLOURS = 64
+TYPING_PACE = 80  # milliseconds; faster, some APL characters get lost
 EDGE, TITLE, FOOT = 1, 18, 5  # of a frame
 DIALOGS = {"MsgBox", "PropertySheet"}  # their frames have no foot
 KEYS = {"MenuBar": ["alt+f"], "Combo": ["Tab", "alt+Down"], "Form": ["Tab", "Return"], "TabControl": ["alt+a"]}
@@ -26,30 +26,53 @@ def frame_of(window, desktop, foot):
     return f"{width + 2 * EDGE}x{height + TITLE + foot}+{left - 2 * EDGE}+{top - 2 * TITLE}"
 
 
+def shoot(desktop, arguments, folder, typed, title, keys, picture, foot=FOOT):
+    """What the window with this title shows after these keys. What begins with a blank is text."""
+    env = {**os.environ, **desktop.env, "XDG_DATA_HOME": folder, "XDG_CONFIG_HOME": folder}
+    with subprocess.Popen([PROGRAM, *arguments], cwd=folder, env=env, text=True, stdin=subprocess.PIPE,
+                          stdout=subprocess.DEVNULL) as session:
+        session.stdin.write(typed)
+        session.stdin.flush()
+        window = until(lambda: desktop.do("search", "--onlyvisible", "--name", title), title)
+        desktop.do("windowactivate", "--sync", window)
+        for key in keys:
+            desktop.do("sleep", 0.3)
+            desktop.do("type", "--delay", TYPING_PACE, key[1:]) if key[0] == " " else desktop.keys(key)
+        desktop.do("sleep", 1)
+        desktop.run("import", "-window", "root", "-crop", frame_of(window, desktop, foot), "+repage", "+dither",
+                    "-colors", COLOURS, f"PNG8:{picture}")
+        session.kill()
+
+
 def take(page, desktop):
+    """A page's picture shows the window that its first example makes, before anybody works it."""
     text = page.read_text(encoding="utf-8")
     if f"({page.stem}.png)" not in text:
         return
     typed = [line for _, _, line in typed_lines(BLOCK.search(text)["text"])]
     first_use = next((i for i, line in enumerate(typed) if "⎕NQ" in line), len(typed))
     title = next(found[1] for line in typed if (found := re.search(r"⎕WC'\w+' ?'(.+?)'", line)))
-    with subprocess.Popen([PROGRAM, "-q"], stdin=subprocess.PIPE, text=True, env={**os.environ, **desktop.env},
-                          stdout=subprocess.DEVNULL) as session:
-        session.stdin.write("\n".join(typed[:first_use]) + "\n")
-        session.stdin.flush()
-        window = until(lambda: desktop.do("search", "--onlyvisible", "--name", f"^{title}$"), title)
-        desktop.do("windowactivate", "--sync", window)
-        desktop.keys(*KEYS.get(page.stem, []))
-        desktop.do("sleep", 1)
-        desktop.run("import", "-window", "root", "-crop", frame_of(window, desktop, EDGE if page.stem in DIALOGS else FOOT), "+repage",
-                    "+dither", "-colors", COLOURS, page.with_suffix(".png"))
-        session.kill()
+    with tempfile.TemporaryDirectory() as folder:
+        shoot(desktop, ["-q"], folder, "\n".join(typed[:first_use]) + "\n", f"^{title}$", KEYS.get(page.stem, []),
+              page.with_suffix(".png"), EDGE if page.stem in DIALOGS else FOOT)
+
+
+def take_tutorial(page, desktop):
+    with tempfile.TemporaryDirectory() as folder:
+        for block in BLOCK.finditer(page.read_text(encoding="utf-8")):
+            if block["file"]:
+                pathlib.Path(folder, block["file"]).write_text(block["text"], encoding="utf-8")
+        shoot(desktop, ["-q"], folder, "⎕FIX'file://rain.apln'\nRain.Run'rain.csv'\n", "^Rain$", [],
+              page.with_suffix(".png"))
+        lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺(+/⍵)}⌸data[;3]", ')ED "rain.apln']
+        shoot(desktop, ["+s"], folder, "", "^CLEAR WS", [key for line in lines for key in (f" {line}", "Return")],
+              page.with_name("tutorial_session.png"))
 
 
 if __name__ == "__main__":
     desktop = Desktop()
     try:
-        for page in map(pathlib.Path, sys.argv[1:] or sorted(FOLDER.glob("*.md"))):
-            take(page, desktop)
+        for page in map(pathlib.Path, sys.argv[1:] or [*sorted(FOLDER.glob("*.md")), TUTORIAL]):
+            (take_tutorial if page.name == TUTORIAL.name else take)(page, desktop)
     finally:
         desktop.close()

@@ -1,7 +1,7 @@
 """The user's reference, docs/reference/: every example gives the answers that it shows, and no name lacks an entry.
 
 A block fenced with `apl` is a session of its own, in an empty folder. A block fenced with `apl NAME` is a file that
-the page's later examples find there. `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
+the page's later examples find there. A block fenced with `sh` has commands of the shell behind `$ `. `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
 """
 import concurrent.futures
 import os
@@ -11,12 +11,12 @@ import subprocess
 import sys
 import tempfile
 
-import class_pages
+import reference_tables
 from harness import PROGRAM, TOP, ProgramTest
 
 REFERENCE = TOP / "docs/reference"
 PAGES = sorted(REFERENCE.rglob("*.md"))
-BLOCK = re.compile(r"^```apl ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
+BLOCK = re.compile(r"^```(?P<kind>apl|sh) ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
 PROMPT = " " * 6
 INPUT_MARK = "¦"
 
@@ -34,16 +34,19 @@ def typed_lines(example):
             yield prompt[0], "", typed
 
 
-def replay(example, files):
-    """The example as it goes today, without blanks at the ends of lines."""
+def spoken(command, folder, **options):
+    """What a program writes, in a neutral place."""
+    nobody = {f"GIT_{role}_{fact}": "nobody" for role in ("AUTHOR", "COMMITTER") for fact in ("NAME", "EMAIL")}
+    neutral = {**os.environ, **nobody, "XDG_CONFIG_HOME": folder, "HOME": folder, "LC_ALL": "C.UTF-8",
+               "PATH": f"{pathlib.Path(PROGRAM).parent}:{os.environ['PATH']}"}
+    return subprocess.run(command, cwd=folder, env=neutral, encoding="utf-8", timeout=120, stdout=subprocess.PIPE,
+                          stderr=subprocess.STDOUT, **options).stdout
+
+
+def replay(example, folder):
+    """The session as it goes today, without blanks at the ends of lines."""
     lines = list(typed_lines(example))
-    with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
-        for name, text in files.items():
-            pathlib.Path(folder, name).write_text(text, encoding="utf-8")
-        neutral = {**os.environ, "XDG_CONFIG_HOME": folder, "LC_ALL": "C.UTF-8"}
-        output = subprocess.run(
-            [PROGRAM, "-q"], cwd=folder, env=neutral, encoding="utf-8", timeout=120,
-            input="".join(typed + "\n" for _, _, typed in lines), stdout=subprocess.PIPE, stderr=subprocess.STDOUT).stdout
+    output = spoken([PROGRAM, "-q"], folder, input="".join(typed + "\n" for _, _, typed in lines))
     shown = ""
     for prompt, mark, typed in lines:
         answer, output = (re.split("^" + re.escape(prompt), output, maxsplit=1, flags=re.MULTILINE) + [""])[:2]
@@ -52,14 +55,23 @@ def replay(example, files):
     return "".join(line.rstrip() + "\n" for line in shown.splitlines())
 
 
+def replay_shell(example, folder):
+    commands = [line for line in example.splitlines() if line.startswith("$ ")]
+    return "".join(f"{line}\n{spoken(['bash', '-c', line[2:]], folder)}" for line in commands)
+
+
 def replayed(page):
     files = {}
 
     def block(found):
-        if not found["file"]:
-            return f"```apl\n{replay(found['text'], files)}```"
-        files[found["file"]] = found["text"]
-        return found[0]
+        if found["file"]:
+            files[found["file"]] = found["text"]
+            return found[0]
+        with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
+            for name, text in files.items():
+                pathlib.Path(folder, name).write_text(text, encoding="utf-8")
+            answer = (replay if found["kind"] == "apl" else replay_shell)(found["text"], folder)
+        return f"```{found['kind']}\n{answer}```"
     return BLOCK.sub(block, page.read_text(encoding="utf-8"))
 
 
@@ -79,6 +91,13 @@ class Reference(ProgramTest):
         entries = {word for head in heads for code in re.findall("`(.+?)`", head) for word in code.split()}
         self.assertEqual([name for name in names if name not in entries], [])
 
+    def test_every_error_has_its_causes(self):
+        names = {name.strip() for name in self.run_script("⎕←↑⎕EM¨(⍳99),1002+⍳6").splitlines()}
+        names = {name for name in names if not name.startswith("ERROR ")}
+        page = (REFERENCE / "errors.md").read_text(encoding="utf-8")
+        self.assertGreater(len(names), 60)
+        self.assertEqual([name for name in names if name not in page], [])
+
     def test_an_index_leads_to_every_page(self):
         for index in (REFERENCE / "README.md", REFERENCE / "gui.md"):
             with self.subTest(index.name):
@@ -87,12 +106,16 @@ class Reference(ProgramTest):
                          if (index.parent / link).parent == folder}
                 self.assertEqual(links, {page.name for page in folder.glob("*.md")} - {"README.md"})
 
-    def test_class_pages_say_what_the_program_has(self):
-        pages = class_pages.Pages()
+    def test_reference_tables_say_what_the_program_has(self):
+        pages = reference_tables.Pages()
         old = [of for of in pages if pages.text(of) != pages.path(of).read_text(encoding="utf-8")]
         self.assertEqual(pages.missing, [], "properties.txt or events.txt lacks them")
         self.assertEqual(pages.unused(), [], "nothing has them any more")
-        self.assertEqual(old, [], "run tests/programs/class_pages.py")
+        self.assertEqual(old, [], "run tests/programs/reference_tables.py")
+
+    def test_every_setting_has_its_row(self):
+        page = reference_tables.SETTINGS_PAGE.read_text(encoding="utf-8")
+        self.assertEqual(reference_tables.with_settings(page), page, "run tests/programs/reference_tables.py")
 
 
 if __name__ == "__main__" and sys.argv[1:2] == ["--record"]:

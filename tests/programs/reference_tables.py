@@ -1,17 +1,23 @@
-"""The tables of the pages on GUI classes, docs/reference/gui/: who has what is asked of the program, what it means
-stands in properties.txt and events.txt beside the pages. What stands above the tables is written by hand.
+"""The tables of the reference that are made of the program's own.
 
-    class_pages.py             writes the tables anew, and pages for classes that have none
+Those of the pages on GUI classes, docs/reference/gui/: who has what is asked of the program, what it means stands in
+properties.txt and events.txt beside the pages. And that of the settings: they are the options of the session.
+What stands above the tables is written by hand.
+
+    reference_tables.py        writes the tables anew, and pages for classes that have none
 """
 import json
 import pathlib
+import re
 import subprocess
 import tempfile
 
 from harness import PROGRAM, TOP
 
 FOLDER = TOP / "docs/reference/gui"
-TABLES = "<!-- The rest is made by tests/programs/class_pages.py. -->\n"
+SETTINGS_PAGE = FOLDER.parent / "starting.md"
+OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
+TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
 MANY = 25
 
@@ -105,10 +111,10 @@ def rows_of(file):
     return rows
 
 
-def table(title, heads, lines):
-    if not lines:
+def table(title, heads, rows):
+    lines = [heads, ["---"] * len(heads), *rows]
+    if len(lines) == 2:
         return ""
-    lines = [heads, ["---"] * len(heads), *lines]
     return f"## {title}\n\n" + "\n".join("| " + " | ".join(line).strip() + " |" for line in lines) + "\n\n"
 
 
@@ -185,8 +191,40 @@ class Pages:
         return iter([*self.classes, COMMON])
 
 
+def setting_lines():
+    """A row for each option: its name, what it can be, and what the sheet says of it."""
+    source = OPTIONS.read_text(encoding="utf-8")
+    constants = dict(re.findall(r"(\w+) = (\d+)[,;]", source)) | {"on": "1", "off": "0"}
+    text = source.split("constexpr row rows[]")[1].split("on_page(page::none)")[0]  # no sheet shows the others
+    row = r'(\w+)\((?:option_kind::(\w+), )?U"([^"]*)"(?:, "([^"]*)"([^)]*))?\)'
+    values = {"number": "{0} to {1}", "room": "a size", "length": "a length", "hot": "a key's number"}
+    for kind, word, caption, name, rest in re.findall(row, " ".join(text.split())):
+        if kind == "heading":
+            heading, lead = caption, ""
+            continue
+        lead = caption or lead  # a field without a caption belongs to the one before it
+        numbers = [constants.get(word, word) for word in rest.split(", ") if re.fullmatch(r"-?\w+", word)]
+        usual = numbers[-1] if numbers and kind != "choice" else ""
+        if kind == "room" and int(usual) % 1024 == 0:
+            usual = f"{int(usual) // 1024}M"
+        name = name.replace("\\\\", "\\")
+        yield [f"`{name.upper() if name.islower() else name}`", values.get(kind, word.replace("_", " ") or "0 or 1").format(*numbers),
+               usual, ": ".join(filter(None, (heading, lead)))]
+
+
+def with_settings(text):
+    """The page with the options that its other tables don't explain."""
+    beginning = text.split(TABLES)[0]
+    heads = re.findall(r"^\| (`.*?) \|", beginning, re.MULTILINE)
+    known = {name.lower() for head in heads for name in re.findall("`(.+?)`", head)}
+    rows = table("Options of the session", ["", "value", "usually", ""],
+                 [row for row in setting_lines() if row[0].strip("`").lower() not in known])
+    return f"{beginning}{TABLES}\n{rows.rstrip()}\n"
+
+
 if __name__ == "__main__":
     pages = Pages()
     for of in pages:
         pages.path(of).write_text(pages.text(of), encoding="utf-8")
+    SETTINGS_PAGE.write_text(with_settings(SETTINGS_PAGE.read_text(encoding="utf-8")), encoding="utf-8")
     print(*pages.missing, sep="\n")
