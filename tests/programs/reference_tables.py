@@ -20,6 +20,7 @@ OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
 TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
 MANY = 25
+CHANGES = {"LocalPort", "SocketNumber", "DateTime", "Today", "SelDate"}  # from one start to the next
 
 # What a class needs before it can be made.
 NEEDS = {
@@ -85,7 +86,7 @@ def ask():
         if kind == "class":
             members = classes[name] = {"property": {}, "event": {}, "method": {}, "child": {}}
         elif name:
-            members[kind][name] = value
+            members[kind][name] = "" if name in CHANGES else value
     return classes
 
 
