@@ -81,6 +81,15 @@ void oo_fix_register_function(const slot& name, const slot& replaced) {
         oo_fix_update_instances_of(temp_entry{pock_share(reg.current_space)});
 }
 
+void oo_renew_triggers() {
+    held_list names;
+    sym_list_defined(reg.current_table, names);
+    for (word i = 0; i < names.size(); ++i)
+        if (const temp_entry name{pock_share(names[i])};
+            oo_function_flags(name.value.as<symtab_entry>()->value) & trigger)
+            oo_fix_register_function(name, {});
+}
+
 symtab_entry* oo_fix_property_cell(std::u16string_view name, word flags) {
     const temp_entry keep{pock_share(sym_lookup(name, insert::yes))};
     const auto entry = [&] { return keep.value.as<symtab_entry>(); };

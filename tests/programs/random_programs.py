@@ -107,6 +107,7 @@ PHRASES = {
         (1, "<vector_name>[<name>←<index>]←<number>"), (1, "m[<name>←<index>;<index>]+←<number>"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
+        (2, "<name>←⎕NEW D <small> ⋄ <name>←(≢log)<scalar>(<name>←<number>)"), (1, "<name>←(≢log),{a←⎕NEW D ⍵ ⋄ b}<small>"),
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
         (2, "q←⎕NS'' ⋄ q.p←<any> ⋄ q.s←⎕NS ⍬ ⋄ q.s.t←<number> ⋄ q.p←q.s.t ⋄ ⎕←q q.s(q.⎕NL 2 9)q.p q.⎕IO"),
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),

@@ -143,3 +143,20 @@ root 1
 42
 42
 42 42 42
+⍝ A copy has spaces of its own, those without a name too, with what they show and their triggers. Others stay the same.
+      cfg←⎕JSON'{"db":{"port":1},"list":[{"a":1},{"a":2}]}' ⋄ other←⎕NS'' ⋄ cfg.(out all)←other(other cfg cfg.db) ⋄ _←cfg.db.(⎕DF'database')
+      d←⎕NS cfg ⋄ d.db.port←2 ⋄ d.list[1].a←9 ⋄ cfg.(db.port list.a) ⋄ d.(db out all≡¨db ##.other(##.other ⎕THIS db)) ⋄ d.db.##≡d
+1  1 2 
+1 1 1
+1
+      'sub'⎕NS'' ⋄ 'sub'⎕NS cfg ⋄ sub.all≡other sub sub.db
+1
+      'w.i'⎕NS'' ⋄ w.i.x←w.y←0 ⋄ _←w.⎕FX'watch a' ':Implements Trigger *' '⎕←''any'' a.Name' ⋄ _←w.i.⎕FX'watch a' ':Implements Trigger x' '⎕←a.(Name NewValue)'
+      d←⎕NS w ⋄ d.i.x←5 ⋄ d.y←2 ⋄ w.(y i.x)
+ x  5
+ any  y 
+0 0
+      d←0(220⌶)1(220⌶)w ⋄ d.i.x←6 ⋄ d.y←3 ⋄ w.(y i.x)
+ x  6
+ any  y 
+0 0

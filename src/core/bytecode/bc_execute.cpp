@@ -192,6 +192,12 @@ struct stop {
     bc_reason why;
 };
 
+// Before the token that follows.
+stop stop_behind(const bc_instruction* in, const bc_activation* a) {
+    const bool resumes_anywhere = in->ends_statement || a->routine->stored;
+    return {in + in->next_token, resumes_anywhere ? bc_reason::attention : bc_reason::declined};
+}
+
 // One instruction after the other, until one declines. `failing` is the one at work when an error leaves.
 [[gnu::always_inline]] inline stop run(const bc_instruction* in, const bc_instruction*& failing) {
     bc_activation* a = bc.top;
@@ -215,17 +221,21 @@ struct stop {
     else                                                                                                               \
         OR_DECLINE(bc_apply_scalar(in, w));                                                                            \
     break
-    // What an assignment lets go of may have a destructor, which runs before the next statement.
-#define AFTER_STORE()                                                                                                  \
-    if (rt_attention.deferred && in->ends_statement) [[unlikely]]                                                      \
-        return {in + 1, bc_reason::attention};                                                                         \
+    // What is let go of may have a destructor, which runs before the next token.
+#define AFTER_RELEASE()                                                                                                \
+    if (rt_attention.deferred && in->next_token != 0) [[unlikely]]                                                     \
+        return stop_behind(in, a);                                                                                     \
     break
+#define GO_ON_AFTER_CALL()                                                                                             \
+    if (rt_attention.deferred && in[-1].next_token != 0) [[unlikely]]                                                  \
+        return stop_behind(in - 1, a);                                                                                 \
+    continue
     for (;;) {
         failing = in;
         w[bc_window::constant] = in->constant;
         switch (in->op) {
         case bc_op::copy: w[in->to] = bc_take(w, in->y); break;
-        case bc_op::drop: bc_release(w[in->y.cell]); break;
+        case bc_op::drop: bc_release(w[in->y.cell]); AFTER_RELEASE();
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
         case bc_op::own_variable:
@@ -271,7 +281,7 @@ struct stop {
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small: OR_DECLINE(is_small(x()) && is_small(y())); break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
-        case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); break;
+        case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();
 
         case bc_op::add:
             if (std::int32_t sum;
@@ -294,7 +304,7 @@ struct stop {
         case bc_op::greater: COMPARE(>);
         case bc_op::not_equal: COMPARE(!=);
         case bc_op::scalar: OR_DECLINE(apply_to_wholes(in, w) || bc_apply_scalar(in, w)); break;
-        case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); break;
+        case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); AFTER_RELEASE();
         case bc_op::fold:
             if (const bc_value answer = bc_fold(in->function, y()); !answer.empty()) {
                 bc_done_with(w, in->y);
@@ -302,14 +312,14 @@ struct stop {
                 break;
             }
             [[fallthrough]];
-        case bc_op::derived: OR_DECLINE(apply_form(in, a)); break;
+        case bc_op::derived: OR_DECLINE(apply_form(in, a)); AFTER_RELEASE();
         case bc_op::call:
             OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
                 OR_DECLINE(in->for_each ? apply_held_to_each(in, w) : apply_held(in, w));
                 in += in->for_each;
-                break;
+                AFTER_RELEASE();
             }
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
@@ -319,7 +329,9 @@ struct stop {
             GO_ON_AT(a->routine->entry);
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, w)); break;
         case bc_op::each_next:
-            if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) break;
+            if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) {
+                AFTER_RELEASE();
+            }
             --in;
             continue;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
@@ -347,7 +359,7 @@ struct stop {
         case bc_op::store_own:
             if (bc_is_in_own_cell(in, a)) {
                 OR_DECLINE(store_own(in, w));
-                AFTER_STORE();
+                AFTER_RELEASE();
             }
             [[fallthrough]];
         case bc_op::store: {
@@ -357,12 +369,12 @@ struct stop {
             if (!entry) entry = bc_enter_behind_dot(in, a);
             OR_DECLINE(bc_takes_store(entry));
             bc_replace_value(entry, bc_take(w, in->y));
-            AFTER_STORE();
+            AFTER_RELEASE();
         }
         case bc_op::store_own_local:
             if (w[in->own].bits != bc_elsewhere.bits) {
                 OR_DECLINE(store_own(in, w));
-                AFTER_STORE();
+                AFTER_RELEASE();
             }
             [[fallthrough]];
         case bc_op::store_local: {
@@ -370,12 +382,12 @@ struct stop {
             symtab_entry* const entry = bc_make_local(a, in->name);
             OR_DECLINE(entry);
             bc_store(entry, bc_take(w, in->y));
-            AFTER_STORE();
+            AFTER_RELEASE();
         }
         case bc_op::store_setting: OR_DECLINE(bc_store_setting(in, a)); break;
-        case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_STORE();
-        case bc_op::define: OR_DECLINE(bc_define(in, a)); break;
-        case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_STORE();
+        case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_RELEASE();
+        case bc_op::define: OR_DECLINE(bc_define(in, a)); AFTER_RELEASE();
+        case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 
@@ -415,12 +427,14 @@ struct stop {
         case bc_op::try_case: {
             const bc_outcome outcome = enter_structure(in, a);
             OR_DECLINE(outcome != bc_outcome::declined);
-            if (outcome == bc_outcome::goes_on) break;
+            if (outcome == bc_outcome::goes_on) {
+                AFTER_RELEASE();
+            }
             GO_ON_AT(target());
         }
         case bc_op::begin_selection: OR_DECLINE(bc_begin_selection(in, a)); GO_ON_AT(target());
         case bc_op::begin_trap: OR_DECLINE(bc_begin_trap(in, a)); break;
-        case bc_op::leave_structures: OR_DECLINE(bc_leave_structures(in, a)); break;
+        case bc_op::leave_structures: OR_DECLINE(bc_leave_structures(in, a)); AFTER_RELEASE();
         case bc_op::result:
             if (in->flag && !a->wanted) {
                 bc_release(w[in->y.cell]);
@@ -431,19 +445,19 @@ struct stop {
             failing = a->call;
             in = return_from(a, bc_take(w, in->y));
             w = (--a)->window;
-            continue;
+            GO_ON_AFTER_CALL();
         case bc_op::exit: {
             bc_value result;
             OR_DECLINE(!bc_has_frame(a) && bc_defined_result(a, result));
             failing = a->call;
             in = return_from(a, result);
             w = (--a)->window;
-            continue;
+            GO_ON_AFTER_CALL();
         }
         case bc_op::leave: return {in, bc_reason::declined};
         case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
         case bc_op::finish: return {nullptr, bc_reason::result};
-        case bc_op::stored: OR_DECLINE(bc_stored_step(in, a)); break;
+        case bc_op::stored: OR_DECLINE(bc_stored_step(in, a)); AFTER_RELEASE();
 
         case bc_op::short_function:
             if (const bc_value answer = reckon(in, w); !answer.empty() && takes_number(w[in->to])) {
@@ -502,7 +516,8 @@ struct stop {
 #undef OR_DECLINE
 #undef GO_ON_AT
 #undef COMPARE
-#undef AFTER_STORE
+#undef AFTER_RELEASE
+#undef GO_ON_AFTER_CALL
 }
 
 bool may_translate() {

@@ -134,6 +134,7 @@ struct bc_instruction {
     mutable std::uint16_t cached = 0; // where the callee's program was found last
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
+    std::uint8_t next_token = 0; // how far on the work for another token begins; 0: not right behind this
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     std::int32_t goes_on = 0; // of a short form: how far from it
     bc_value constant{};      // stands in the window's cell of that name
@@ -280,6 +281,19 @@ struct bc_program {
     void link() {
         for (bc_routine& r : routines) r.entry = &instructions[r.first];
         for (bc_instruction& in : instructions) in.next = &in + in.goes_on;
+        for (std::size_t i = 0; i + 1 < instructions.size(); ++i)
+            instructions[i].next_token = distance_to_next_token(i);
+    }
+
+  private:
+    std::uint8_t distance_to_next_token(std::size_t from) const {
+        const bc_op ahead = instructions[from + 1].op;
+        const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::short_store_item ? 2 : 1;
+        const bc_instruction &in = instructions[from], &next = instructions[from + distance];
+        if (in.ends_statement) return distance;
+        const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::construct;
+        if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
+        return next.point != in.point || routines[0].stored ? distance : 0;
     }
 };
 

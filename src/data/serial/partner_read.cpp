@@ -1,9 +1,10 @@
 // Reading. Each record makes a pocket; one with parts stays open until the records that follow have filled it. What is
 // made is whole enough at every moment to be moved or released.
+#include "classes/oo_register.h"
+#include "classes/script/fix_statements.h"
 #include "codes/messages.h"
-#include "data/serial/partner.h"
-
 #include "core/doors/external.h"
+#include "data/serial/partner.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "memory/heap/release.h"
@@ -12,13 +13,17 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "session/display/source_text.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/code_check.h"
+#include "syntax/keywords.h"
 
+#include <algorithm>
 #include <optional>
+#include <span>
 
 namespace zalvor {
 
@@ -529,6 +534,7 @@ class reader {
     void define_member() {
         const temp_entry name{std::exchange(members_.back(), held{})};
         const name_class as = open_.back().member;
+        if (as == name_class::trigger) return; // the function itself will say it
         require(vet_class_fits(as, value_.value));
         const auto entry = name.value.as<symtab_entry>();
         entry->value = value_.give();
@@ -599,21 +605,32 @@ class reader {
             if (n.number == none) pock_simplify(value_);
             return;
         case node::constant: return value_.share(pool_intern(pool_mode::insert, value_));
-        case node::function: return finish_function(value_.value.as<function_object>());
+        case node::function: return finish_function(value_);
         case node::dfn: return finish_dfn(value_.value.as<dfn_frame>());
         case node::cell: return require(vet_code_cell(value_.value.as<code_cell>()));
         case node::space:
             if (value_->whole_type() != space_record::type_word) return;
             pock_release(members_.back());
             members_.pop();
+            oo_renew_triggers();
             return leave_space();
         default: return;
         }
     }
 
-    static void finish_function(function_object* f) {
+    static void finish_function(const slot& function) {
+        const auto f = function.value.as<function_object>();
         require(vet_function(f));
         f->space = pock_share(reg.current_space.as<space_record>()->reference);
+        if (has_declarations(f->code)) oo_read_attributes(function, disp_function_lines(function.value));
+    }
+
+    // Whether its lines may say something of the function itself, such as :Implements.
+    static bool has_declarations(held code) {
+        const std::span tokens(code.as<std::uint8_t>(), code->block_words() * sizeof(word));
+        return std::ranges::adjacent_find(tokens, [](std::uint8_t keyword, std::uint8_t next) {
+                   return next == token::control && keyword >= control::access && keyword <= control::end_section;
+               }) != tokens.end();
     }
 
     void finish_dfn(dfn_frame* f) const {

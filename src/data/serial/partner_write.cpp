@@ -427,7 +427,8 @@ class writer {
         const bool knows_class =
             field && field->flags & member_flag::class_name && ns_has_flag(field->value, space_flag::object_oriented);
         if ((field && (!field->value || knows_class)) || gui_is_member(entry)) return;
-        if (entry->value && entry->classified() != name_class::undefined && entry->classified() != name_class::alias)
+        const name_class is = entry->classified(); // a trigger is known by its function
+        if (entry->value && is != name_class::undefined && is != name_class::alias && is != name_class::trigger)
             then({{step::member_name, entry}, {step::value, entry->value}});
     }
 };

@@ -17,7 +17,7 @@
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
-#include "system/names/quad_ns.h"
+#include "system/names/space_copies.h"
 
 namespace zalvor {
 

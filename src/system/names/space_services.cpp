@@ -13,6 +13,7 @@
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
 #include "system/names/quad_ns.h"
+#include "system/names/space_copies.h"
 
 #include <bit>
 

@@ -30,6 +30,14 @@ LENGTH ERROR: No matching constructor
       )clear
  A ends  6
 clear ws
+⍝ A destructor runs before the next token is read: in conditions, operands and calls as well as behind statements.
+      _←⎕FIX':Class Lock' '∇make' ':Access Public' ':Implements Constructor' '#.locked←1' '∇' '∇gone' ':Implements Destructor' '#.locked←0' '∇' ':EndClass'
+      _←⎕FX't n;i;l' ':For i :In ⍳n' 'l←⎕NEW Lock' ':If 1⊣l←0' 'r,←locked' ':EndIf' 'l←⎕NEW Lock' ':While 0∧l←0' ':EndWhile' 'r,←locked' 'l←⎕NEW Lock' 'r,←locked,l←0' ':EndFor'
+      _←⎕FX'z←f;l' 'l←⎕NEW Lock' 'z←0' ⋄ g←{l←⎕NEW Lock ⋄ ⍵}
+      r←⍬ ⋄ t 50 ⋄ +/r
+0
+      +/∊{(locked,f),(locked,g 0),{l←⎕NEW Lock ⋄ 0=l←0:locked}0}¨⍳50
+0
 ⍝ The end of the session is the end of all instances.
       ⎕SE.⎕FIX':Class S' '∇End' ':Implements Destructor' '⎕←''S ends''' '∇' ':EndClass'
       ⎕SE.(s←⎕NEW S)

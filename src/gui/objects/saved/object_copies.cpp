@@ -10,7 +10,7 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
-#include "system/names/quad_ns.h"
+#include "system/names/space_copies.h"
 
 namespace zalvor {
 

@@ -1,0 +1,16 @@
+// Deep copies of namespaces and of what names stand for, as ⎕NS and ⎕OR make them.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+held ns_clone_space(held source); // with everything in it, below the current space; no name yet. One reference
+void ns_clone_into(const slot& source, const slot& target); // what the source holds joins what that space has
+
+// A copy of what one name stands for, under another in the current space, which has no value. Functions that go by the
+// first name go by the second then. If the copy is a namespace, gui_settle_copy makes the objects in it.
+void ns_copy_value(const slot& source, const slot& target);
+void ns_copy_name(const slot& source); // under the same name in the current space, which may have a value
+
+} // namespace zalvor
