@@ -2,7 +2,7 @@
 # All messages go to standard error, so that a script's own output stays clean.
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
-packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
+packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre2-dev libdouble-conversion-dev
           libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev libgmock-dev lld
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
           qt6-webengine-dev qt6-websockets-dev

@@ -248,6 +248,7 @@ static inline void zalvor_clear_fault(zalvor_fault* fault) {
 
 #if defined __cplusplus && !defined ZALVOR_WITHOUT_TEMPLATES
 #include <array>
+#include <cstdint>
 #include <exception>
 #include <functional>
 #include <limits>

@@ -144,7 +144,7 @@ void rebalance(symtab_entry* parent, symtab_entry* top) {
     const auto count = [&](symtab_entry* top) { each_in_subtree(top, [&](symtab_entry*) { ++size; }); };
     unsigned top = longest_search;
     count(way[top]);
-    while (top > 1 && (size < worth_balancing || longest_search - top <= 2 * std::bit_width(size))) {
+    while (top > 1 && (size < worth_balancing || longest_search - top <= 2u * std::bit_width(size))) {
         const symtab_entry* const parent = way[--top];
         ++size;
         if (entry_at(parent->left) != way[top + 1])

@@ -5,6 +5,7 @@
 #define ZALVOR_WITHOUT_TEMPLATES
 #include "zalvor_component.h"
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <utility>

@@ -59,7 +59,7 @@ struct rx_call_state : slots_frame {
     pattern_state patterns[];
 
     static constexpr unsigned slot_count = 6;
-    static constexpr word this_format = 30 + (sizeof(rx_progress) << 8);
+    static constexpr word this_format = 30 + ((sizeof(rx_progress) + sizeof(pattern_state)) << 8);
 };
 
 class rx_call {

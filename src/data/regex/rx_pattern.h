@@ -1,26 +1,28 @@
 // Regular expressions, compiled by the PCRE library and kept for the next use. They live outside the workspace.
 #pragma once
 
+#include <compare>
 #include <memory>
 #include <string>
 #include <string_view>
 
-struct real_pcre;
-struct pcre_extra;
+struct pcre2_real_code_8;
 
 namespace zalvor {
 
 struct rx_syntax {
     bool literal = false; // every character stands for itself
     bool ignore_case = false, multi_line = false, dot_all = false, greedy = true, unicode_properties = false;
+
+    auto operator<=>(const rx_syntax&) const = default;
 };
 
 // Where a match and its subpatterns lie, in bytes.
 struct rx_match {
     static constexpr int most_pairs = 64, unset = -1;
 
-    int pairs;                   // one more than the last subpattern that took part; 0: there is no match
-    int offsets[3 * most_pairs]; // the last third is the library's
+    int pairs; // one more than the last subpattern that took part; 0: there is no match
+    int offsets[2 * most_pairs];
 
     int start(int pair = 0) const { return offsets[2 * pair]; }
     int end(int pair = 0) const { return offsets[2 * pair + 1]; }
@@ -34,7 +36,7 @@ enum class rx_empty { allowed, not_at_start, never };
 
 class rx_pattern {
   public:
-    rx_pattern(std::string text, int options);
+    rx_pattern(std::string text, unsigned options);
     rx_pattern(const rx_pattern&) = delete;
     ~rx_pattern();
 
@@ -52,19 +54,19 @@ class rx_pattern {
 
   private:
     struct program {
-        real_pcre* code = nullptr;
-        pcre_extra* extra = nullptr;
+        pcre2_real_code_8* code = nullptr;
+        bool is_machine_code = false;
         bool tried = false; // without code: the library has refused it
     };
     enum class watch { never, each_start, each_step }; // when the library looks for an interrupt
     static constexpr int watches = 3, reaches = 2;
 
-    program compile(const std::string& text, int options);
+    program compile(const std::string& text, unsigned options);
     const program& in_form(rx_reach reach, watch looks);
-    const real_pcre* plain() const { return programs_[0][0].code; }
+    const pcre2_real_code_8* plain() const { return programs_[0][0].code; }
 
     std::string text_;
-    int options_;
+    unsigned options_;
     program programs_[reaches][watches];
     std::string complaint_;
     std::size_t complaint_offset_ = 0;

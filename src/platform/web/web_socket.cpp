@@ -8,6 +8,12 @@
 
 namespace zalvor::web {
 
+#if QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
+constexpr auto error_signal = qOverload<QAbstractSocket::SocketError>(&QWebSocket::error);
+#else
+constexpr auto error_signal = &QWebSocket::errorOccurred;
+#endif
+
 socket_link::socket_link(QObject* owner, mailer to, QTcpSocket* connection, const QUrl& url, const QByteArray& headers)
     : QObject(owner), post(std::move(to)) {
     constexpr char protocol_header[] = "Sec-WebSocket-Protocol";
@@ -46,7 +52,7 @@ void socket_link::opened(QWebSocket* now) {
     connect(socket, &QWebSocket::binaryMessageReceived, this, [this](const QByteArray& bytes) {
         post(msg::page_socket_data{name(), bytes.toStdString(), socket_data::binary});
     });
-    connect(socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), this, [this](auto error) {
+    connect(socket, error_signal, this, [this](auto error) {
         if (error != QAbstractSocket::RemoteHostClosedError)
             post(msg::page_socket_failed{name(), socket->errorString().toStdString()});
     });

@@ -80,6 +80,11 @@ a&\b
 &&
       ⎕UCS((⎕UCS 0)⎕R(⎕UCS 0 0)⍠'IC' 1)⎕UCS 97 0
 97 0 0
+⍝ What the library refuses or takes otherwise by now still means what it did.
+      {(⍵ ⎕S '&')'a{,3} a{1, 2} y-R .5 z'}¨'\y' '[\R]' 'a{,3}' 'a{1, 2}' '[\w-.]+' '[[:digit:]-z]'('(?x)\y#[',lf,'-\R*')
+  y    R    a{,3}    a{1, 2}    a  3  a  1  2  y-R  .5  z    3  1  2  -  5  z    y-  
+      ('[[:upper:]]' ⎕S '&'⍠('IC' 1)('UCP' 1))'aÉ'
+ a  É 
 ⍝ Plain strings take a shorter road.
       {show('cat' 'a' ⎕R 'dog' '⍺'⍠'Optimise' ⍵)'a cat',lf,'cat'}¨0 2
  [⍺ dog↓dog]  [⍺ dog↓dog] 
@@ -158,14 +163,14 @@ DOMAIN ERROR: Invalid hexadecimal codepoint
 DOMAIN ERROR: Invalid hexadecimal codepoint                             
 DOMAIN ERROR: Unterminated sequence in transformation string            
       ↑{why'(',⍵,')''aa'''}¨'''a'' ''⍴('' ⎕S 0' '+⎕S 0' '1 ⎕S 0' '''a'' ⎕R 0' '''a'' ⎕S 4' '''a'' ''b'' ''cc'' ⎕R ''xx'' ''y''' '''(?<=\Ka)'' ⎕S 0' '''a\C'' ⎕S 0'
-DOMAIN ERROR: Regular expression 1 (indexed from 0), offset 2: missing )          
-SYNTAX ERROR: Invalid regular expression format                                   
-DOMAIN ERROR: Invalid regular expression format                                   
-DOMAIN ERROR: Invalid transformation format                                       
-DOMAIN ERROR: Invalid transformation format                                       
-LENGTH ERROR: Invalid transformation format                                       
-DOMAIN ERROR: Invalid pattern: \K within an assertion                             
-DOMAIN ERROR: Regular expression 0 (indexed from 0), offset 1: \C is not supported
+DOMAIN ERROR: Regular expression 1 (indexed from 0), offset 2: missing closing parenthesis            
+SYNTAX ERROR: Invalid regular expression format                                                       
+DOMAIN ERROR: Invalid regular expression format                                                       
+DOMAIN ERROR: Invalid transformation format                                                           
+DOMAIN ERROR: Invalid transformation format                                                           
+LENGTH ERROR: Invalid transformation format                                                           
+DOMAIN ERROR: Invalid pattern: \K within an assertion                                                 
+DOMAIN ERROR: Regular expression 0 (indexed from 0), offset 3: using \C is disabled by the application
       ↑{why'(''a'' ⎕R ''b''⍠',⍵,')''a'''}¨'2' '''Mode'' ''d''' '''Ic'' 1' '''OM'' 0' '''DotAll'' 1' '''ML'' 1.5' '''Regex'' (1 1 1)' '''InEnc'' ''Implied'''
 DOMAIN ERROR: Option 'IC (implied)': invalid value        
 DOMAIN ERROR: Option 'Mode': invalid value                
@@ -198,7 +203,7 @@ LIMIT ERROR: PCRE library fatal code -8
       ('a\E.b' find '\E.' 0),(⎕UCS 55296 97)find 'a' 0
 2 3
 ⍝ \C is refused wherever it is an escape, and only there. A NUL may be escaped like any other sign.
-      {11::¯19↑⎕DMX.Message ⋄ (⍵ ⎕S 1)'é\C'}¨'(?#\Q)\C' '\\C|\c\\C' '\Q\C\E' '[\\C-E]'
- \C is not supported  \C is not supported  2  1 1 
+      {11::'refused' ⋄ (⍵ ⎕S 1)'é\C'}¨'(?#\Q)\C' '\\C|\c\\C' '\Q\C\E' '[\\C-E]'
+ refused  refused  2  1 1 
       (('\',⎕UCS 0)⎕R'x')⎕UCS 97 0 98
 axb
