@@ -98,6 +98,18 @@ class Reference(ProgramTest):
         self.assertGreater(len(names), 60)
         self.assertEqual([name for name in names if name not in page], [])
 
+    def test_every_link_leads_somewhere(self):
+        def anchors(page):
+            heads = re.findall("^#+ (.*)", page.read_text(encoding="utf-8"), re.MULTILINE)
+            return {re.sub(r"[^\w -]|`", "", head).strip().lower().replace(" ", "-") for head in heads}
+        for page in [TOP / "README.md", *PAGES]:
+            for link in re.findall(r"\]\(([^)\s]+)\)", BLOCK.sub("", page.read_text(encoding="utf-8"))):
+                file, _, anchor = link.partition("#")
+                target = page.parent / file if file else page
+                with self.subTest(page=page.name, link=link):
+                    self.assertTrue("://" in link or target.exists())
+                    self.assertTrue(not anchor or anchor in anchors(target))
+
     def test_an_index_leads_to_every_page(self):
         for index in (REFERENCE / "README.md", REFERENCE / "gui.md"):
             with self.subTest(index.name):
