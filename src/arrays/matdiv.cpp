@@ -115,7 +115,7 @@ action mat_divide() {
     reg.result.set(new_result(type, y.columns, y.columns + columns, columns));
     scal_take_fp_exceptions();
     dec_take_errors();
-    if (!solve_in(type, y, columns)) err_signal(err::domain);
+    if (y.columns != 0 && !solve_in(type, y, columns)) err_signal(err::domain); // without unknowns, however many rows
     if (scal_take_fp_exceptions() | dec_take_errors()) err_signal(err::domain);
     pock_trim(reg.result.get());
     return action::act_none;

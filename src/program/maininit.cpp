@@ -84,6 +84,9 @@ std::vector<std::string> check_environment() {
     const bool journal = read_choice("APL_FCREATE_PROPS_J", 0, 3, e.file_journal);
     if (!checksums) faults.push_back("the environment variable APL_FCREATE_PROPS_C contains an illegal value");
     if (!journal) faults.push_back("the environment variable APL_FCREATE_PROPS_J contains an illegal value");
+    if (checksums && journal && e.file_journal > 1 && !e.file_checksums)
+        faults.push_back("the value in the environment variable APL_FCREATE_PROPS_J requires that APL_FCREATE_PROPS_C "
+                         "be set to 1");
     const bool yield = read_choice("APL_FLOCK_YIELD", 0, 2, e.lock_yield);
     const bool pause = read_choice("APL_FLOCK_PAUSE", 0, any, e.lock_pause);
     if (!yield || !pause)

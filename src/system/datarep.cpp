@@ -4,6 +4,7 @@
 #include "codes/messages.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/convert.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -105,7 +106,7 @@ void convert_items(slot& s, element_type target, slot& valid) {
     value_type wanted = floating ? value_type_of(target) : value_type::signed64;
     if (text) wanted = value_type::wchar32;
     const std::int64_t fill = is_character(target) ? U' ' : 0;
-    const unsigned bytes = info_of(target).bytes;
+    const unsigned bytes = info_of(target).bytes, source_bytes = info_of(s->element()).bytes;
 
     temp_entry made;
     pock_new_like(made, target, s);
@@ -113,8 +114,11 @@ void convert_items(slot& s, element_type target, slot& valid) {
         local_acc from(s);
         const acc_step read = acc_reader_table[unsigned(from.element)][unsigned(wanted)];
         for (word i = 0; i < from.count; ++i) {
+            ws_meet_interrupt();
             from.seek(i);
-            bool fits = err_guard([&] { read(&from); }) == 0;
+            bool fits =
+                floating || convert::is_whole(from.element, s->data() + i * source_bytes); // sooner told than caught
+            fits = fits && err_guard([&] { read(&from); }) == 0;
             if (!floating) {
                 const std::int64_t x = text ? from.wchar32 : from.int64;
                 fits = fits && x >= bounds.lowest && x <= bounds.highest;

@@ -41,6 +41,11 @@ class Shell(ProgramTest):
                 os.close(alive)
                 self.assertEqual(session.communicate(timeout=60)[0].split(), ["stopped", "1"])  # that one: the counter
 
+    def test_a_command_may_be_as_long_as_the_shell_takes(self):
+        output = self.run_script("⎕SH'printf %s ',(9E4⍴'a'),' | wc -c' ⋄ {0::⎕DMX.OSError ⋄ ⎕SH ⍵}2E5⍴'a'")
+        self.assertIn("90000", output)
+        self.assertIn("too long", output)
+
     def test_a_started_program_leaves_no_zombie(self):
         self.run_script("process←'/proc/',⍕⎕CMD'true' '' ⋄ {}{⎕DL 0.01}⍣{~⎕NEXISTS process}0", timeout=60)
 

@@ -73,6 +73,9 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      'a'⌹1
 »         ∧
+⍝ Nothing is unknown, so it takes no time.
+      ⍴⌹1E12 0⍴0
+0 1E12
 ⍝ Decimal numbers
       ⎕FR←1287 ⋄ ⎕PP←34
       ⌹3

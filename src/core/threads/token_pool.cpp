@@ -187,6 +187,7 @@ action thr_tget() {
     token_numbers numbers = numbers_given();
     if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
     if (seconds == 0) return give(pock_empty_numeric());
+    if (seconds < 0 && !thr_can_switch()) err_signal(err::deadlock); // nobody else gets to run, and so to put them
     ask(thr_self(), std::move(numbers));
     return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up_tokens});
 }

@@ -25,11 +25,19 @@ bool nearly_whole(double x, double nearest) {
     return distance <= tolerance || distance <= std::fabs(x) * tolerance;
 }
 
+bool nearly_whole(decimal_value x, decimal_value nearest) {
+    return dec_is_zero(nearest) ? dec_abs(x) < dec_tolerance : dec_tolerant_equal(x, nearest, dec_tolerance);
+}
+
 decimal_value whole_decimal(decimal_value x, std::uint32_t error, const pock_acc* acc) {
     const decimal_value r = dec_round(x);
-    const bool whole = dec_is_zero(r) ? dec_abs(x) < dec_tolerance : dec_tolerant_equal(x, r, dec_tolerance);
-    if (!whole) acc_signal(error, acc);
+    if (!nearly_whole(x, r)) acc_signal(error, acc);
     return r;
+}
+
+bool nearly_real(complex_value z) {
+    const double im = std::fabs(z.im);
+    return im <= tolerance || im <= std::fabs(z.re) * tolerance;
 }
 
 } // namespace
@@ -84,9 +92,24 @@ word acc_dec_to_uint64(decimal_value x, std::uint32_t error, const pock_acc* acc
 
 namespace convert {
 
+bool is_whole(element_type type, const void* item) {
+    const auto whole = [](double x) { return nearly_whole(x, std::nearbyint(x)); };
+    switch (type) {
+    case element_type::float64: return whole(*static_cast<const double*>(item));
+    case element_type::cmpx: {
+        const auto z = *static_cast<const complex_value*>(item);
+        return nearly_real(z) && whole(z.re);
+    }
+    case element_type::decf_bid: {
+        const auto x = *static_cast<const decimal_value*>(item);
+        return nearly_whole(x, dec_round(x));
+    }
+    default: return true;
+    }
+}
+
 double real_part(complex_value z, const pock_acc* acc) {
-    const double im = std::fabs(z.im);
-    if (im > tolerance && im > std::fabs(z.re) * tolerance) acc_signal(err::domain, acc);
+    if (!nearly_real(z)) acc_signal(err::domain, acc);
     return z.re;
 }
 

@@ -62,6 +62,7 @@ inline double double_in_range(decimal_value x, const pock_acc* acc) {
     if (dec_abs(x) > dec_largest_double) acc_signal(err::domain, acc);
     return dec_to_double(x);
 }
+bool is_whole(element_type type, const void* item);     // within the tolerance, whatever its size
 double real_part(complex_value z, const pock_acc* acc); // the imaginary part must be negligible
 bool float_to_bool(double x, const pock_acc* acc);
 

@@ -23,14 +23,9 @@ namespace {
 [[noreturn]] void fail(std::uint32_t message) { err_signal(err::domain, message, {}, nf_os_error_extra()); }
 
 int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
-    constexpr std::size_t longest_line = 1023;
     std::string line = utf8_from_utf32(command);
     if (const auto prefix = cfg_get_setting("cmd_prefix"))
         line = *prefix + line + cfg_get_setting("cmd_postfix").value_or("");
-    if (utf16_from_utf8(line).size() > longest_line) {
-        os_set_error(os_err::invalid);
-        return -1;
-    }
     if (errors == shell_errors::with_output) line.insert(0, "exec 2>&1\n");
     const std::string shell = cfg_get_setting("COMSPEC").value_or("");
     io_flush(); // what the command says of its errors comes after what we have said

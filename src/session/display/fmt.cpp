@@ -284,7 +284,8 @@ class grid {
         position_ = reached_ = 0;
         phrase_reader reader(specification);
         for (const data_array& data : arrays)
-            for (word column = 0; column < data.columns; ++column) write_column(next_field(reader), data, column);
+            for (word column = 0; column < data.columns; ++column, ws_meet_interrupt())
+                write_column(next_field(reader), data, column);
         while (const fmt_phrase* phrase = reader.next()) {
             if (phrase->is_data()) break;
             apply(*phrase);
@@ -451,7 +452,7 @@ void format_by_table(std::int64_t width, std::int64_t precision, word rows) {
     const auto code_at = [bits](const std::uint8_t* data, word i) { return bits ? bit_at(data, i) : data[i]; };
     std::array<std::string, 256> texts;
     word total = 0;
-    for (word i = 0; i < count; ++i) {
+    for (word i = 0; i < count; ++i, ws_meet_interrupt()) {
         std::string& text = texts[code_at(reg.right->data(), i)];
         if (text.empty()) {
             const fmt_value value = fmt_value_at(reg.right.get(), i);
@@ -469,7 +470,7 @@ void format_by_table(std::int64_t width, std::int64_t precision, word rows) {
     shape[rank - 1] = total / rows;
     std::uint8_t* to = pock_new_shaped(reg.result, element_type::wchar8, rank, shape)->data();
     const std::uint8_t* const data = reg.right->data();
-    for (word i = 0; i < count; ++i) {
+    for (word i = 0; i < count; ++i, ws_meet_interrupt()) {
         const std::string& text = texts[code_at(data, i)];
         copy_bytes(to, reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
         to += text.size();

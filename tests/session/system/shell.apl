@@ -23,7 +23,7 @@ so far
 LIMIT ERROR: Output truncated: line too long
       ≢⊃⎕SH'yes | tr -d "\n" | head -c 100000'
 100000
-      ↑why¨'⎕SH''touch cut'',1024⍴'' ''' '⎕SH''touch cut'',⎕UCS 0 97' '⎕SH 1 2' '⎕SH 2 2⍴''ls'''
+      ↑why¨'⎕SH''touch cut'',2E5⍴'' ''' '⎕SH''touch cut'',⎕UCS 0 97' '⎕SH 1 2' '⎕SH 2 2⍴''ls'''
 DOMAIN ERROR: Command interpreter failed to start
 DOMAIN ERROR: Command interpreter failed to start
 DOMAIN ERROR:                                    

@@ -115,3 +115,12 @@ free
 6  has ac
       ⎕TNUMS
 0
+⍝ Nobody else runs while a callback waits.
+      z←⎕FX 'r←want n' 'r←⎕TGET n'
+      800⌶'want' 9
+DEADLOCK
+want[1] r←⎕TGET n
+»          ∧
+      )RESET
+      9 ⎕TPUT 9 ⋄ 800⌶'want' 9
+9
