@@ -192,13 +192,14 @@ class BrowserTest(DesktopTest):
         self.begin("'f'⎕WC'Form' ⋄ h←⍎'f.h'⎕WC'HTMLRenderer'page('AsChild' 1)bound ⋄ top←f ⋄ f.Event←1001 1",
                    "_←⎕FX'Tell what' '⎕←''told '',what ⋄ ⎕NQ f 1001'")
         self.js("0")
-        self.run_js('say("held back");setTimeout(()=>document.title="asked",200)')
-        self.say("_←⎕FX'Look m' ':If h.Caption≡''asked'' ⋄ ⎕EX''g'' ⋄ :EndIf'",
-                 "'g'⎕WC'Form' ⋄ 'g.t'⎕WC'Timer' 20('Event' 'Timer' 'Look') ⋄ _←⎕DQ'g' ⋄ 'is over'")
+        # The script and the wait stand in one line: at a prompt between them the request would be served too early.
+        self.say("_←⎕FX'Look m' ':If h.Caption≡''asked'' ⋄ ⎕EX''g'' ⋄ :EndIf' ⋄ 'g'⎕WC'Form'",
+                 """_←h.ExecuteJavaScript'say("held back");setTimeout(()=>document.title="asked",200)' ⋄ """
+                 "'g.t'⎕WC'Timer' 20('Event' 'Timer' 'Look') ⋄ _←⎕DQ'g' ⋄ 'is over'")
         self.assertEqual(self.expect(self.session, ("is", "told")), "is over")
         self.assertEqual(self.told(), "held back")
-        self.run_js('fetch("x").then(r=>say(r.status))')
-        self.say("_←⎕FX'Fail m' 'h.onHTTPRequest←''Serve'' ⋄ ÷0' ⋄ h.onHTTPRequest←'Fail' ⋄ _←⎕DQ f", ")RESET")
+        self.say("_←⎕FX'Fail m' 'h.onHTTPRequest←''Serve'' ⋄ ÷0' ⋄ h.onHTTPRequest←'Fail'",
+                 """_←h.ExecuteJavaScript'fetch("x").then(r=>say(r.status))' ⋄ _←⎕DQ f""", ")RESET")
         self.assertEqual(self.told(), "404")
 
     def test_another_process_cannot_reach_the_callbacks(self):

@@ -1,10 +1,9 @@
 """What transcripts can't show of events: interrupts, the terminal's prompt, and the cost of waiting."""
-import select
 import signal
 
 from harness import ProgramTest
 from signal_test import Session
-from threads_test import Terminal, switches
+from threads_test import Terminal, comes_to_rest
 
 TIMER = "'t'⎕WC'Timer' 0('Event'(1000 'again')(1001 1))"
 
@@ -25,9 +24,7 @@ class Events(ProgramTest):
     def test_waiting_costs_nothing(self):
         session = Session(self)
         session.begin(TIMER + " ⋄ 'off'⎕WC'Timer' 1 0 ⋄ ⎕DQ't'")
-        before = switches(session.process)
-        select.select([], [], [], 0.5)
-        self.assertLess(switches(session.process) - before, 5)
+        self.assertTrue(comes_to_rest(session.process))
 
     def test_a_busy_wait_lets_other_threads_run(self):
         output = self.run_script(f"{TIMER}\nagain←⎕NQ\n⎕NQ't' 1000\n_←{{_←⎕DL 0.01 ⋄ _←⎕NQ't' 1001}}&0\n⎕←2⊃⎕DQ't'")

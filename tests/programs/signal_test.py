@@ -49,8 +49,8 @@ ENDLESS = [
 
 # Loops over data: an array, and what is done with it. Each takes a few tenths of a second or more.
 LONG = [
-    ("x←4E6⍴'1.5 '", "⎕VFI x"),
-    ("x←4E6⍴'A'", "'UTF-16'⎕UCS x"),
+    ("x←4E7⍴'1.5 '", "⎕VFI x"),
+    ("x←1E8⍴'A'", "'UTF-16'⎕UCS x"),
     ("x←4E6⍴0.5 1.25", "10 3⍕x"),
     ("x←4E6⍴0.5 1.25", "'F10.3'⎕FMT x"),
     ("x←?1E7⍴0", "⍋x"),

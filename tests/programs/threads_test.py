@@ -19,6 +19,16 @@ def switches(process):
     return total
 
 
+def comes_to_rest(process):
+    """Whether there is half a second in which hardly a thread wakes. On a busy machine it comes late, with polling never."""
+    for _ in range(PATIENCE):
+        before = switches(process)
+        select.select([], [], [], 0.5)
+        if switches(process) - before < 10:
+            return True
+    return False
+
+
 class Terminal:
     """A session on a terminal of its own."""
     RAW_MODE = "\x1b[?2004h"  # it comes with each prompt
@@ -67,10 +77,7 @@ class Threads(ProgramTest):
         session.type("t←{⎕DL 1000}&¨⍳5000 ⋄ u←{⎕TGET ⍵}&¨⍳5000")
         session.type("'threads:',⍕≢⎕TNUMS")
         session.wait_for("threads:10001")
-        select.select([], [], [], 0.2)
-        before = switches(session.process)
-        select.select([], [], [], 0.5)
-        self.assertLess(switches(session.process) - before, 10)
+        self.assertTrue(comes_to_rest(session.process))
         session.type("⎕TKILL t ⋄ ⎕TPUT ⍳5000 ⋄ 'sum:',⍕+/⎕TSYNC u")
         session.wait_for("sum:12502500")
 

@@ -60,6 +60,11 @@ class session {
         termios mode;
         return tcgetattr(terminal, &mode) == 0 && mode.c_lflag & ICANON && mode.c_lflag & ECHO;
     }
+    void wait_until_it_sleeps() {
+        std::string facts;
+        do std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), facts);
+        while (facts.find(") R ") != facts.npos || facts.find(") D ") != facts.npos);
+    }
     void take_what_has_come() {
         pollfd p{terminal, POLLIN, 0};
         char buffer[4096];
@@ -262,7 +267,7 @@ TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
     session s({"TERM=xterm", "DIZODUVNAME=" + core.string()});
     ASSERT_TRUE(s.shows(prompt));
-    usleep(200'000); // until it sleeps: a signal in the middle of an allocation leaves no room for a report
+    s.wait_until_it_sleeps(); // a signal in the middle of an allocation leaves no room for a report
     s.signal(SIGSEGV);
     EXPECT_TRUE(s.shows("Syserror: 991 code: 11\r\nAn dizoduv file \"" + core.string() + "\" has been created."));
     EXPECT_EQ(s.exit_code(), 3);

@@ -36,6 +36,8 @@ std::int64_t words_of(const pocket* p) {
     return p->is_array() ? pock_words_needed(p->element(), p->rank(), p->item_count()) : p->block_words();
 }
 
+// Decimal numbers are read two words at a time. What lies before them then is a free block, which is its own length.
+constexpr word free_block_of_one = 1;
 word gap_before(const pocket* p, word offset) {
     return p->is_plain() ? -(offset + words_in<pocket> + p->rank()) & (info_of(p->element()).alignment - 1) : 0;
 }
@@ -250,7 +252,7 @@ register_block image_plan::emit(word base, const sink& put) const {
     for (word i = 0; i < pockets_.size(); ++i) {
         const word number = order_.empty() ? i : order_[i];
         const pocket* const p = pockets_[number];
-        if (const word gap = offsets_[number] - end; gap != 0) buffer.append(&gap, gap); // a free block of one word
+        if (offsets_[number] != end) buffer.append(&free_block_of_one, 1);
         const std::int64_t words = words_of(p);
         const bool in_pieces = image_checksum::is_long(p, words);
         const word first_piece = in_pieces ? words_in<pocket> + p->rank() : words;
