@@ -21,6 +21,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/settings/yywindow.h"
+#include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/interrupt.h"
@@ -128,13 +129,15 @@ void exec_main_init() {
     rt_read_switches();
     cfg_init();
     rt_setup_std_streams();
-    if (const std::string report = cfg_take_config_report(); !report.empty())
-        std::fprintf(stderr, "\n%s\n", report.c_str());
+    if (const std::string report = cfg_take_config_report(); !report.empty()) {
+        std::fputc('\n', stderr);
+        rt_tell_later(report);
+    }
     try {
         read_workspace_limits();
         read_thread_limits();
         cfg_load_trace_options();
-        if (const auto faults = check_environment(); !faults.empty()) rt_startup_failure(faults);
+        if (const auto faults = check_environment(); !faults.empty()) rt_refuse_settings(faults);
         rt_elapsed_ms();
         rt_thread_cpu_ms();
         rt_sem_create();

@@ -45,13 +45,18 @@ void rt_exit(unsigned code) {
     std::exit(static_cast<int>(code));
 }
 
-void rt_startup_failure(const std::vector<std::string>& reasons) {
-    std::string text = std::string(product_name) + " could not initialise", before = " because ";
+std::string rt_with_reasons(std::string what, const std::vector<std::string>& reasons) {
+    std::string before = " because ";
     for (std::size_t i = 0; i < reasons.size(); ++i) {
-        text += before + reasons[i];
+        what += before + reasons[i];
         before = i + 2 < reasons.size() ? ", " : " and ";
     }
-    std::fprintf(stderr, "%s%s\n", text.c_str(), reasons.empty() ? "" : ".");
+    return reasons.empty() ? what : what + '.';
+}
+
+void rt_startup_failure(const std::vector<std::string>& reasons) {
+    const std::string text = rt_with_reasons(std::string(product_name) + " could not initialise", reasons);
+    std::fprintf(stderr, "%s\n", text.c_str());
     rt_exit(1);
 }
 

@@ -52,6 +52,17 @@ nf_tie_record& nf_find_slot(std::int64_t number) {
     return *tie;
 }
 
+nf_tie_record& nf_same_tie(std::uint64_t identity) {
+    const auto found = std::ranges::find(nf_tie_table, identity, &nf_tie_record::identity);
+    if (identity == 0 || found == nf_tie_table.end()) err_signal(err::file_tie, why::native_tie_number_not_in_use);
+    return *found;
+}
+
+std::uint64_t nf_new_tie_identity() {
+    static std::uint64_t latest = os_system_time();
+    return ++latest;
+}
+
 void nf_close_slot(nf_tie_record& tie) {
     const nf_tie_record closed = std::exchange(tie, {});
     if (!nf_close(closed.file)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, closed.name);

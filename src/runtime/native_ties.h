@@ -13,7 +13,8 @@
 namespace zalvor {
 
 struct nf_tie_record {
-    std::int32_t number = 0; // negative; 0: the slot is free
+    std::int32_t number = 0;    // negative; 0: the slot is free
+    std::uint64_t identity = 0; // no other tie has it, in no session
     int file = -1;
     std::int64_t position = 0;
     bool seekable = false;
@@ -31,6 +32,9 @@ extern std::array<nf_tie_record, nf_tie_slots> nf_tie_table;
 
 nf_tie_record* nf_look_up(std::int64_t number);
 nf_tie_record& nf_find_slot(std::int64_t number); // FILE TIE ERROR when it is not in use
+// Numbers are used again. Who lets APL code or other threads run, or may be saved meanwhile, keeps the identity.
+nf_tie_record& nf_same_tie(std::uint64_t identity); // FILE TIE ERROR when it has gone
+std::uint64_t nf_new_tie_identity();
 void nf_close_slot(nf_tie_record& tie);
 
 std::int64_t nf_file_size(const nf_tie_record& tie);

@@ -50,6 +50,12 @@ open_file lock_folder_of(const std::string& path) {
     return folder;
 }
 
+std::string set_damaged_aside(const std::string& path) {
+    std::string kept = path + ".damaged";
+    for (int number = 2; os_status(kept); ++number) kept = path + ".damaged" + std::to_string(number);
+    return os_rename(path, kept, if_exists::fail) ? kept : std::string();
+}
+
 file_replacement::~file_replacement() {
     const int error = os_error();
     if (!temporary.empty()) os_delete_file(temporary);

@@ -15,6 +15,10 @@ namespace zalvor {
 // itself goes with the old one. One that hangs is not waited for long.
 open_file lock_folder_of(const std::string& path);
 
+// Somebody may still find something in a file that we can't read. Answers its new name, one that ends in .damaged;
+// empty: it stays where it is.
+std::string set_damaged_aside(const std::string& path);
+
 class file_replacement {
   public:
     file_replacement() = default;

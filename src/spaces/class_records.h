@@ -177,8 +177,10 @@ struct script_record : record_head { // shared by all that one fix has made
     held source;                     // its compressed lines, or a file_link
     held outline;                    // the editor's
     held line_pragmas;               // by their source lines
+    held kept_lines;                 // of a file, compressed, for when that can't be read
 
-    static constexpr word type_word = 0x5585, held_words = 3;
+    static constexpr word type_word = 0x5585, held_words = 4;
+    bool has_kept_lines() const { return slots == held_words && kept_lines; } // older workspaces lack the word
 };
 
 struct source_reference : record_head {

@@ -157,11 +157,12 @@ class FormTest(DesktopTest):
     def test_a_lost_display_ends_the_forms_but_not_the_session(self):
         own = Desktop()
         self.addCleanup(own.close)
-        self.open("'f.s'⎕WC'SubForm'", desktop=own)
+        self.open("'f.s'⎕WC'SubForm' ⋄ f.s.mine←'kept'", desktop=own)
         own.server.terminate()
         self.sees("ended")
-        self.enter("⎕NC'f'\n'g'⎕WC'Form'")
-        self.sees("0")
+        self.enter("f.s.mine ⋄ {}0 ⎕SAVE'orphans' ⋄ ⎕LOAD'orphans'\nf.s.mine,⎕NC'f'\n'g'⎕WC'Form'")
+        self.sees("kept")
+        self.sees("kept 9")
         self.expect(self.session, "LIMIT ERROR")
 
     def test_without_a_display_a_form_is_an_error(self):

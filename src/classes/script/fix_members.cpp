@@ -156,10 +156,11 @@ bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t
     if (!entry) return true;
     if (oo_fix_require_conflict(fix, name)) return false;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
-    const bool only_known = entry->type & entry_mark::included || (field && field->flags & (class_name | trigger));
-    if (!only_known && fix.depth > 0) oo_fix_error_at(fix, line, why::name_already_has_value, name);
-    if (fix.depth == 0 && (entry->classified() == name_class::function || entry->classified() == name_class::op))
-        return true; // its suspended calls go on with the new one
+    const bool only_known = entry->type & entry_mark::included || entry->classified() == name_class::alias ||
+                            (field && field->flags & (class_name | trigger));
+    if (!only_known && fix.depth == 0) return true; // ⎕FX's rules hold: functions are replaced, anything else stays
+    if (!only_known && entry->classified() != name_class::type_path_space)
+        oo_fix_error_at(fix, line, why::name_already_has_value, name);
     entry->type &= ~word(entry_mark::all);
     sysfn_expunge_symbol(entry);
     return true;

@@ -313,15 +313,15 @@ held write_csv(const csv_options& options) {
         err_signal(err::rank, why::invalid_csv_destination);
     if (destination->item_count() == 0) return write_to_array(options);
 
-    const std::int32_t tie = destination->is_numeric() ? tie_number(destination) : 0;
-    const std::u32string name = tie == 0 ? tf_file_name(destination) : U"";
+    nf_tie_record* const tie = destination->is_numeric() ? nf_look_up(tie_number(destination)) : nullptr;
+    const std::u32string name = tie ? U"" : tf_file_name(destination);
     const text_encoding encoding = argument(1) ? tf_parse_encoding(argument(1)) : text_encoding{encoding_code::utf8};
     text_buffer text;
     csv_write_all(reg.left.value, options, line_ending_text(options.ending), text);
     std::uint64_t bytes;
-    if (tie != 0) {
-        bytes = tf_tie_begin_output(tie, encoding);
-        bytes += tf_tie_write(tie, text.view(), encoding, why::unable_to_encode_file);
+    if (tie) {
+        bytes = tf_tie_begin_output(*tie, encoding);
+        bytes += tf_tie_write(*tie, text.view(), encoding, why::unable_to_encode_file);
     } else {
         bytes =
             tf_write_utf8(name, text.view(), options.overwrite ? write_mode::overwrite : write_mode::create, encoding)

@@ -39,7 +39,7 @@ struct rx_progress {
     result_kind result = result_kind::list;
     bool literal = false;
     std::uint8_t result_expected = 0;
-    std::int32_t output_tie = 0;
+    std::uint64_t output_tie = 0; // its identity
     std::int32_t block_number = 0;
 
     struct within_block {
@@ -59,7 +59,7 @@ struct rx_call_state : slots_frame {
     pattern_state patterns[];
 
     static constexpr unsigned slot_count = 6;
-    static constexpr word this_format = 30 + ((sizeof(rx_progress) + sizeof(pattern_state)) << 8);
+    static constexpr word this_format = 31 + ((sizeof(rx_progress) + sizeof(pattern_state)) << 8);
 };
 
 class rx_call {
@@ -79,7 +79,7 @@ class rx_call {
         compile_operands();
         if (reg.left) {
             if (!is_number_scalar(reg.left.value)) err_signal(err::domain, why::invalid_output_destination);
-            now_.output_tie = tf_tie_number(reg.left.value, why::output_stream_not_tied);
+            now_.output_tie = nf_find_slot(tf_tie_number(reg.left.value, why::output_stream_not_tied)).identity;
         }
         now_.input.open(reg.right.value, now_.options, now_.literal, text_);
         reg.left.release();
@@ -147,7 +147,7 @@ class rx_call {
         if (now_.output_tie != 0) {
             now_.result = result_kind::file;
             if (options.output.code == encoding_code::implied) options.output = now_.input.encoding();
-            tf_tie_begin_output(now_.output_tie, options.output);
+            tf_tie_begin_output(nf_same_tie(now_.output_tie), options.output);
         } else if (replacing_) {
             const bool simple = options.result_text == rx_result_text::implied
                                     ? now_.input.is_simple()
@@ -414,7 +414,8 @@ class rx_call {
 
     void write_to_file() {
         if (for_file_.empty()) return;
-        tf_tie_write(now_.output_tie, for_file_.view(), now_.options.output, why::output_stream_translation_error);
+        tf_tie_write(nf_same_tie(now_.output_tie), for_file_.view(), now_.options.output,
+                     why::output_stream_translation_error);
         for_file_.clear();
     }
 
@@ -447,7 +448,7 @@ class rx_call {
     void finish() {
         if (now_.result == result_kind::file) {
             write_to_file();
-            if (now_.result_expected) reg.result.set(pock_from_u64(nf_find_slot(now_.output_tie).position));
+            if (now_.result_expected) reg.result.set(pock_from_u64(nf_same_tie(now_.output_tie).position));
         } else if (now_.result == result_kind::text) {
             gather_output();
             reg.result.set(rx_chars_from_text(out_.view()));

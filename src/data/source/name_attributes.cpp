@@ -63,7 +63,7 @@ template <word source_reference::* number> held place_in_file(const named& n) {
     return pock_from_u64(n.link() ? src_reference_of(n.code())->*number : 0);
 }
 
-held source_lines(const named& n) { // empty when there are none, or the file has gone
+held source_lines(const named& n) { // empty when there are none
     temp_entry lines;
     const source_reference* const reference = src_reference_of(n.code());
     const bool hidden = is_tfn(n.code()) && n.code().as<function_object>()->lock() & function_object::hidden;

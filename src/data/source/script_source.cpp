@@ -64,10 +64,12 @@ script_lines oo_script_expand(slot& compressed) {
     return src_lines_of(lines.get());
 }
 
-held oo_fix_make_script_record(held source) {
-    temp_entry kept{source};
+// `link` is empty for lines that belong to no file.
+held oo_fix_make_script_record(const script_lines& lines, const slot& link) {
+    temp_entry kept{oo_script_compress(lines)};
     const auto record = oo_new_record<script_record>();
-    record->source = kept.give();
+    (link ? record->kept_lines : record->source) = kept.give();
+    if (link) record->source = pock_share(link.value);
     return record;
 }
 
@@ -77,7 +79,7 @@ held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix
     script_source source;
     source.lines = std::move(lines);
     source.is_function = kind == source_kind::function;
-    source.record.set(oo_fix_make_script_record(linked ? pock_share(link.value) : oo_script_compress(source.lines)));
+    source.record.set(oo_fix_make_script_record(source.lines, linked ? link : temp_entry()));
     source.require = [&](std::u32string_view file) {
         fix_flags inner = flags;
         inner.collect = inner.required_file = true;
@@ -116,10 +118,29 @@ held fix_argument(const slot& argument, const fix_flags& flags) {
 
 } // namespace
 
+bool src_is_about_file(const apl_error& error) {
+    return error.number != err::ws_full && error.number < err::stop_at_line; // those and above are interrupts
+}
+
+script_lines src_fixed_lines(const slot& script) {
+    const auto record = script.value.as<script_record>();
+    const bool linked = record->source->whole_type() == file_link::type_word;
+    if (linked && !record->has_kept_lines()) return {};
+    temp_entry lines{pock_share(linked ? record->kept_lines : record->source)};
+    return oo_script_expand(lines);
+}
+
 script_lines src_script_lines(const slot& script) {
-    temp_entry source{pock_share(script.value.as<script_record>()->source)}, present_link;
-    if (source->whole_type() != file_link::type_word) return oo_script_expand(source);
-    return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
+    const temp_entry source{pock_share(script.value.as<script_record>()->source)};
+    if (source->whole_type() != file_link::type_word) return src_fixed_lines(script);
+    try {
+        temp_entry present_link;
+        return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
+    } catch (const apl_error& error) {
+        script_lines fixed = src_is_about_file(error) ? src_fixed_lines(script) : script_lines();
+        if (fixed.empty()) throw;
+        return fixed;
+    }
 }
 
 held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags) {

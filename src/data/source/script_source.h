@@ -9,8 +9,13 @@ namespace zalvor {
 
 action sysfn_fix();
 action sysfn_src();
-script_lines src_script_lines(const slot& script); // of a script_record: all of them, as kept or as their file has them
-held fix_source_lines(const source_reference* reference); // as kept, or as their file has them now
+
+// All lines of a script_record: its file's, as they are now, or those that were fixed if there is none or it can't be
+// read.
+script_lines src_script_lines(const slot& script);
+script_lines src_fixed_lines(const slot& script); // whatever the file says; none if an older workspace lacks them
+held fix_source_lines(const source_reference* reference); // the part of them that it means
+bool src_is_about_file(const apl_error& error);           // that could not be read
 
 // `file_link` is empty unless the lines are those of a file.
 held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags);

@@ -20,13 +20,14 @@ std::int32_t tf_tie_number(held scalar, std::uint32_t message) {
     return *number;
 }
 
-void tie_reader::open(std::int32_t tie, const text_encoding& usual, std::uint32_t message) {
-    tie_ = tie;
+void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint32_t message) {
+    const nf_tie_record& tie = nf_find_slot(number);
+    tie_ = tie.identity;
     message_ = message;
     encoding_ = usual;
     portion_ = first_portion;
     text_buffer bytes;
-    if (nf_find_slot(tie).position == 0) read_bytes(bytes, longest_mark);
+    if (tie.position == 0) read_bytes(bytes, longest_mark);
     std::string_view rest = bytes.view();
     tf_take_mark(rest, encoding_);
     keep(rest);
@@ -37,7 +38,7 @@ void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
     ws_meet_interrupt();
     char* const to = bytes.room(count);
     try {
-        const std::size_t got = nf_read(nf_find_slot(tie_), to, count, [] { ws_meet_interrupt(); });
+        const std::size_t got = nf_read(nf_same_tie(tie_), to, count, [] { ws_meet_interrupt(); });
         bytes.end_at(to + got);
         ended_ = got < count;
     } catch (const apl_error& error) {
@@ -64,26 +65,25 @@ bool tie_reader::read(text_buffer& text) {
 }
 
 void tie_reader::give_back(std::string_view unread) {
-    nf_tie_record& tie = nf_find_slot(tie_);
+    nf_tie_record& tie = nf_same_tie(tie_);
     if (!tie.seekable) return;
     text_buffer bytes;
     tf_encode_span(unread, encoding_, bytes, message_);
     nf_seek(tie, tie.position - std::int64_t(bytes.size() + std::exchange(unused_, 0)));
 }
 
-std::size_t tf_tie_begin_output(std::int32_t number, const text_encoding& encoding) {
-    nf_tie_record& tie = nf_find_slot(number);
+std::size_t tf_tie_begin_output(nf_tie_record& tie, const text_encoding& encoding) {
     nf_seek_end(tie);
     const std::string_view mark = tie.position == 0 ? encoding.mark() : "";
     if (!mark.empty()) nf_write(tie, mark.data(), mark.size(), [] { ws_meet_interrupt(); });
     return mark.size();
 }
 
-std::size_t tf_tie_write(std::int32_t number, std::string_view text, const text_encoding& encoding,
+std::size_t tf_tie_write(nf_tie_record& tie, std::string_view text, const text_encoding& encoding,
                          std::uint32_t untranslatable) {
     text_buffer bytes;
     tf_encode_span(text, encoding, bytes, untranslatable);
-    if (!bytes.empty()) nf_write(nf_find_slot(number), bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
+    if (!bytes.empty()) nf_write(tie, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
     return bytes.size();
 }
 

@@ -5,6 +5,8 @@
 
 namespace zalvor {
 
+struct nf_tie_record;
+
 // The number of a tied native file: DOMAIN ERROR for what is no whole number, FILE TIE ERROR for any other number.
 std::int32_t tf_tie_number(held scalar, std::uint32_t message);
 
@@ -23,7 +25,7 @@ class tie_reader {
     void keep(std::string_view unused);
 
     text_encoding encoding_;
-    std::int32_t tie_ = 0;
+    std::uint64_t tie_ = 0;
     std::uint32_t message_ = 0;
     std::size_t portion_ = 0;
     std::size_t unused_ = 0; // bytes that were read and not decoded; the first of them wait here
@@ -32,8 +34,8 @@ class tie_reader {
 };
 
 // Both answer the number of bytes written. An empty file gets the encoding's mark.
-std::size_t tf_tie_begin_output(std::int32_t tie, const text_encoding& encoding);
-std::size_t tf_tie_write(std::int32_t tie, std::string_view text, const text_encoding& encoding,
+std::size_t tf_tie_begin_output(nf_tie_record& tie, const text_encoding& encoding);
+std::size_t tf_tie_write(nf_tie_record& tie, std::string_view text, const text_encoding& encoding,
                          std::uint32_t untranslatable);
 
 } // namespace zalvor

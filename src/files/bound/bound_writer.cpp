@@ -14,12 +14,12 @@
 #include "runtime/build_id.h"
 #include "runtime/file_names.h"
 #include "runtime/replacement.h"
+#include "runtime/temporary_file.h"
 #include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"
 #include "zalvor.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace zalvor {
 
@@ -36,22 +36,8 @@ void require_latent_expression() {
 // The workspace as the program will find it: without a name of its own, for it comes from no file.
 class temporary_workspace {
   public:
-    temporary_workspace() {
-        std::uint64_t unique[2] = {};
-        char digits[2 * 2 * sizeof unique + 1];
-        os_random_bytes(unique, sizeof unique);
-        std::snprintf(digits, sizeof digits, "%016lx%016lx", unique[0], unique[1]);
-        path_ = os_temporary_folder() + "/emtzalvor_" + digits + ".tmp";
-    }
-    temporary_workspace(const temporary_workspace&) = delete;
-    ~temporary_workspace() {
-        if (saved_) os_delete_file(path_);
-    }
-
     bool save() {
-        const open_file for_us_alone(os_open(path_, open_for::new_file, owner_only));
-        if (!for_us_alone) return report(utf16_from_utf8(os_error_text(os_error())));
-        saved_ = true;
+        if (!file_) return report(utf16_from_utf8(os_error_text(os_error())));
         temp_entry own_name{pock_share(*sysfn_sysvar_slot(sysvar::wsid))};
         const struct putting_back {
             held& name;
@@ -59,14 +45,14 @@ class temporary_workspace {
         } at_the_end{own_name.value};
         sysfn_set_wsid_text(clear_workspace_name);
         try {
-            wsfile_save_request(saving::names, path_, overwriting::anything);
+            wsfile_save_request(saving::names, path(), overwriting::anything);
             return true;
         } catch (const apl_error& refusal) {
             if (!ws_is_refusal(refusal)) throw;
             return report(wsfile_message_text(refusal));
         }
     }
-    const std::string& path() const { return path_; }
+    const std::string& path() const { return file_.path(); }
 
   private:
     static bool report(const std::u16string& why) {
@@ -74,8 +60,7 @@ class temporary_workspace {
         return false;
     }
 
-    std::string path_;
-    bool saved_ = false;
+    temporary_file file_{"emtzalvor", ".tmp"};
 };
 
 std::string version_lines(const std::vector<version_row>& version) {

@@ -144,18 +144,25 @@ byte_range range_argument(const std::vector<std::int64_t>& items) {
     return {offset, offset + std::min(length, behind)};
 }
 
-// Other threads run between the tries. Meanwhile the left argument is the kind of lock and the time to give up.
+// Other threads run between the tries. Meanwhile this is the left argument.
 struct lock_request {
-    double kind, deadline;
+    std::uint64_t tie;
+    double deadline;
+    lock_kind kind;
 };
+
+void keep_request(const lock_request& request) {
+    reg.left.set(pock_new(int32, 1, sizeof(lock_request) / sizeof(std::int32_t)));
+    reg.left->type |= type_flag::keep_type;
+    *reg.left->data<lock_request>() = request;
+}
 
 action nf_lock_retry() {
     constexpr double pause = 0.01;
-    const auto items = nf_tie_argument(1, 3);
-    nf_tie_record& tie = nf_find_slot(items[0]);
-    const byte_range range = range_argument(items);
+    const byte_range range = range_argument(nf_tie_argument(1, 3));
     const lock_request request = *reg.left->data<lock_request>();
-    if (try_lock(tie, lock_kind(request.kind), range)) {
+    nf_tie_record& tie = nf_same_tie(request.tie);
+    if (try_lock(tie, request.kind, range)) {
         if (std::ranges::count(tie.locks, range) == 0) tie.locks.push_back(range);
         return give_shy(pock_share(reg.right.value));
     }
@@ -226,9 +233,7 @@ action sysfn_nlock() {
     const std::int64_t timeout = item_if_given(request, 1).value_or(INT32_MAX);
     if (timeout < 0 || timeout > UINT32_MAX) err_signal(err::domain, why::invalid_timeout);
     if (request[0] != unlock) {
-        const double wanted[] = {double(request[0]), rt_elapsed_ms() + 1000 * double(timeout)};
-        reg.left.set(pock_from_vector(float64, wanted, std::size(wanted)));
-        reg.left->type |= type_flag::keep_type;
+        keep_request({tie.identity, rt_elapsed_ms() + 1000 * double(timeout), lock_kind(request[0])});
         return nf_lock_retry();
     }
     release_lock(tie, range);

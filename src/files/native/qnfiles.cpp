@@ -116,6 +116,7 @@ action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
     if (!opened.file || (unique && !claim_share(opened, mode)))
         nf_signal(err::file_name, why::unable_to_generate_unique_file_name, {});
     tie->number = number ? number : free_tie_number();
+    tie->identity = nf_new_tie_identity();
     tie->seekable = os_seek(opened.file, 0) == 0;
     tie->file = opened.file.release();
     tie->claim = std::move(opened.claim);

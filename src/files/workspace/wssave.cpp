@@ -7,6 +7,7 @@
 #include "files/workspace/wspath.h"
 #include "platform/folders.h"
 #include "runtime/file_names.h"
+#include "runtime/replacement.h"
 #include "runtime/text/name_text.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
@@ -93,8 +94,17 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
 }
 
 void wsfile_save_session(std::u32string_view name) {
-    wsfile_save_request(saving::session_file,
-                        nf_system_path(std::u32string(name).append(text_extension_to_add(name, U".zse"))));
+    const std::string path = nf_system_path(std::u32string(name).append(text_extension_to_add(name, U".zse")));
+    const bool is_damaged = path == wsfile_damaged_session && os_status(path);
+    const std::string kept = is_damaged ? set_damaged_aside(path) : "";
+    if (is_damaged && kept.empty()) ws_refuse_for_system(why::workspace_file_not_created);
+    try {
+        wsfile_save_request(saving::session_file, path);
+    } catch (...) {
+        if (is_damaged) os_rename(kept, path, if_exists::fail);
+        throw;
+    }
+    if (is_damaged) wsfile_damaged_session.clear();
 }
 
 } // namespace zalvor

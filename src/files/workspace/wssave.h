@@ -20,5 +20,6 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
                                                  overwriting allowed = overwriting::workspaces);
 
 void wsfile_save_session(std::u32string_view name); // a session file; its usual extension is added
+inline std::string wsfile_damaged_session; // what stands there is kept before a session is saved under that path
 
 } // namespace zalvor

@@ -76,6 +76,15 @@ held evt_apply_trimmed_text(held text, held (*function)(std::u16string_view)) {
     return function(rt_trim_blanks(pock_to_u16(text.get())));
 }
 
+// These two mean the file of the File property. Whoever names another expects that one to stay as it is.
+void refuse_other_file(const method_call& call) {
+    if (call.number != gui_event::file_read && call.number != gui_event::file_write) return;
+    const held name = item_of(call, first_parameter);
+    if (name && name->is_character() && name->item_count() != 0)
+        err_signal(err::domain, why::gui_text_in_two_parts,
+                   err_arguments({u"The file is the one in the File property, ", u"and no other can be given"}));
+}
+
 unit_rect units_of(const method_call& call) {
     const auto parameter = [&](word i) { return evt_message_float(call, first_parameter + i, 0); };
     return {parameter(0), parameter(1), parameter(2), parameter(3)};
@@ -90,6 +99,7 @@ method_call::method_call(const slot& of_item, bool allowed)
       made_by_nq(evt_item(item)->made_by_nq) {}
 
 std::int32_t evt_execute_method(method_call& call) {
+    refuse_other_file(call);
     const gui_class of = pock_object_record(call.object).class_code;
     const auto routine =
         call.do_default || cannot_be_refused(call.number) ? &class_routines::method : &class_routines::refused;

@@ -10,6 +10,7 @@
 #include "gui/objects/saved/object_rebuild.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
+#include "platform/windows/display_end.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
@@ -148,7 +149,10 @@ bool gui_hand_over_thread_objects(word from, word to) {
 void gui_ws_event(ws_event event) {
     switch (event) {
     case ws_event::teardown: return gui_teardown_objects();
-    case ws_event::cleared: pock_destroy_orphan = gui_destroy_object_tree; return gui_make_root();
+    case ws_event::cleared:
+        pock_destroy_orphan = gui_destroy_object_tree;
+        os_display_leaves = gui_outlive_display;
+        return gui_make_root();
     case ws_event::saving:
     case ws_event::saving_session: return gui_store_all_records();
     case ws_event::loaded:

@@ -86,7 +86,7 @@ void follow_window(object_number object, message& m) {
     if (m.is<msg::sized>()) swin_layout_children(object);
 }
 
-void lose_window(object_number object) { // with the display, if the object is still whole
+void lose_window(object_number object) { // to another program, if the object is still whole
     count_window(-1);
     gui_record& record = pock_object_record(object);
     record.window = window_id::none;

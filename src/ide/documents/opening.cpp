@@ -16,6 +16,7 @@
 #include "ide/documents/new_members.h"
 #include "ide/documents/object_values.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "platform/files.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
@@ -98,6 +99,13 @@ bool find_object(std::u16string_view text, found_object& found) {
     return true;
 }
 
+// What is done with it comes later: meanwhile the user may be asked, and functions must see their own values.
+bool find_object_in_scope(std::u32string_view name, bool is_global, found_object& found) {
+    std::optional<global_view> globals;
+    if (is_global) globals.emplace();
+    return find_object(utf16_from_utf32(name), found);
+}
+
 bool is_hidden(held value) { // a locked function
     return is_tfn(value) && value.as<function_object>()->lock() & function_object::hidden;
 }
@@ -130,17 +138,35 @@ const source_reference* script_of(const found_object& found) {
     return own ? own : script_of_space(found.home.value);
 }
 
-// The lines of a script. Its file may have another text by now: nothing if the user doesn't want that.
-std::optional<script_lines> lines_of_script(document& shown, const slot& script) {
+// A file that can't be read gets the text back when that is fixed. False: the workspace is older and lacks the text.
+bool take_fixed_lines(document& shown, const slot& script, script_lines& lines) {
+    lines = src_fixed_lines(script);
+    if (lines.empty()) return false;
+    temp_entry link{pock_share(script.value.as<script_record>()->source)};
+    pock_unshare(link);
+    std::swap(shown.record()->file, link.value);
+    return true;
+}
+
+// Its file may have another text by now. Nothing if the user doesn't want that and the workspace has the object's own.
+script_lines lines_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;
     if (source->whole_type() != file_link::type_word) return src_script_lines(script);
     const temp_entry old{pock_share(source)};
     const auto link = [&] { return old.value.as<file_link>(); };
     std::u32string name = pock_to_u32(link()->name.get());
-    std::vector<std::u32string> lines = src_link_file(shown, name);
+    script_lines lines;
+    try {
+        lines = src_link_file(shown, name);
+    } catch (const apl_error& error) {
+        if (src_is_about_file(error) && take_fixed_lines(shown, script, lines)) return lines;
+        throw;
+    }
     if (link()->checksum == shown.record()->file.as<file_link>()->checksum) return lines;
     switch (src_ask_changed_file(shown, name, link()->written)) {
-    case changed_file::keep_out: pock_release(shown.record()->file); return {};
+    case changed_file::keep_out:
+        pock_release(shown.record()->file);
+        return is_function ? script_lines() : src_fixed_lines(script);
     case changed_file::browse:
         name = src_choose_file(shown);
         if (!name.empty()) lines = src_link_file(shown, name);
@@ -160,12 +186,13 @@ void bind_to_script(document& shown, const found_object& found) {
     const bool is_member = around && around->script == source->script; // what a file defines by itself isn't
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
-    const auto lines = lines_of_script(shown, script);
-    if (!lines) return;
-    shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines->size())};
+    const bool is_function = !is_space && !is_member;
+    const script_lines lines = lines_of_script(shown, script, is_function);
+    if (lines.empty()) return;
+    shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
-    if (!is_space && !is_member) {
-        shown.kind = src_classify_lines(*lines).kind;
+    if (is_function) {
+        shown.kind = src_classify_lines(lines).kind;
     } else {
         if (!is_space) member = utf32_from_utf16(found.name);
         const temp_entry outermost{
@@ -176,16 +203,16 @@ void bind_to_script(document& shown, const found_object& found) {
         pock_install(shown.record()->home, space->parent);
     }
     pock_install(shown.record()->script, script.value);
-    show_lines(shown, *lines);
+    show_lines(shown, lines);
     shown.code.set_kind(shown.kind);
-    if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines->size()), member); at.block)
+    if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines.size()), member); at.block)
         shown.own_lines = {at.block->first_line(), at.block->last_line() - at.block->first_line() + 1};
     shown.text.home.line += shown.own_lines.first;
     ed_restore_folds(shown);
     shown.text.view.folds.open({shown.own_lines.first + 1, shown.own_lines.count - 1}); // it is to be read
-    if (cfg_options.add_class_headers && shown.own_lines.count < int(lines->size())) {
+    if (cfg_options.add_class_headers && shown.own_lines.count < int(lines.size())) {
         ed_fold_all(shown, false);
-        for (const outline_block& around : oo_member_range_regions(shown.own_lines, int(lines->size())))
+        for (const outline_block& around : oo_member_range_regions(shown.own_lines, int(lines.size())))
             shown.text.view.folds.close({around.first_line() + 1, around.last_line() - around.first_line()});
     }
 }
@@ -256,13 +283,13 @@ void load_new_object(document& shown, source_kind kind) {
 }
 
 // Either the object itself or the script that has defined it.
-document* find_open_window(const found_object& found) {
+document* find_open_window(const found_object& found, bool is_global) {
     const source_reference* const source = script_of(found);
     const auto shows = [&](const std::unique_ptr<document>& one) {
         if (one->role != window_role::edit) return false;
         const document_record* const record = one->record();
-        return (one->name == found.name && record->home == found.home.value) ||
-               (source && record->script == source->script);
+        const bool same_name = one->name == found.name && record->home == found.home.value;
+        return (same_name && (!is_global || one->localised == 0)) || (source && record->script == source->script);
     };
     const auto place = std::ranges::find_if(ed_windows(), shows);
     return place == ed_windows().end() ? nullptr : place->get();
@@ -346,7 +373,7 @@ void ed_load_value(document& shown, const slot& value) {
 void ed_change_kind(document& shown, std::u32string_view name, source_kind kind) {
     found_object found;
     const std::u16string wanted = utf16_from_utf32(name);
-    const bool is_free = wanted != shown.name && find_object(wanted, found) && !find_open_window(found);
+    const bool is_free = wanted != shown.name && find_object(wanted, found) && !find_open_window(found, false);
     if (is_free) {
         shown.name = found.name;
         pock_install(shown.record()->home, found.home.value);
@@ -415,27 +442,29 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
 
 document* ed_open_window(std::u32string_view name, const window_options& options) {
     found_object found;
-    if (!find_object(utf16_from_utf32(name), found)) err_signal(err::domain, why::argument_must_be_symbol_name);
+    if (!find_object_in_scope(name, options.is_global, found))
+        err_signal(err::domain, why::argument_must_be_symbol_name);
     if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
         return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {
         ed_message(nullptr, U"Can't Edit");
         return nullptr;
     }
-    if (document* const shown = options.is_another ? nullptr : find_open_window(found))
+    if (document* const shown = options.is_another ? nullptr : find_open_window(found, options.is_global))
         return show_again(*shown, found, options);
     document& opened = new_window(options);
     try {
         opened.name = found.name;
         pock_install(opened.record()->home, found.home.value);
         if (found.value) bind_to_script(opened, found);
-        opened.localised = ed_localisations(opened);
+        opened.localised = options.is_global ? 0 : ed_localisations(opened);
         const bool has_its_text = !opened.record()->script.empty();
         if (!found.value)
             load_new_object(opened, options.new_kind);
         else if (!has_its_text)
             ed_load_value(opened, found.value);
-        ed_load_markers(opened);
+        if (!ed_is_shadowed(opened)) ed_load_markers(opened);
+        ed_mark_shadowed();
         finish_opening(opened, options);
     } catch (...) {
         ed_remove_window(opened);

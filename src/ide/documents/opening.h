@@ -11,6 +11,7 @@ struct window_options {
     bool read_only = false;
     name_editing editing = name_editing::usual;
     bool is_another = false; // also when the object is open already
+    bool is_global = false;  // the value that the name has below suspended calls
     bool takes_focus = true;
     std::optional<thread_id> awaited_by = {}; // see document
 };

@@ -10,7 +10,7 @@ window_id contents_create(window_id parent);
 
 window_id contents_list(window_id pane); // none: something else shows
 void contents_show_list(window_id pane); // and the list is there
-void contents_show_object(window_id pane, std::u16string_view name);
+void contents_show_object(window_id pane, std::u16string_view name, name_scope scope);
 void contents_show(window_id pane, window_id shown); // any other: a child of the pane, which keeps it in place
 bool contents_leave(window_id pane);                 // false: the user wants to go on editing what it shows
 

@@ -126,7 +126,7 @@ void expl_activate_node(const chosen_node& node) {
     } else if (provider.show) {
         contents_show(explorer.contents, provider.show(explorer.contents, node.path, node.kind));
     } else {
-        contents_show_object(explorer.contents, node.path);
+        contents_show_object(explorer.contents, node.path, explorer.scope);
     }
     expl_set_caption();
 }
@@ -342,7 +342,7 @@ void open_item(int row) {
     if (is == name_class::space)
         wstree_navigate(explorer.tree, name);
     else if (!expl_refuse_when_busy(U"edit", explorer.frame))
-        expl_edit_object(name);
+        expl_edit_object(name, explorer.scope);
 }
 
 bool take_key(window_id from, const msg::key_down& press) {

@@ -192,13 +192,13 @@ std::optional<std::u16string> expl_go_to_namespace(window_id owner, std::u16stri
     return path;
 }
 
-void expl_edit_object(std::u16string_view name) {
+void expl_edit_object(std::u16string_view name, name_scope scope) {
     const exec_context aside;
-    err_guard([&] { ed_open_window(utf32_from_utf16(name)); });
+    err_guard([&] { ed_open_window(utf32_from_utf16(name), {.is_global = scope == name_scope::global}); });
 }
 
 void expl_edit_selected(window_id pane) {
-    for (const std::u16string& name : objlist_selected_names(pane)) expl_edit_object(name);
+    for (const std::u16string& name : objlist_selected_names(pane)) expl_edit_object(name, scope_of(pane));
 }
 
 void expl_watch_changes(window_id tool) { watchers.push_back(tool); }

@@ -20,7 +20,7 @@ void expl_delete_selected(window_id pane);
 void expl_new_namespace(window_id pane, std::u16string_view in);
 std::optional<std::u16string> expl_go_to_namespace(window_id owner, std::u16string_view from, name_scope scope);
 void expl_edit_selected(window_id pane);
-void expl_edit_object(std::u16string_view name);
+void expl_edit_object(std::u16string_view name, name_scope scope);
 
 // Explorer and finder look again at what they show, when windows next get their turn.
 namespace expl_msg {

@@ -189,7 +189,7 @@ void open_row(int row) {
     if (is_plain_space)
         props_show(finder, name, scope);
     else
-        expl_edit_object(name);
+        expl_edit_object(name, scope);
 }
 
 void run(int command) {

@@ -1,6 +1,9 @@
 #include "ide/frame/session_start.h"
 
+#include "core/errors/qem.h"
+#include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
+#include "files/workspace/wssave.h"
 #include "gui/events/session_events.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -26,11 +29,33 @@
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/start_notes.h"
+#include "runtime/text/utf.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
+
+namespace {
+
+// The default session takes its place, until that is saved.
+void load_saved_session() {
+    const std::string path = nf_system_path(swin_session_file());
+    if (!os_status(path)) return;
+    try {
+        wsfile_load_session(path);
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        const std::u16string why =
+            ws_is_refusal(error) ? wsfile_message_text(error) : sysfn_error_message(error.number);
+        rt_tell_later("The session file \"" + path + "\" could not be read:\n" + utf8_from_utf16(why) +
+                      "\nBefore it is written, it is kept as a .damaged one.");
+        wsfile_damaged_session = path;
+    }
+}
+
+} // namespace
 
 bool ide_open_session() {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
@@ -41,8 +66,7 @@ bool ide_open_session() {
     disp_shown_by_program = evt_session_output_event;
     swin_follow_session_fields();
     os_display_lost = rt_ask_for_end;
-    if (const std::string saved = nf_system_path(swin_session_file()); os_status(saved))
-        err_guard([&] { wsfile_load_session(saved); });
+    load_saved_session();
     if (err_guard([] { swin_create_session_frame(); })) return false;
     sess_create_session_object();
     swin_first_show_session();

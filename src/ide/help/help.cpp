@@ -6,41 +6,31 @@
 #include "ide/help/help_topics.h"
 #include "ide/status/links.h"
 #include "parts/dialogs/message_boxes.h"
-#include "platform/files.h"
-#include "platform/folders.h"
-#include "platform/process.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
+#include "runtime/temporary_file.h"
 #include "runtime/text/utf.h"
-
-#include <fstream>
 
 namespace zalvor {
 
 namespace {
 
 // Desktops drop the heading from the address of a file, so the browser gets a page that leads to the right one.
-std::string leading_page;
+std::optional<temporary_file> leading_page;
 
-void forget_leading_page() {
-    if (!leading_page.empty()) os_delete_file(std::exchange(leading_page, {}));
-}
+void forget_leading_page() { leading_page.reset(); }
 
 std::string page_leading_to(const std::string& location) {
     if (!location.starts_with("file://") || location.find('#') == location.npos) return location;
     rt_on_exit(forget_leading_page);
-    forget_leading_page();
-    static int number = 0;
-    const std::string path = os_temporary_folder() + "/zalvor_help_" + std::to_string(os_process_id()) + "_" +
-                             std::to_string(++number) + ".html";
-    std::ofstream page(path);
-    page << "<!DOCTYPE html>\n<html>\n<meta charset=utf-8>\n<meta http-equiv=Refresh content=\"0; url=" << location
-         << "\">\n<body>\n</body>\n</html>\n";
-    if (!page.flush()) return location;
-    leading_page = path;
-    return "file://" + path;
+    leading_page.emplace("zalvor_help", ".html");
+    const std::string page =
+        "<!DOCTYPE html>\n<html>\n<meta charset=utf-8>\n<meta http-equiv=Refresh content=\"0; url=" + location +
+        "\">\n<body>\n</body>\n</html>\n";
+    const bool is_written = *leading_page && os_write_at(leading_page->file(), page.data(), page.size(), 0);
+    return is_written ? "file://" + leading_page->path() : location;
 }
 
 void open(const std::string& location) {

@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/windows/companions.h"
+#include "platform/windows/display_end.h"
 #include "platform/windows/inner/window_record.h"
 
 #include <cstdlib>
@@ -80,6 +81,7 @@ void end_with_the_display(std::weak_ptr<bool> dialog_ended) {
 
 // Whoever waits for a window or a dialog learns of it by their end.
 void lose_display() {
+    if (os_display_leaves) os_display_leaves();
     lost = true;
     pump_wake();
     for (const auto& dialog : open_dialogs)

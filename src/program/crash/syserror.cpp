@@ -6,7 +6,6 @@
 #include "memory/heap/wsimage.h"
 #include "native/na_state.h"
 #include "platform/files.h"
-#include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/crash/corename.h"
@@ -16,6 +15,7 @@
 #include "runtime/exits.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
+#include "runtime/temporary_file.h"
 
 #include <cstdio>
 #include <utility>
@@ -34,18 +34,15 @@ void give_up() {
 
 // The user of a window is asked when all has been written, since that may fail, too.
 void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
-    const std::string report = os_temporary_folder() + "/zalvor_report_" + std::to_string(os_process_id());
-    {
-        const open_file file(os_open_private(report));
-        const std::string offer =
-            core.empty() ? "" : "It may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
-        os_write(file, offer.data(), offer.size());
-        if (file) crash_write_report(file, fault);
-    }
+    std::optional<temporary_file> report(std::in_place, "zalvor_report", "");
+    const std::string offer =
+        core.empty() ? "" : "It may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
+    os_write(report->file(), offer.data(), offer.size());
+    if (*report) crash_write_report(report->file(), fault);
     os_alarm(0, give_up); // he takes his time
-    const int wanted = fatal_choose_options(report, fault.signal != 0);
+    const int wanted = fatal_choose_options(report->path(), fault.signal != 0);
     os_alarm(patience, give_up);
-    os_delete_file(report);
+    report.reset();
     if (!(wanted & fatal_option::core_file) && !core.empty()) os_delete_file(core);
     if (wanted & fatal_option::process_dump) fatal_process_dump("zalvor.dmp");
     if (wanted & fatal_option::pass_exception) {

@@ -1,8 +1,8 @@
 #include "runtime/settings/cmdline.h"
 
 #include "platform/process.h"
-#include "runtime/exits.h"
 #include "runtime/settings/settings.h"
+#include "runtime/start_notes.h"
 
 #include <algorithm>
 
@@ -121,8 +121,8 @@ std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, co
     const auto text = cfg_get_setting(setting);
     if (!text || text->empty()) return otherwise;
     const auto size = rt_parse_size(*text);
-    if (!size) rt_startup_failure({std::string("of a bad startup value for ") + setting});
-    return std::max(minimum, *size);
+    if (!size) rt_refuse_settings({std::string("of a bad startup value for ") + setting});
+    return size ? std::max(minimum, *size) : otherwise;
 }
 
 std::string rt_format_size(std::uint64_t bytes) {

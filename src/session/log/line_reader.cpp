@@ -238,7 +238,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             return finish(line_status::again);
         }
         if (read_more_of_the_log()) os_event_raise(line_is_ready); // come again soon
-        sess_tell_of_damaged_log();
+        sess_tell_what_waits();
         sess_note_lines(*log);
         if (asked.may_pause) return {line_status::paused, {}};
         const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;

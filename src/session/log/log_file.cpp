@@ -6,6 +6,7 @@
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
 #include "runtime/settings/settings.h"
+#include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
 #include "runtime/user_files.h"
 #include "session/log/kept_session.h"
@@ -29,19 +30,14 @@ constexpr std::uint32_t type_of_text(element_type type) { return std::uint32_t(t
 constexpr unsigned type_bits = 15;
 constexpr std::uint32_t was_typed = 1 << 8, goes_on = 1 << 9; // beside the type; other readers pass over them
 
-std::string untold; // the file is read before there is a window
-
 bool show(const std::string& complaint) {
     return sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(complaint), .icon = box_icon::error})
         .has_value();
 }
 
 void complain(const char* task, const std::string& path, const std::string& reason) {
-    const std::string text =
-        std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason + "\n";
-    if (show(text)) return;
-    std::fputs(text.c_str(), stderr);
-    untold = text;
+    const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason;
+    if (!show(text)) rt_tell_later(text); // the file is read before there is a window
 }
 
 std::size_t character_size(element_type type) {
@@ -183,9 +179,7 @@ namespace {
 // Somebody may still find in there what we cannot read.
 bool keep_damaged_file(const std::string& path) {
     if (log_file_reader(path).is_whole()) return true;
-    std::string kept = path + ".damaged";
-    for (int number = 2; os_status(kept); ++number) kept = path + ".damaged" + std::to_string(number);
-    return os_rename(path, kept, if_exists::fail);
+    return !set_damaged_aside(path).empty();
 }
 
 } // namespace
@@ -204,8 +198,8 @@ bool sess_write_log_file(const log_lines& lines, const std::string& path) {
     return sess_write_private_file(path, bytes);
 }
 
-void sess_tell_of_damaged_log() {
-    if (!untold.empty()) show(std::exchange(untold, {}));
+void sess_tell_what_waits() {
+    for (std::string text = rt_take_untold(); !text.empty(); text = rt_take_untold()) show(text);
 }
 
 void sess_log_file_is_lost(const std::string& path) {

@@ -37,7 +37,7 @@ bool sess_read_log_file(session_log& log, const std::string& path); // in place 
 
 log_lines sess_lines_to_keep(const session_log& log, int first = 0); // without what the user is changing
 bool sess_write_log_file(const log_lines& lines, const std::string& path);
-void sess_tell_of_damaged_log();                     // once there is a window that can tell
+void sess_tell_what_waits();                         // since before there was a window that can tell it
 void sess_log_file_is_lost(const std::string& path); // tells the user that it could not be written
 bool sess_write_private_file(const std::string& path, const std::string& bytes);
 

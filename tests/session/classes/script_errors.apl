@@ -106,6 +106,17 @@ DOMAIN ERROR: cannot find type
  h  g  M 
       ⍴2 ⎕FIX,⊂'⍝ nothing'
 0
+      v←'data' ⋄ 'n'⎕NS'v' ⋄ 2 ⎕FIX'∇r←v' 'r←1' '∇' '∇n' '∇' '∇r←after' 'r←2' '∇'
+line(0,0) : error AC0040: could not fix function "∇r←v"
+»                                                  ∧
+line(3,0) : error AC0040: could not fix function "∇n"
+»                                                  ∧
+Complete: 2 errors.
+DOMAIN ERROR: could not fix function
+»      v←'data' ⋄ 'n'⎕NS'v' ⋄ 2 ⎕FIX'∇r←v' 'r←1' '∇' '∇n' '∇' '∇r←after' 'r←2' '∇'
+»                               ∧
+      v n.v after
+ data  data  2
       ⎕FIX'r←f x' 'r←x'
 DOMAIN ERROR
 »      ⎕FIX'r←f x' 'r←x'

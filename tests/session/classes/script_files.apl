@@ -57,3 +57,17 @@ DOMAIN ERROR: The type of code in "notes" could not be inferred
 1   128 3
 1 16384 1
 0    16 0
+⍝ The workspace keeps the text, too, for when the file can't be read.
+      src←,¨':Class K' '∇ r←two' ':Access Public Shared' 'r←2' '∇' ':EndClass' ⋄ 'lib/k.aplc'put src ⋄ {}⎕FIX'file://lib/k.aplc' ⋄ {}0 ⎕SAVE'kept' ⋄ 'gone'⎕NMOVE'lib'
+      ⎕LOAD'kept'
+      src≡⎕SRC K ⋄ 'gone/k.aplc'put':Class K' ':EndClass' ⋄ 'lib'⎕NMOVE'gone' ⋄ ≢⎕SRC K
+1
+2
+      ⎕NDELETE'lib/k.aplc' ⋄ ⎕MKDIR'lib/k.aplc' ⋄ src≡⎕SRC K
+1
+⍝ So it can be edited, and is fixed though there is no folder for the file. Where there is one, it gets its text back.
+      ⎕NDELETE'lib/k.aplc' ⋄ 'gone'⎕NMOVE'lib' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←3' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two,⎕NEXISTS'lib'
+There was an error ("FILE NAME ERROR") with the specified file
+3 0
+      'lib'⎕NMOVE'gone' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←4' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two(4⊃⊃⎕NGET'lib/k.aplc' 1)
+4  r←4 

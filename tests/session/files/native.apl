@@ -122,3 +122,10 @@ got
 0 1 1 0 0 1 1 1
 0 0 0 1 1 1 1 1
 0 0 0 0 0 1 1 1
+⍝ Whoever waits, or calls a function, goes on with the file with which he began, or not at all.
+      ⎕NUNTIE ⎕NNUMS ⋄ t u←'0' './0' ⎕NTIE¨0 ⋄ 2 ⎕NLOCK t ⋄ waiter←{0::⎕DMX.EM ⋄ 2 ⎕NLOCK ⍵}&u ⋄ ⎕DL 0.02 ⋄ ⎕NUNTIE u ⋄ z←'1'⎕NTIE u ⋄ ⎕TSYNC waiter
+FILE TIE ERROR
+      ⎕NUNTIE ⎕NNUMS ⋄ (in out)←'in' 'out'⎕NCREATE¨0 ⋄ 'seven'⎕NAPPEND in ⋄ ⎕NUNTIE in ⋄ in←'in'⎕NTIE 0 ⋄ swap←{_←⎕NUNTIE out ⋄ 'ZZ'⊣'1'⎕NTIE out}
+      size←2 ⎕NINFO'1' ⋄ {18::⎕DMX.EM ⋄ out('e'⎕R swap)in}0 ⋄ size=2 ⎕NINFO'1'
+FILE TIE ERROR
+1

@@ -65,3 +65,17 @@ Incoming array is invalid
 3 2  mind 
 2 2
 0 1 0
+⍝ A ⎕DQ that an error in a callback has suspended still waits when the workspace comes back.
+⍝ (not compiled)
+      )CLEAR
+clear ws
+      'T'⎕WC'Timer' 1000000('Event' 1001 'tick') ⋄ n←⍬ ⋄ {}⎕FX'run' '⎕NQ''T'' 1001 1' '⎕DQ''T''' '''ended'' n' ⋄ {}⎕FX'tick m' 'n,←m[3]' '∘'
+      run
+SYNTAX ERROR
+tick[2] ∘
+»        ∧
+      {}⎕SAVE'suspended'
+      ⎕LOAD'suspended'
+      {}⎕FX'tick m' 'n,←m[3]' '⎕NQ''T'' 1001 2' '→(m[3]=1)/0' '⎕EX''T'''
+      →⎕LC
+ ended  1 2 

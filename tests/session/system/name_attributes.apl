@@ -46,9 +46,10 @@
 ∇                 
       ((⎕SRC two)(⎕NR'direct')(⎕NR'sum')(0⍴⊂''))≡62⎕ATX'two' 'direct' 'sum' 'shy'
 1
-      ⎕NDELETE'both.apl'
-      ((0⍴⊂'')(⎕NR'one')(⎕NR'one'))≡60 61 62⎕ATX'one'
-1
+      ⎕NDELETE'both.apl' ⍝ the workspace has its text, too
+      60 61 62⎕ATX'one'
+  ∇ r←one    r←1   ⍝ as typed  ∇     r←one   r←1   ⍝ as typed    ∇ r←one    
+»      r←1   ⍝ as typed  ∇  
       ↑why¨'⎕ATX''op''' '63⎕ATX''op''' '1⎕ATX''op''' '''a''⎕ATX''op''' '(2 2⍴0)⎕ATX''op''' '0⎕ATX 2 2⍴''a''' '0⎕ATX 1 2' '0⎕ATX 1 1⍴⊂''op'''
 SYNTAX ERROR: The function requires a left argument
 DOMAIN ERROR: Invalid left argument                

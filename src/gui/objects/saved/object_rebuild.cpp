@@ -1,6 +1,7 @@
 #include "gui/objects/saved/object_rebuild.h"
 
 #include "classes/oo_core.h"
+#include "core/doors/callin.h"
 #include "core/errors/status_output.h"
 #include "gui/docking/dock_store.h"
 #include "gui/objects/kinds/root_class.h"
@@ -18,6 +19,7 @@
 
 #include <cstring>
 #include <numeric>
+#include <ranges>
 
 namespace zalvor {
 
@@ -42,16 +44,23 @@ bool is_readable(const saved_object* saved) {
            saved->settings_bytes <= word(saved->block_words() - head_words) * sizeof(word);
 }
 
-// The namespace gets a pocket of its own, in today's layout, and a record.
+// Frames and events that came along know the object by its pocket. So that stays, unless it is shorter than today's.
+void renew_pocket(slot& space) {
+    const temp_entry old{pock_share(saved_in(space.value))};
+    const auto saved = [&] { return old.value.as<saved_object>(); };
+    if (saved()->block_words() >= saved_object::words_long) return pock_release(saved()->origin);
+    pock_new_object(space);
+    saved_in(space.value)->values = std::exchange(saved()->values, held{});
+    saved_in(space.value)->bindings = pock_share(saved()->bindings);
+}
+
 gui_record& enter_again(slot& space, object_number parent) {
     const temp_entry old{pock_share(saved_in(space.value))};
     const auto saved = [&] { return old.value.as<saved_object>(); };
     const auto of = gui_class(saved()->class_code);
     if (saved()->settings_bytes != 0) gui_drop_description(space);
     net_expunge_object_members(space);
-    pock_new_object(space);
-    saved_in(space.value)->values = std::exchange(saved()->values, held{});
-    saved_in(space.value)->bindings = pock_share(saved()->bindings);
+    renew_pocket(space);
 
     gui_record& record = gui_enter_object(space.value.as<space_record>(), of);
     record.name = naming(saved()->name);
@@ -94,16 +103,23 @@ class records_in_reserve {
         pock_copy_object(record, unnamed_children::listed);
         record.value.as<saved_object>()->number = tried_here;
         records_.push(record.give());
+        pockets_.push_shared(saved_in(space.value));
         spaces_.push_shared(space.value);
     }
     void give_back() {
         for (word i = 0; i < spaces_.size(); ++i)
-            if (const auto space = spaces_[i].as<space_record>(); !pock_object_handle_of(space))
-                std::swap(space->interface_info, records_[i]);
+            if (const auto space = spaces_[i].as<space_record>(); !pock_object_handle_of(space)) {
+                exchange_contents(pockets_[i].get(), records_[i].get());
+                pock_install(space->interface_info, pockets_[i]);
+            }
     }
 
   private:
-    held_list spaces_, records_;
+    static void exchange_contents(pocket* a, pocket* b) { // one is a copy of the other
+        std::swap_ranges(a->words() + words_in<record_head>, a->words() + a->block_words(),
+                         b->words() + words_in<record_head>);
+    }
+    held_list spaces_, pockets_, records_;
 };
 
 // Parents before their children, and those in the order that they had.
@@ -220,6 +236,26 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
                !pock_object_in(space)->origin && pock_object_in(space)->number != tried_here;
     });
     pock_rebuild_objects(arrived, adjust);
+}
+
+void gui_outlive_display() {
+    const exec_context aside;
+    const ws_uninterrupted whole;
+    records_in_reserve reserve;
+    const auto goes = [](object_number top) {
+        const space_record* const space = pock_object_space(top);
+        return gui_object_hwnd(top) != window_id::none && space &&
+               ns_is_within(space, reg.root_space.as<space_record>());
+    };
+    err_guard([&] { // in a full workspace only the namespaces stay
+        gui_store_all_records();
+        for (const object_number top : gui_children(root_object) | std::views::filter(goes))
+            for (const object_number object : gui_tree_of(top))
+                if (const temp_entry space{pock_share(pock_object_space(object))}; space) reserve.add(space);
+    });
+    for (const object_number top : gui_children(root_object))
+        if (goes(top)) gui_destroy_object_tree(top);
+    reserve.give_back();
 }
 
 std::u16string_view gui_object_type_name(const space_record* space) {

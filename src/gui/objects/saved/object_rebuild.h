@@ -25,6 +25,10 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
 // The session's, with a line for each object. Null: they are status output.
 inline void (*gui_rebuild_failures_shown)(const std::vector<std::u16string>& lines) = nullptr;
 
+// The display goes. What has a window becomes a plain namespace with all that it holds, and is made again when the
+// workspace is loaded where there is a display.
+void gui_outlive_display();
+
 void gui_rename_in_properties(std::u16string former, std::u16string now); // of all objects: a namespace has moved
 
 } // namespace zalvor

@@ -144,7 +144,10 @@ int src_save_check(document& shown) {
         if (!(choice & save_choice::writes)) return choice;
         const std::uint32_t now = tf_file_checksum(asked.file);
         if (now != 0 && now != before) continue; // others wrote to it while the user was asked
-        return src_save_window_file(shown) ? choice : save_choice::cancels;
+        if (src_save_window_file(shown)) return choice;
+        // Where the file's folder is elsewhere, the text is still fixed. The user has heard that there is no file.
+        const bool still_fixes = before == 0 && choice & save_choice::fixes;
+        return still_fixes ? choice & ~save_choice::writes : save_choice::cancels;
     }
 }
 
