@@ -7,7 +7,9 @@
 #include "core/doors/resolve.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
+#include "core/functions/function.h"
 #include "core/parse.h"
+#include "core/siwalk.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
@@ -60,14 +62,20 @@ void store_space() {
     pock_release(kept);
 }
 
+// Functions made while others run live too short for a history.
+bool is_made_by_hand() {
+    si_frame* const level = si_nearest_function_level(si_top());
+    const symtab_entry* const runs = level ? tfn_own_name(si_function_of(level)) : nullptr;
+    return !level || (runs && runs->text() == typed_block_name);
+}
+
 // A direct function knows the name under which it is shown in the state indicator; each name has its own.
 void name_direct_function(slot& function) {
     pock_unshare(function);
     held& name = function.value.as<dfn_frame>()->name;
     held old = std::exchange(name, pock_share(reg.left.value));
     pock_release(old);
-    // Functions made while others run live too short for a history.
-    if (!si_nearest_function_level(si_top())) io_stamp_function(function);
+    if (is_made_by_hand()) io_stamp_function(function);
 }
 
 void store_function(name_class as) {

@@ -316,6 +316,13 @@ void exec_drop_needless_argument() {
     if (is_zilde && reg.left && reg.left->is_array() && reg.left->item_count() == 0) reg.left.release();
 }
 
+bool exec_is_behind_dot() {
+    for (const si_frame* f = si_top(); !is_dfn(f) && !si_begins_stack(f); f = f->below())
+        if (f->whole_type() == frame_type(frame_kind::other, entry::dotted))
+            if (static_cast<const dotted_frame*>(f)->current != 0) return true;
+    return false;
+}
+
 const std::uint8_t* exec_token_after_reference() {
     const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
     return in_reference ? code_start() + frame()->resume : token_pointer();

@@ -167,7 +167,7 @@ bool statement_is_in_dfn() {
 
 // In a direct function the names to the left of ← become local, so their old values are used first.
 answer<token_state> assignment_arrow() {
-    if (statement_is_in_dfn()) {
+    if (statement_is_in_dfn() && !exec_is_behind_dot()) {
         const bool has_arguments = !reg.function.empty() && !reg.right.empty();
         if (has_arguments && !(reg.left.empty() && exec_operator_waits())) {
             PASS_ON(exec_finish_pending());

@@ -103,6 +103,7 @@ answer<token_state> exec_bracket_start();
 answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();
 held exec_parent_space();
+bool exec_is_behind_dot(); // within space.(...): the statement of a direct function has come to another space's names
 const std::uint8_t*
 exec_token_after_reference();       // the next token, or what follows the dotted reference being evaluated
 void exec_drop_needless_argument(); // object.Method ⍬, where the method takes none

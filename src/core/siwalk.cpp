@@ -80,6 +80,16 @@ void find_direct_functions(std::vector<si_level>& levels) {
     }
 }
 
+void count_lines_as_shown(std::vector<si_level>& levels) {
+    held latest;
+    own_lines own;
+    for (si_level& level : levels) {
+        if (!is_dfn(level.frame)) continue;
+        if (latest != level.function) own = tfn_own_lines(latest = level.function);
+        level.line = own.number_of(level.line);
+    }
+}
+
 } // namespace
 
 held si_function_of(si_frame* frame) {
@@ -149,6 +159,7 @@ std::vector<si_level> levels_from(si_frame* top, word offset, std::size_t most, 
         }
     }
     find_direct_functions(levels);
+    count_lines_as_shown(levels);
     return levels;
 }
 

@@ -61,3 +61,27 @@ line number changed
       ↑2↑⎕SRC N.C
 :Class C
   ∇r←f  
+⍝ Lines of direct functions count from their first one, also when they were typed or made within another function
+      )CLEAR
+clear ws
+      f←{
+       ¦a←⍵
+       ¦a÷0}
+      _←⎕FX'make' 'inner←{' 'b←⍵' 'b÷0' '}' ⋄ make
+      {0::⎕DM ⋄ ⍎⍵,' 1'}¨'f' 'inner'
+  DOMAIN ERROR  f[2] a÷0}        ∧    DOMAIN ERROR  inner[2] b÷0            
+»      ∧  
+      1 2 ⎕STOP'f' ⋄ ⎕STOP'f'
+1 2
+      f 5
+
+f[1]
+      ⎕LC ⋄ ⍬ ⎕STOP'f'
+1
+      →2
+VALUE ERROR: Undefined name: a
+f[2] a÷0}
+     ∧
+      →
+      0≠⊃¨2⊃¨⎕AT¨'f' 'inner'
+1 0

@@ -98,3 +98,17 @@ DOMAIN ERROR
 SYNTAX ERROR: Missing right argument
 »      a←
 »       ∧
+⍝ Behind a dot, what a direct function assigns belongs to that space.
+      n←⎕NS'' ⋄ {⍵.(a b←1 2)}n ⋄ {x←5 ⋄ _←⍵.(x←c←3) ⋄ x}n ⋄ n.(a b c x) ⋄ ⎕NC'abcx',¨' '
+1 2
+5
+1 2 3 3
+9.1 0 0 2.1
+      {a b←⍵ ⋄ (q←n).z←a ⋄ n.({d←⍵ ⋄ d}b)}8 9 ⋄ n.z ⋄ n.⎕NL 2
+2
+8
+a
+b
+c
+x
+z

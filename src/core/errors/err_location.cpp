@@ -100,7 +100,7 @@ void note_function(context_frame* record, si_frame* level, word offset, held pre
         if (is_dfn(f)) {
             if (const auto dfn = static_cast<dfn_frame*>(f); !si_is_suspended(dfn)) { // else the line was typed
                 name_direct_function(record, dfn, previous);
-                record->line = dfn_line_at(dfn, offset);
+                record->line = tfn_own_lines(record->function).number_of(dfn_line_at(dfn, offset));
             }
             return note_kind(f);
         }

@@ -1,6 +1,8 @@
 // Direct functions that stand in several lines of a definition: which line one is at, and how it gets to another.
 #include "core/functions/dfn.h"
+#include "core/functions/function.h"
 #include "core/parse.h"
+#include "core/siwalk.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
 
@@ -22,6 +24,15 @@ held function_of(si_frame* f) {
 word place_to_resume(const dfn_frame* frame) { return frame->resume ? frame->resume : frame->body; }
 
 } // namespace
+
+own_lines tfn_own_lines(held function) {
+    if (is_tfn(function)) return {0, function.as<function_object>()->lines()->line_count() - 1};
+    if (!is_dfn(function) || !has_lines(function.as<dfn_frame>()->code)) return {};
+    const auto direct = function.as<dfn_frame>();
+    const auto bytes = direct->code.as<std::uint8_t>();
+    const word closing = ctrl_closing_brace(bytes, unsigned(direct->body));
+    return {line_at(direct->code, ctrl_link(bytes + closing)), line_at(direct->code, closing)};
+}
 
 unsigned dfn_line_at(const dfn_frame* frame, word offset) {
     if (!has_lines(frame->code)) return 0;
@@ -86,8 +97,9 @@ action dfn_restart_frame() {
 
 action dfn_restart_at_line(std::int64_t line) {
     dfn_frame* const frame = si_top<dfn_frame>();
-    const bool exists = line > 0 && has_lines(frame->code) && line < frame->code.as<code_pocket>()->line_count();
-    if (const word statement = exists ? dfn_statement_offset(frame, unsigned(line)) : 0) {
+    const own_lines own = tfn_own_lines(si_function_of(frame));
+    const bool exists = line > 0 && line <= own.last - own.first;
+    if (const word statement = exists ? dfn_statement_offset(frame, own.first + unsigned(line)) : 0) {
         frame->resume = statement;
         return dfn_restart_frame();
     }

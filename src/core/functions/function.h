@@ -10,6 +10,7 @@
 namespace zalvor {
 
 constexpr int definition_built = -1;
+constexpr std::u16string_view typed_block_name = u"__session_input__"; // of lines that the user typed as one
 
 // Makes the function in reg.result. definition_built, or the line at fault.
 int tfn_build_from_lines(const std::vector<std::u32string>& lines);
@@ -27,6 +28,14 @@ void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes i
 void tfn_replace_functions(slot& old_function, slot& new_function);
 inline unsigned (*tfn_line_after_edit)(held old_function, held new_function, unsigned line) = nullptr;
 bool tfn_is_suspended(const slot& function); // in any thread
+
+// Where the lines of a function's text stand among those of its code: a direct one may be part of a longer definition,
+// which has other functions too.
+struct own_lines {
+    unsigned first = 0, last = 0;
+    unsigned number_of(unsigned line_of_code) const { return line_of_code > first ? line_of_code - first : 0; }
+};
+own_lines tfn_own_lines(held function); // none for what has no lines
 
 symtab_entry* tfn_own_name(held function);          // null: it has none
 void tfn_rename(held function, symtab_entry* name); // after tfn_rehome

@@ -167,8 +167,9 @@ void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_functio
     each_suspended_call(old_function, [&](const slot& suspended, bool) {
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
-        const unsigned last_line = fresh->code.as<code_pocket>()->line_count() - 1;
-        const unsigned line = std::min(line_in(new_function, old_function, dfn_line_at(call, 0)), last_line);
+        const own_lines own = tfn_own_lines(fresh);
+        const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
+        const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);

@@ -64,7 +64,7 @@ profile_index name_of(held function) {
     return place->second;
 }
 
-void descend(profile_index name) {
+void descend(profile_index name, unsigned first_line = 0) {
     const auto [parent, line] = all->current;
     const std::vector<profile_index>& children = all->records[parent].children;
     const auto known = std::ranges::find_if(children, [&, from = line](profile_index child) {
@@ -76,26 +76,31 @@ void descend(profile_index name) {
     record.parent = parent;
     record.calling_line = line;
     record.name = name;
+    record.first_line = first_line;
     all->records[parent].children.push_back(added);
     all->current = {added};
 }
 
 // The functions that the running thread is in already get their records.
 void sysfn_profile_rebuild_path() {
-    std::vector<std::pair<profile_index, unsigned>> path;
+    struct call {
+        profile_index name;
+        unsigned line, first_line;
+    };
+    std::vector<call> path;
     const std::vector<si_level> levels = si_levels();
     auto level = levels.begin();
     for (si_frame* f = si_top(); !si_ends_thread(f); f = f->below())
         if (level != levels.end() && level->frame == f) {
-            path.emplace_back(name_of(level->function), level->line);
+            path.push_back({name_of(level->function), level->line, tfn_own_lines(level->function).first});
             ++level;
         } else if (si_is_level(f)) { // the state indicator doesn't show it
-            path.emplace_back(name_of(f), 0);
+            path.push_back({name_of(f), 0, 0});
         }
     all->current = {};
     for (; !path.empty(); path.pop_back()) {
-        descend(path.back().first);
-        all->current.line = int(path.back().second);
+        descend(path.back().name, path.back().first_line);
+        all->current.line = int(path.back().line);
         sysfn_profile_line_slot(all->current);
     }
     open_interval();
@@ -148,7 +153,8 @@ void sysfn_profile_enter_function() {
     si_frame* const call = si_top();
     const bool inner = is_dfn(call) && stands_in_caller(si_top<dfn_frame>());
     const held function = inner ? held{} : si_function_of(call);
-    descend(inner ? all->records[all->current.record].name : name_of(function));
+    const profile_record& caller = all->records[all->current.record];
+    inner ? descend(caller.name, caller.first_line) : descend(name_of(function), tfn_own_lines(function).first);
     profile_slot& own = all->records[all->current.record].own;
     ++own.calls;
     own.counted_calls += !is_dfn(call) || function == held(call);
@@ -180,7 +186,7 @@ profile_external_call::~profile_external_call() { // a callback may have stopped
 void sysfn_profile_count_line(unsigned line) {
     if (all->current.record == profile_top_level) return;
     close_interval();
-    all->current.line = int(line);
+    all->current.line = int(line - all->records[all->current.record].first_line);
     profile_slot& slot = sysfn_profile_line_slot(all->current);
     ++slot.calls;
     ++slot.counted_calls;

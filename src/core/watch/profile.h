@@ -34,6 +34,7 @@ struct profile_record {
     profile_index parent = profile_top_level;
     int calling_line = profile_no_line;
     profile_index name = 0;
+    unsigned first_line = 0; // of its text, within its code
 };
 
 struct profile_data {

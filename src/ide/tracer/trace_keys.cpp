@@ -45,7 +45,8 @@ void go_on(const document& shown, step how) {
 void set_line(si_frame* level, int line) {
     if (is_dfn(level)) {
         const auto direct = static_cast<dfn_frame*>(level);
-        if (const word statement = dfn_statement_offset(direct, unsigned(line))) direct->resume = statement;
+        const unsigned line_of_code = tfn_own_lines(si_function_of(level)).first + unsigned(line);
+        if (const word statement = dfn_statement_offset(direct, line_of_code)) direct->resume = statement;
     } else {
         static_cast<context_frame*>(level)->line = word(line);
         static_cast<context_frame*>(level)->tracer &= ~came_on_foot;

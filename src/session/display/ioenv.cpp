@@ -4,6 +4,7 @@
 #include "core/errors/qem.h"
 #include "core/errors/unwind.h"
 #include "core/exec.h"
+#include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 #include "platform/terminal.h"
 #include "runtime/text/utf.h"
@@ -38,7 +39,8 @@ failing_line line_of(held record) {
     std::u32string text = line_prefix(location);
     render_options options;
     options.caret_token = location->token;
-    const word last = disp_last_token(location->code, unsigned(location->line));
+    const unsigned line_of_code = tfn_own_lines(location->function).first + unsigned(location->line);
+    const word last = disp_last_token(location->code, line_of_code);
     const rendered_line line = disp_tokens_to_text(location->code, location->names, last, options);
     const std::size_t caret = text.size() + line.caret;
     return {text + line.text, caret};

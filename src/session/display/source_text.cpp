@@ -4,6 +4,7 @@
 #include "codes/sysname.h"
 #include "core/functions/dfn.h"
 #include "core/functions/fnattr.h"
+#include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
 #include "runtime/settings/session_options.h"
@@ -319,14 +320,10 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     const word closing = ctrl_closing_brace(bytes, unsigned(f->body));
     constexpr word operand_bytes = 3; // left of a control token's keyword
     options.first_token = ctrl_link(bytes + closing) - operand_bytes;
-    unsigned line = 0, last_line = 0;
-    if (f->code->kind() == pocket_class::code) {
-        line = exec_line_of_offset(f->code.as<code_pocket>(), options.first_token);
-        last_line = exec_line_of_offset(f->code.as<code_pocket>(), closing);
-    }
-    for (; line <= last_line; ++line) {
+    const own_lines own = tfn_own_lines(function);
+    for (unsigned line = own.first; line <= own.last; ++line) {
         place_next_line();
-        const word last = line == last_line ? closing + 1 : disp_last_token(f->code, line);
+        const word last = line == own.last ? closing + 1 : disp_last_token(f->code, line);
         lines.push_back(disp_tokens_to_text(f->code, f->names, last, options).text);
         options.first_token = 0;
     }

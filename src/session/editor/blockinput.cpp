@@ -22,7 +22,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u16string_view block_name = u"__session_input__";
 constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
 
@@ -68,14 +67,14 @@ void fix_as_script(const std::vector<std::u32string>& lines) {
 }
 
 void fix_as_function(std::vector<std::u32string> lines) {
-    if (const symtab_entry* entry = sym_lookup(block_name, insert::no); entry && entry->value)
-        err_signal(err::nonce, 0, std::u16string(block_name) + u" is in use");
-    lines.emplace(lines.begin(), block_name.begin(), block_name.end());
+    if (const symtab_entry* entry = sym_lookup(typed_block_name, insert::no); entry && entry->value)
+        err_signal(err::nonce, 0, std::u16string(typed_block_name) + u" is in use");
+    lines.emplace(lines.begin(), typed_block_name.begin(), typed_block_name.end());
     reg.right.set(pock_from_texts(lines));
     const action fixed = exec_fix_function();
     block_is_named = fixed == action::act_none && reg.result->is_character();
     reg.result.release();
-    reg.right.set(block_is_named ? pock_from_wstr(block_name) : pock_empty_text());
+    reg.right.set(block_is_named ? pock_from_wstr(typed_block_name) : pock_empty_text());
     if (!block_is_named) io_write(cannot_fix);
 }
 
@@ -105,7 +104,7 @@ void le_collect_block() {
 
 void le_forget_block() {
     if (!std::exchange(block_is_named, false)) return;
-    if (symtab_entry* entry = sym_lookup(block_name, insert::no)) sysfn_expunge_symbol(entry);
+    if (symtab_entry* entry = sym_lookup(typed_block_name, insert::no)) sysfn_expunge_symbol(entry);
 }
 
 } // namespace zalvor

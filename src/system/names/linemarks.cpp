@@ -13,6 +13,7 @@
 #include "spaces/space.h"
 
 #include <algorithm>
+#include <span>
 
 namespace zalvor {
 
@@ -45,11 +46,16 @@ bool takes(held function, std::uint32_t mark) {
     return mark == line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
 }
 
+std::span<line> lines_of(held function) { // those of its text
+    const own_lines own = tfn_own_lines(function);
+    return {code_of(function).as<code_pocket>()->lines() + own.first, own.last - own.first + 1};
+}
+
 std::vector<std::int32_t> marked_lines(held function, std::uint32_t mark) {
     std::vector<std::int32_t> marked;
-    code_pocket* const code = code_of(function).as<code_pocket>();
-    for (unsigned i = 0; i < code->line_count(); ++i)
-        if (code->lines()[i].bits & mark) marked.push_back(std::int32_t(i));
+    const std::span lines = lines_of(function);
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (lines[i].bits & mark) marked.push_back(std::int32_t(i));
     return marked;
 }
 
@@ -97,10 +103,10 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
 
 void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
     bc_forget_translations();
-    code_pocket* const code = code_of(function.value).as<code_pocket>();
-    for (unsigned i = 0; i < code->line_count(); ++i) code->lines()[i].bits &= ~mark;
+    const std::span lines = lines_of(function.value);
+    for (line& l : lines) l.bits &= ~mark;
     for (const std::int64_t i : wanted)
-        if (i >= 0 && i < code->line_count()) code->lines()[i].bits |= mark;
+        if (i >= 0 && std::size_t(i) < lines.size()) lines[std::size_t(i)].bits |= mark;
     if (!is_dfn(function.value)) return;
     word& flags = function.value.as<dfn_frame>()->flags;
     flags = wanted.empty() ? flags & ~word(dfn_frame::has_stops) : flags | dfn_frame::has_stops;
@@ -216,9 +222,7 @@ action sysfn_refs() {
 std::vector<std::uint32_t> sysfn_line_marks(held function) {
     if (!takes(function, line::stop)) return {};
     std::vector<std::uint32_t> marks;
-    code_pocket* const code = code_of(function).as<code_pocket>();
-    for (unsigned i = 0; i < code->line_count(); ++i)
-        marks.push_back(code->lines()[i].bits & (line::stop | line::trace | line::monitor));
+    for (const line l : lines_of(function)) marks.push_back(l.bits & (line::stop | line::trace | line::monitor));
     return marks;
 }
 
