@@ -45,16 +45,16 @@ def shoot(desktop, arguments, folder, typed, title, keys, picture, foot=FOOT):
 
 
 def take(page, desktop):
-    """A page's picture shows the window that its first example makes, before anybody works it."""
+    """A picture shows the window that the example behind it makes, before anybody works it."""
     text = page.read_text(encoding="utf-8")
-    if f"({page.stem}.png)" not in text:
-        return
-    typed = [line for _, _, line in typed_lines(BLOCK.search(text)["text"])]
-    first_use = next((i for i, line in enumerate(typed) if "⎕NQ" in line), len(typed))
-    title = next(found[1] for line in typed if (found := re.search(r"⎕WC'\w+' ?'(.+?)'", line)))
-    with tempfile.TemporaryDirectory() as folder:
-        shoot(desktop, ["-q"], folder, "\n".join(typed[:first_use]) + "\n", f"^{title}$", KEYS.get(page.stem, []),
-              page.with_suffix(".png"), EDGE if page.stem in DIALOGS else FOOT)
+    for picture in re.finditer(r"!\[.*\]\((\w+)\.png\)", text):
+        typed = [line for _, _, line in typed_lines(BLOCK.search(text, picture.end())["text"])]
+        first_use = next((i for i, line in enumerate(typed) if "⎕NQ" in line), len(typed))
+        title = next(found[1] for line in typed if (found := re.search(r"⎕WC'\w+' ?'(.+?)'", line)))
+        with tempfile.TemporaryDirectory() as folder:
+            shoot(desktop, ["-q"], folder, "\n".join(typed[:first_use]) + "\n", f"^{title}$",
+                  KEYS.get(picture[1], []), page.with_name(f"{picture[1]}.png"),
+                  EDGE if picture[1] in DIALOGS else FOOT)
 
 
 def take_tutorial(page, desktop):
