@@ -16,7 +16,9 @@ COLOURS = 64
 TYPING_PACE = 80  # milliseconds; faster, some APL characters get lost
 EDGE, TITLE, FOOT = 1, 18, 5  # of a frame
 DIALOGS = {"MsgBox", "PropertySheet"}  # their frames have no foot
-KEYS = {"MenuBar": ["alt+f"], "Combo": ["Tab", "alt+Down"], "Form": ["Tab", "Return"], "TabControl": ["alt+a"]}
+DROPPED = ["Tab", "alt+Down"]
+KEYS = {"MenuBar": ["alt+f"], "TabControl": ["alt+a"], "Form": ["Tab", "Return"],
+        "Combo": DROPPED, "DateTimePicker": DROPPED, "ColorButton": DROPPED}
 
 
 def frame_of(window, desktop, foot):
