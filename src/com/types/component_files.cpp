@@ -18,11 +18,13 @@ namespace {
 constexpr std::string_view file_ending = ".tlb";
 constexpr std::int64_t longest_file = 16 << 20;
 
-// Whoever can write it can make us run any program.
+// Whoever can write it can make us run any program. The group that only the user is in has the user's number, and on
+// newer systems may write all that the user makes.
 bool is_trustworthy(const file_details& file) {
-    constexpr unsigned others_write = 022, system = 0;
-    return file.kind == file_kind::regular && (file.owner == os_user_id() || file.owner == system) &&
-           !(file.permissions & others_write) && file.size <= longest_file;
+    constexpr unsigned group_writes = 020, others_write = 02, system = 0;
+    const unsigned user = os_user_id(), writers = file.group == user ? others_write : group_writes | others_write;
+    return file.kind == file_kind::regular && (file.owner == user || file.owner == system) &&
+           !(file.permissions & writers) && file.size <= longest_file;
 }
 
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }

@@ -1,6 +1,10 @@
 ⍝ An object of a component in C++, tests/native/counter.cpp: methods, properties, named arguments, places.
       {}3⎕MKDIR'zalvor/components'
       (⊂'{name:''Acme'',library:''libcounter.so'',classes:[{name:''acme.Counter''}]}')⎕NPUT'zalvor/components/acme.tlb'
+⍝ What anybody could have written is not believed; the user's own group may write.
+      {}⎕SH'chmod 666 zalvor/components/*' ⋄ {11::'refused' ⋄ 'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')}0
+refused
+      {}⎕SH'chmod 664 zalvor/components/*'
       'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
       c.Add 2.5 ⋄ c.Total ⋄ c.Total←7 ⋄ c.Add 1 ⋄ c.Name
 2.5
