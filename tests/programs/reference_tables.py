@@ -102,6 +102,9 @@ class Row:
     def fits(self, name, of):
         return name == self.name and (not self.classes or of in self.classes)
 
+    def cells(self):
+        return [code(self.name), self.value, self.meaning]
+
 
 def rows_of(file):
     is_common, rows = True, []
@@ -113,20 +116,27 @@ def rows_of(file):
 
 
 def table(title, heads, rows):
+    """A section with a table, or nothing without rows."""
+    rows = list(rows)
     lines = [heads, ["---"] * len(heads), *rows]
-    if len(lines) == 2:
-        return ""
-    return f"## {title}\n\n" + "\n".join("| " + " | ".join(line).strip() + " |" for line in lines) + "\n\n"
+    text = "".join(f"| {' | '.join(line).strip()} |\n" for line in lines)
+    return f"## {title}\n\n{text}\n" if rows else ""
+
+
+def code(text):
+    return text and f"`{text}`"
 
 
 class Pages:
+    """What the pages of all classes should say."""
+
     def __init__(self):
         self.classes = ask()
         self.properties, self.events = rows_of("properties.txt"), rows_of("events.txt")
         self.missing = []
 
     def row(self, rows, name, of):
-        """One that names the class goes before one for all."""
+        """Of that name; one that names the class goes before one for all."""
         for row in sorted(rows, key=lambda row: not row.classes):
             if row.fits(name, of):
                 row.is_used = True
@@ -136,23 +146,20 @@ class Pages:
 
     def tables(self, of):
         members = self.classes[of]
-        rows = {kind: [self.row(self.properties if kind == "property" else self.events, name, of)
-                       for name in members[kind]] for kind in ("property", "event", "method")}
-        own = {kind: [row for row in of_kind if not row.is_common] for kind, of_kind in rows.items()}
-        common = {kind: [f"`{row.name}`" for row in of_kind if row.is_common] for kind, of_kind in rows.items()}
         usual = members["property"]
+        own, common = {}, []
+        for kind, plural in (("property", "properties"), ("event", "events"), ("method", "methods")):
+            known = self.properties if kind == "property" else self.events
+            rows = [self.row(known, name, of) for name in members[kind]]
+            own[kind] = [row for row in rows if not row.is_common]
+            if names := [code(row.name) for row in rows if row.is_common]:
+                common.append(f"the {plural} {' '.join(names)}")
         return "".join([
             table("Properties", ["", "value", "usually", ""],
-                  [[f"`{row.name}`", row.value, f"`{usual[row.name]}`" if usual[row.name] else "", row.meaning]
-                   for row in own["property"]]),
-            table("Events", ["", "behind object and event", ""],
-                  [[f"`{row.name}`", row.value, row.meaning] for row in own["event"]]),
-            table("Methods", ["", "takes", ""],
-                  [[f"`{row.name}`", row.value, row.meaning] for row in own["method"]]),
-            "## Besides\n\n",
-            f"[What most objects have](common.md), too: the properties {' '.join(common['property'])}",
-            f"; the events {' '.join(common['event'])}" if common["event"] else "",
-            f"; the methods {' '.join(common['method'])}" if common["method"] else "", ".\n\n",
+                  ([code(row.name), row.value, code(usual[row.name]), row.meaning] for row in own["property"])),
+            table("Events", ["", "behind object and event", ""], map(Row.cells, own["event"])),
+            table("Methods", ["", "takes", ""], map(Row.cells, own["method"])),
+            f"## Besides\n\n[What most objects have](common.md), too: {'; '.join(common)}.\n\n",
             *self.kin(of)])
 
     def kin(self, of):
@@ -165,16 +172,14 @@ class Pages:
         if children := self.classes[of]["child"]:
             yield f"It may hold {links(children)}.\n"
 
-
     def common(self):
         """The tables of the page that tells what most objects have."""
-        def lines(rows):
-            return [[f"`{row.name}`", row.value, row.meaning] for row in rows if row.is_common]
         methods = {name for members in self.classes.values() for name in members["method"]}
-        events = [row for row in self.events if row.name not in methods]
-        return "".join([table("Properties", ["", "value", ""], lines(self.properties)),
-                        table("Events", ["", "behind object and event", ""], lines(events)),
-                        table("Methods", ["", "takes", ""], lines(row for row in self.events if row.name in methods))])
+        of_kind = {"Properties": self.properties, "Events": [row for row in self.events if row.name not in methods],
+                   "Methods": [row for row in self.events if row.name in methods]}
+        heads = {"Properties": "value", "Events": "behind object and event", "Methods": "takes"}
+        return "".join(table(kind, ["", heads[kind], ""], (row.cells() for row in rows if row.is_common))
+                       for kind, rows in of_kind.items())
 
     def unused(self):
         return [row.name for row in self.properties + self.events if not row.is_used]
@@ -199,7 +204,7 @@ def setting_lines():
     text = source.split("constexpr row rows[]")[1].split("on_page(page::none)")[0]  # no sheet shows the others
     row = r'(\w+)\((?:option_kind::(\w+), )?U"([^"]*)"(?:, "([^"]*)"([^)]*))?\)'
     values = {"number": "{0} to {1}", "room": "a size", "length": "a length", "hot": "a key's number"}
-    for kind, word, caption, name, rest in re.findall(row, " ".join(text.split())):
+    for kind, kept, caption, name, rest in re.findall(row, " ".join(text.split())):
         if kind == "heading":
             heading, lead = caption, ""
             continue
@@ -208,9 +213,9 @@ def setting_lines():
         usual = numbers[-1] if numbers and kind != "choice" else ""
         if kind == "room" and int(usual) % 1024 == 0:
             usual = f"{int(usual) // 1024}M"
-        name = name.replace("\\\\", "\\")
-        yield [f"`{name.upper() if name.islower() else name}`", values.get(kind, word.replace("_", " ") or "0 or 1").format(*numbers),
-               usual, ": ".join(filter(None, (heading, lead)))]
+        name = (name.upper() if name.islower() else name).replace("\\\\", "\\")
+        value = values.get(kind, kept.replace("_", " ") or "0 or 1").format(*numbers)
+        yield [code(name), value, usual, ": ".join(filter(None, (heading, lead)))]
 
 
 def with_settings(text):

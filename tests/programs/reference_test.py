@@ -1,7 +1,8 @@
 """The user's reference, docs/reference/: every example gives the answers that it shows, and no name lacks an entry.
 
 A block fenced with `apl` is a session of its own, in an empty folder. A block fenced with `apl NAME` is a file that
-the page's later examples find there. A block fenced with `sh` has commands of the shell behind `$ `. `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
+the page's later examples find there. A block fenced with `sh` has commands of the shell behind `$ `.
+`reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
 """
 import concurrent.futures
 import os
