@@ -131,7 +131,7 @@ void exec_main_init() {
     rt_setup_std_streams();
     if (const std::string report = cfg_take_config_report(); !report.empty()) {
         std::fputc('\n', stderr);
-        rt_tell_later(report);
+        rt_tell_without_session(report);
     }
     try {
         read_workspace_limits();

@@ -12,8 +12,10 @@ namespace {
 
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
-// Whoever makes a file holds a lock on it. One that nobody holds was left behind by a kill.
+// Whoever makes a file holds a lock on it. One that nobody holds was left behind by a kill. In a folder for all users
+// something else may lie there, on which one would wait for ever.
 bool remove_if_left_behind(const std::string& name) {
+    if (const auto found = os_describe(name, links::keep); !found || found->kind != file_kind::regular) return false;
     const open_file file(os_open(name, open_for::reading));
     return file && os_lock_file(file, range_lock::exclusive) == lock_answer::granted && nf_still_named(file, name) &&
            os_delete_file(name);

@@ -14,9 +14,9 @@ std::deque<std::string> untold;
 
 }
 
-void rt_tell_later(const std::string& text) {
+void rt_tell_without_session(const std::string& text) {
     std::fprintf(stderr, "%s\n", text.c_str());
-    untold.push_back(text);
+    rt_show_box ? rt_show_box(text) : untold.push_back(text);
 }
 
 std::string rt_take_untold() {
@@ -28,7 +28,7 @@ std::string rt_take_untold() {
 
 void rt_refuse_settings(const std::vector<std::string>& reasons) {
     if (!rt_switches.window || rt_switches.script) rt_startup_failure(reasons);
-    rt_tell_later(rt_with_reasons("The session uses the usual values", reasons));
+    rt_tell_without_session(rt_with_reasons("The session uses the usual values", reasons));
 }
 
 } // namespace zalvor

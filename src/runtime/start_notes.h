@@ -1,5 +1,5 @@
-// What the user should know before the session has a window that can tell it. It stands on standard error at once, and
-// comes in a box as soon as one can be shown.
+// What the user should know while the session has no window that can tell it: not yet, or not any more. It stands on
+// standard error, and comes in a box as soon as one can be shown.
 #pragma once
 
 #include <string>
@@ -7,8 +7,9 @@
 
 namespace zalvor {
 
-void rt_tell_later(const std::string& text);
-std::string rt_take_untold(); // the oldest; empty: nothing waits
+void rt_tell_without_session(const std::string& text);
+inline void (*rt_show_box)(const std::string& text) = nullptr; // set when the window is there, and good until the end
+std::string rt_take_untold();                                  // the oldest; empty: nothing waits
 
 // Settings that nobody can read. A session in a window starts with the usual values all the same, and tells the user;
 // scripts, programs and sessions in a terminal end with the reasons, which follow "because".

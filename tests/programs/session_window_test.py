@@ -299,6 +299,21 @@ class SessionWindowTest(DesktopTest):
         until(opened.exists, "the browser")
         self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#⌽")
 
+    def test_what_cannot_be_read_at_the_start_is_told_and_kept(self):
+        folder = self.folder / ".local/share/zalvor"
+        folder.mkdir(parents=True)
+        saved = folder / "def.zse"
+        saved.write_text("damaged")
+        self.session = self.start("+s", "HISTORY_SIZE=abc", env=self.home())
+        for _ in "session file", "setting":
+            self.desktop.window("Zalvor APL")
+            self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+o"), lambda: self.desktop.keys("Up", "Up", "Return"))
+        until(saved.exists, "the new session file")
+        self.assertEqual((folder / "def.zse.damaged").read_text(), "damaged")
+        self.leave()
+
     def test_the_pause_key_holds_everything(self):
         self.open()
         self.enter("i←0")

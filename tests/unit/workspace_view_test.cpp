@@ -1,4 +1,5 @@
 // What tools see of the workspace, and how they change it. No window is needed.
+#include "ide/documents/document.h"
 #include "ide/explorer/branch_walk.h"
 #include "ide/explorer/class_nodes.h"
 #include "ide/explorer/object_operations.h"
@@ -101,11 +102,14 @@ line_read look_at_n(const line_request&) {
     std::string seen = description_of_n(name_scope::local) + description_of_n(name_scope::global);
     expl_in_workspace(name_scope::global, [&] { seen += description_of_n(name_scope::global); });
     seen += description_of_n(name_scope::local);
+    expl_edit_object(u"#.n", name_scope::global);
+    const document& opened = *ed_windows().back();
+    seen += utf8_from_utf32(opened.text.lines.text(0)) + (opened.locked == view_only::is_shadowed ? " locked" : "");
     std::fputs(seen.c_str(), stderr);
     std::_Exit(0);
 }
 
-TEST(workspace_scope, one_view_of_global_names_may_lie_in_another) {
+TEST(workspace_scope, tools_look_below_a_suspended_call) {
     const auto play = [] {
         ws_clear_workspace();
         ws_set_stress(1);
@@ -114,7 +118,8 @@ TEST(workspace_scope, one_view_of_global_names_may_lie_in_another) {
         exec_enter_main_loop();
     };
     const std::string local = "Vector: 9 int; ", global = "Vector: 6 char; ";
-    EXPECT_EXIT(play(), testing::ExitedWithCode(0), testing::EndsWith(local + global + global + local));
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0),
+                testing::EndsWith(local + global + global + local + "global locked"));
 }
 
 TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {

@@ -76,10 +76,11 @@ held oo_fix_make_script_record(const script_lines& lines, const slot& link) {
 // `link` is empty unless the lines come from a file.
 held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix_flags& flags) {
     const bool linked = link && flags.link;
+    const temp_entry no_link;
     script_source source;
     source.lines = std::move(lines);
     source.is_function = kind == source_kind::function;
-    source.record.set(oo_fix_make_script_record(source.lines, linked ? link : temp_entry()));
+    source.record.set(oo_fix_make_script_record(source.lines, linked ? link : no_link));
     source.require = [&](std::u32string_view file) {
         fix_flags inner = flags;
         inner.collect = inner.required_file = true;

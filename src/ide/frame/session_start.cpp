@@ -1,7 +1,5 @@
 #include "ide/frame/session_start.h"
 
-#include "core/errors/qem.h"
-#include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
 #include "gui/events/session_events.h"
@@ -13,6 +11,7 @@
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/broken_process.h"
+#include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/menu_lists.h"
@@ -23,6 +22,7 @@
 #include "ide/frame/session_fields.h"
 #include "ide/help/help.h"
 #include "ide/status/status_window.h"
+#include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/shade.h"
@@ -33,6 +33,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
+#include "session/io.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
@@ -42,17 +43,15 @@ namespace {
 // The default session takes its place, until that is saved.
 void load_saved_session() {
     const std::string path = nf_system_path(swin_session_file());
-    if (!os_status(path)) return;
-    try {
-        wsfile_load_session(path);
-    } catch (const apl_error& error) {
-        if (error.is_request()) throw;
-        const std::u16string why =
-            ws_is_refusal(error) ? wsfile_message_text(error) : sysfn_error_message(error.number);
-        rt_tell_later("The session file \"" + path + "\" could not be read:\n" + utf8_from_utf16(why) +
-                      "\nBefore it is written, it is kept as a .damaged one.");
-        wsfile_damaged_session = path;
-    }
+    if (!os_status(path) || err_guard([&] { wsfile_load_session(path); }) == 0) return;
+    wsfile_damaged_session = path;
+    rt_tell_without_session("Failed to complete read of session file \"" + path +
+                            "\".\nBefore it is written, it is kept as a .damaged one.");
+}
+
+// A user who has asked for the end reads it. When the system ends the session, nobody may be waited for.
+void show_last_words(const std::string& text) {
+    if (!io.exit_requested) dlg_error_box(std::u32string(product_title), utf32_from_utf8(text));
 }
 
 } // namespace
@@ -82,6 +81,7 @@ bool ide_open_session() {
     expl_install();
     rt_start_interrupt_thread();
     os_shade_changed = ide_colours_apply;
+    rt_show_box = show_last_words;
     swin_show_read_me();
     return true;
 }

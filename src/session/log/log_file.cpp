@@ -37,7 +37,7 @@ bool show(const std::string& complaint) {
 
 void complain(const char* task, const std::string& path, const std::string& reason) {
     const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason;
-    if (!show(text)) rt_tell_later(text); // the file is read before there is a window
+    if (!show(text)) rt_tell_without_session(text); // the file is read before there is a window, and written after
 }
 
 std::size_t character_size(element_type type) {

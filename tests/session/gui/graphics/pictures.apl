@@ -37,6 +37,11 @@ LENGTH ERROR
 1
       'd'⎕WC'Bitmap' 'c' ⋄ d.CBits≡c.CBits
 1
+      0{d.FileWrite'copy'}Error 0 ⋄ 0{2 ⎕NQ'd' 'FileWrite' 'copy'}Error 0 ⋄ 0{d.FileRead'copy'}Error 0 ⋄ 'd'⎕WC'Bitmap' 'c' ⋄ ⍴d.CBits
+DOMAIN ERROR
+DOMAIN ERROR
+DOMAIN ERROR
+3 5
       4↑c.MakePNG
 ¯119 80 78 71
       {z←'e'(2032⌶)⍵ ⋄ e.CBits≡c.CBits}¨c.MakePNG c.MakeGIF
