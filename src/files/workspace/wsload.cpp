@@ -11,6 +11,7 @@
 #include "core/threads/scheduler.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsmove.h"
+#include "files/workspace/wssave.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
 #include "memory/object_table.h"
@@ -18,6 +19,7 @@
 #include "memory/values/items.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
+#include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -223,9 +225,16 @@ void wsfile_load_session(const std::string& path) {
     exec_broadcast_ws_event(ws_event::session_restored);
 }
 
+void wsfile_load_own_session(const std::string& path) {
+    if (!os_status(path) || err_guard([&] { wsfile_load_session(path); }) == 0) return;
+    wsfile_damaged_session = path;
+    rt_tell_without_session("Failed to complete read of session file \"" + path +
+                            "\".\nBefore it is written, it is kept as a .damaged one.");
+}
+
 void wsfile_load_session_at_start() {
     const std::string path = cfg_get_setting("SESSION_FILE").value_or("");
-    if (!path.empty() && !(rt_host_options & ZALVOR_NO_GUI)) err_guard([&path] { wsfile_load_session(path); });
+    if (!path.empty() && !(rt_host_options & ZALVOR_NO_GUI)) wsfile_load_own_session(path);
 }
 
 } // namespace zalvor

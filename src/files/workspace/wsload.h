@@ -21,6 +21,8 @@ load_report wsfile_load(partner_source& source, after_load then);
 load_report wsfile_load(const found_workspace& found, after_load then); // and names the workspace after the file
 
 void wsfile_load_session(const std::string& path); // ⎕SE of a session file takes the place of ours
-void wsfile_load_session_at_start();               // SESSION_FILE; a terminal has none
+// The user's own, as the session starts. One that can't be read is told of, and kept before another takes its place.
+void wsfile_load_own_session(const std::string& path);
+void wsfile_load_session_at_start(); // SESSION_FILE; a terminal has none
 
 } // namespace zalvor

@@ -159,7 +159,8 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
     try {
         lines = src_link_file(shown, name);
     } catch (const apl_error& error) {
-        if (src_is_about_file(error) && take_fixed_lines(shown, script, lines)) return lines;
+        if (!src_is_about_file(error)) throw;
+        if (take_fixed_lines(shown, script, lines) || is_function) return lines;
         throw;
     }
     if (link()->checksum == shown.record()->file.as<file_link>()->checksum) return lines;

@@ -1,7 +1,6 @@
 #include "ide/frame/session_start.h"
 
 #include "files/workspace/wsload.h"
-#include "files/workspace/wssave.h"
 #include "gui/events/session_events.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -40,15 +39,6 @@ namespace zalvor {
 
 namespace {
 
-// The default session takes its place, until that is saved.
-void load_saved_session() {
-    const std::string path = nf_system_path(swin_session_file());
-    if (!os_status(path) || err_guard([&] { wsfile_load_session(path); }) == 0) return;
-    wsfile_damaged_session = path;
-    rt_tell_without_session("Failed to complete read of session file \"" + path +
-                            "\".\nBefore it is written, it is kept as a .damaged one.");
-}
-
 // A user who has asked for the end reads it. When the system ends the session, nobody may be waited for.
 void show_last_words(const std::string& text) {
     if (!io.exit_requested) dlg_error_box(std::u32string(product_title), utf32_from_utf8(text));
@@ -65,7 +55,7 @@ bool ide_open_session() {
     disp_shown_by_program = evt_session_output_event;
     swin_follow_session_fields();
     os_display_lost = rt_ask_for_end;
-    load_saved_session();
+    wsfile_load_own_session(nf_system_path(swin_session_file()));
     if (err_guard([] { swin_create_session_frame(); })) return false;
     sess_create_session_object();
     swin_first_show_session();
