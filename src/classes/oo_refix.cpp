@@ -18,14 +18,15 @@ space_record* space_in(held h) { return ns_deref_space(h); }
 // Spaces and reference objects, each with the one that takes its place. It holds the old ones until it goes.
 class exchange {
   public:
-    void add(held old, held fresh) {
-        const temp_entry keep{pock_share(fresh)};
-        pairs_.push_shared(old);
-        pairs_.push_shared(keep.value);
+    void add(held old, held fresh) { oo_add_pair(pairs_, old, fresh); }
+
+    void reverse() {
+        for (word i = 0; i < pairs_.size(); i += 2) std::swap(pairs_[i], pairs_[i + 1]);
     }
 
     // Names that calls have localised, while all of them are swapped out, and the control variables of loops.
     void move_local_names() {
+        if (pairs_.empty()) return;
         held_list frames;
         ws_gather_blocks(frames, [](const pocket* b) {
             if (b->kind() != pocket_class::record) return false;
@@ -121,14 +122,12 @@ void carry_over(const slot& old_name) {
     }
 }
 
+held& levels_of(held instance) { return oo_info(space_in(instance))->levels; }
+
 void renew_levels(const slot& instance, exchange& places, held_list& old_levels) {
-    old_levels.push(std::exchange(oo_info(space_in(instance.value))->levels, held{}));
-    try {
-        oo_build_instance_levels(instance);
-    } catch (...) {
-        pock_install(oo_info(space_in(instance.value))->levels, old_levels.back());
-        throw;
-    }
+    old_levels.push_shared(levels_of(instance.value));
+    pock_release(levels_of(instance.value));
+    oo_build_instance_levels(instance);
     for (temp_entry at{pock_share(old_levels.back())}; at; at.share(at.value.as<class_level>()->link)) {
         const auto old = [&] { return at.value.as<class_level>(); };
         const class_level* const fresh = oo_find_class_level(space_in(instance.value), old()->space);
@@ -151,12 +150,19 @@ void renew_instances(held_list& changed_classes) {
         return false;
     });
     exchange places;
-    {
-        const space_guard guard;
-        for (word i = 0; i < instances.size(); ++i)
-            renew_levels(temp_entry{pock_share(instances[i])}, places, old_levels);
+    try {
+        {
+            const space_guard guard;
+            for (word i = 0; i < instances.size(); ++i)
+                renew_levels(temp_entry{pock_share(instances[i])}, places, old_levels);
+        }
+        places.move_local_names();
+    } catch (...) {
+        for (word i = 0; i < old_levels.size(); ++i) pock_install(levels_of(instances[i]), old_levels[i]);
+        places.reverse();
+        places.move_local_names();
+        throw;
     }
-    places.move_local_names();
     places.replace_everywhere();
 }
 
@@ -178,31 +184,70 @@ void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
 
 } // namespace
 
-void oo_refix_classes(held_list& replaced, held_list& replacing) {
-    if (replaced.empty()) return;
+namespace {
+
+// What a refix does to the workspace, once all that it needs to know is listed.
+class refix {
+    exchange spaces_, merged_;
+    held_list changed_classes_, including_; // spaces that classes include
+
+    void add_to(exchange& spaces, const slot& old, const slot& fresh) {
+        spaces.add(old.value, fresh.value);
+        spaces.add(space_in(old.value)->reference, space_in(fresh.value)->reference);
+        if (const class_level* const own = oo_first_level(space_in(old.value)))
+            spaces.add(own->place(), oo_first_level(space_in(fresh.value))->place());
+    }
+    void replace() {
+        spaces_.move_local_names();
+        spaces_.replace_everywhere();
+    }
+
+  public:
+    void add(const slot& old, const slot& fresh, bool only_merged) {
+        add_to(only_merged ? merged_ : spaces_, old, fresh);
+        if (ns_has_flag(fresh.value, space_flag::is_class)) changed_classes_.push_shared(fresh.value);
+        if (ns_has_flag(old.value, space_flag::included)) including_.push_shared(fresh.value);
+    }
+
+    void carry_out() {
+        try {
+            merged_.move_local_names();
+            merged_.replace_everywhere();
+            replace();
+            for (word i = 0; i < including_.size(); ++i)
+                oo_renew_includes(temp_entry{pock_share(including_[i])}, changed_classes_);
+            for (word i = 0; i < changed_classes_.size(); ++i) // a base that is still unknown leaves the chain short
+                err_guard([&] { oo_resolve_bases(temp_entry{pock_share(changed_classes_[i])}); });
+            renew_instances(changed_classes_);
+        } catch (...) {
+            spaces_.reverse();
+            replace();
+            held_list as_before;
+            for (word i = 0; i < including_.size(); ++i) // these are the old ones by now
+                oo_renew_includes(temp_entry{pock_share(including_[i])}, as_before);
+            throw;
+        }
+    }
+};
+
+} // namespace
+
+void oo_refix_classes(held_list& replaced, held_list& merged) {
+    if (replaced.empty() && merged.empty()) return;
     const ws_uninterrupted whole;
     held_list functions;
     {
         const global_view without_locals;
-        exchange spaces;
-        held_list changed_classes, included;
-        for (word i = 0; i < replaced.size(); ++i) {
-            const temp_entry old{pock_share(replaced[i])}, fresh{pock_share(replacing[i])};
-            pair_functions(old, fresh, functions);
-            spaces.add(old.value, fresh.value);
-            spaces.add(space_in(old.value)->reference, space_in(fresh.value)->reference);
-            if (const class_level* const own = oo_first_level(space_in(old.value)))
-                spaces.add(own->place(), oo_first_level(space_in(fresh.value))->place());
-            if (ns_has_flag(fresh.value, space_flag::is_class)) changed_classes.push_shared(fresh.value);
-            if (ns_has_flag(old.value, space_flag::included)) included.push_shared(fresh.value);
-        }
-        spaces.move_local_names();
-        spaces.replace_everywhere();
-        while (!included.empty()) oo_renew_includes(temp_entry{included.pop()}, changed_classes);
-        for (word i = 0; i < changed_classes.size(); ++i) // a base that is still unknown leaves the chain short
-            err_guard([&] { oo_resolve_bases(temp_entry{pock_share(changed_classes[i])}); });
-        renew_instances(changed_classes);
+        refix changes;
+        for (held_list* const pairs : {&replaced, &merged})
+            for (word i = 0; i < pairs->size(); i += 2) {
+                const temp_entry old{pock_share((*pairs)[i])}, fresh{pock_share((*pairs)[i + 1])};
+                pair_functions(old, fresh, functions);
+                changes.add(old, fresh, pairs == &merged);
+            }
+        changes.carry_out();
     }
+    const ws_reserve room; // there is no way back any more
     while (!functions.empty()) {
         temp_entry fresh{functions.pop()}, old{functions.pop()};
         if (tfn_is_suspended(old)) tfn_replace_functions(old, fresh);

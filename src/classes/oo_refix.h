@@ -6,7 +6,18 @@
 
 namespace zalvor {
 
-void oo_refix_classes(held_list& replaced, held_list& replacing); // pairs of spaces
+// Pairs of spaces that stand one after the other in a list: an old one and the one that takes its place.
+inline void oo_add_pair(held_list& pairs, held old, held fresh) {
+    const temp_entry keep_old{pock_share(old)}, keep_fresh{pock_share(fresh)};
+    pairs.reserve(pairs.size() + 2);
+    pairs.push_shared(keep_old.value);
+    pairs.push_shared(keep_fresh.value);
+}
+
+// Whoever refers to the old spaces refers to the new ones afterwards, and instances get what their new classes say.
+// When that fails, the old ones are back. `merged` have been made for nothing: others, which stay, are what they stand
+// for.
+void oo_refix_classes(held_list& replaced, held_list& merged);
 void oo_renew_instances(held_list& changed_classes);
 
 } // namespace zalvor

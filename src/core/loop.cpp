@@ -90,7 +90,12 @@ action start_line() {
     return bc_run_statement();
 }
 
+// Triggers and destructors that wait for the end of a line. Those that can't even begin, for want of room, leave the
+// user a line in which to make some.
+bool deferred_wait_for_line = false;
+
 action run_prepared_line() {
+    deferred_wait_for_line = false;
     entry_status = exec.line_status;
     if (exec.line_action != 0) return action(exec.line_action);
     token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + exec.line_offset;
@@ -121,6 +126,16 @@ action display_result() {
     return exec_immediate_loop();
 }
 
+action run_deferred_before_prompt() {
+    const ws_reserve room;
+    exec.running = ws_interrupts_armed = true;
+    exec.returned = no_function;
+    deferred_wait_for_line = true;
+    const action next = exec_run_deferred(action::act_return_to_session);
+    deferred_wait_for_line = false;
+    return next;
+}
+
 // A line has ended, well or badly. Native code that waits for it gets the error, unless the user may look first.
 action return_to_session() {
     if (exec.return_mode != 0) return exec_immediate_loop(std::exchange(exec.return_mode, 0));
@@ -130,11 +145,8 @@ action return_to_session() {
     } else {
         PASS_ON(thr_end_if_unwound());
     }
-    if (reg.pending_destructors || reg.pending_triggers || rt_attention.deferred) {
-        exec.running = ws_interrupts_armed = true;
-        exec.returned = no_function;
-        PASS_ON(exec_run_deferred(action::act_return_to_session));
-    }
+    if ((reg.pending_destructors || reg.pending_triggers || rt_attention.deferred) && !deferred_wait_for_line)
+        PASS_ON(run_deferred_before_prompt());
     return exec_immediate_loop();
 }
 

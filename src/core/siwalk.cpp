@@ -98,6 +98,10 @@ held si_function_of(si_frame* frame) {
     return home->frame_class() == frame_kind::context ? static_cast<context_frame*>(home)->function : held(home);
 }
 
+unsigned si_line_of(const context_frame* call) {
+    return unsigned(std::min<word>(call->line, call->function.as<function_object>()->lines()->line_count() - 1));
+}
+
 space_record* si_home_space(held function) {
     if (!is_dfn(function) && function.is_pocket())
         if (space_record* made_in = ns_deref_space(function.as<function_object>()->space)) return made_in;
@@ -154,7 +158,7 @@ std::vector<si_level> levels_from(si_frame* top, word offset, std::size_t most, 
             const auto c = static_cast<context_frame*>(f);
             const unsigned e = f->entry_type();
             if (e == entry::running || e == entry::suspended)
-                levels.push_back({f, c->function, unsigned(c->line), e == entry::suspended});
+                levels.push_back({f, c->function, si_line_of(c), e == entry::suspended});
             offset = c->token;
         }
     }

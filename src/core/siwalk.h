@@ -9,8 +9,9 @@
 
 namespace zalvor {
 
-held si_function_of(si_frame* frame);       // the function that runs in a level's frame; not counted
-space_record* si_home_space(held function); // where the function belongs
+held si_function_of(si_frame* frame);           // the function that runs in a level's frame; not counted
+space_record* si_home_space(held function);     // where the function belongs
+unsigned si_line_of(const context_frame* call); // a function that ends is still at its last line
 
 struct si_level { // good until the next allocation
     si_frame* frame;

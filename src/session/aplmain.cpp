@@ -4,6 +4,7 @@
 #include "codes/handlers.h"
 #include "codes/messages.h"
 #include "core/doors/callin.h"
+#include "core/errors/trap_search.h"
 #include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
@@ -103,7 +104,8 @@ action exec_start_line(std::uint32_t resume, std::uint32_t entry_action) {
 }
 
 action exec_immediate_loop(std::uint32_t flags) {
-    const ws_reserve room;                    // even a full workspace takes a command
+    const ws_reserve room; // even a full workspace takes a command
+    evt_set_trap_room(flags & loop_flag::trap_expression);
     if (flags & loop_flag::saved_statement) { // its ⎕SAVE has returned, in a workspace just loaded
         exec.running = ws_interrupts_armed = true;
         return action::act_check_result;

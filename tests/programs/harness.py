@@ -24,8 +24,8 @@ class ProgramTest(unittest.TestCase):
     def start(self, *arguments, env=None, **options):
         """A session that reads typed lines from a pipe and goes on after errors."""
         session = subprocess.Popen(
-            [PROGRAM, "-q", *arguments], cwd=self.folder, env={**os.environ, **(env or {})}, encoding="utf-8",
-            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, **options)
+            [PROGRAM, "-q", *arguments], env={**os.environ, **(env or {})}, encoding="utf-8", stdin=subprocess.PIPE,
+            stdout=subprocess.PIPE, stderr=subprocess.STDOUT, **{"cwd": self.folder, **options})
         self.addCleanup(session.__exit__, None, None, None)
         self.addCleanup(session.kill)
         return session

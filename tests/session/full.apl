@@ -27,3 +27,24 @@ outer
 full
       large 3
 2.5 2.5 2.5
+⍝ The expression of a trap finds a little room, in which it can make some.
+      z←⎕FX 'r←traps;⎕TRAP' '⎕TRAP←1 ''C'' ''fill←0 ⋄ →L''' 'fill←(⎕WA-100)⍴''a''' 'r←⍳1000' '→0' 'L:r←''made room'''
+      traps
+made room
+⍝ An assignment that finds no room leaves the old value.
+      x←⍳1000 ⋄ fill←(⎕WA-9000)⍴'a'
+      x[⍳900]←900⍴'ab'
+WS FULL
+»      x[⍳900]←900⍴'ab'
+»       ∧
+      x≡⍳1000
+1
+      )ERASE fill
+      x←(⍳1000)(⍳1000) ⋄ fill←(⎕WA-13000)⍴'a'
+      (∊x)←⊂'ab'
+WS FULL
+»      (∊x)←⊂'ab'
+»       ∧
+      x≡(⍳1000)(⍳1000)
+1
+      )ERASE fill

@@ -90,3 +90,12 @@ p
       ⎕FX'x both y' ':Implements Trigger *'
 A trigger function can only take a single argument
 1
+⍝ A function that ends is still at its last line.
+      z←⎕FX 't a' ':Implements Trigger last' '÷0' ⋄ z←⎕FX 'f' 'last←1'
+      f
+DOMAIN ERROR: Divide by zero
+t[2] ÷0
+     ∧
+      ⎕LC
+2 1
+      →

@@ -324,14 +324,6 @@ void scatter(const selection& s, pocket* array, const pocket* values, bool singl
         each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + at * bytes, from + n * bytes, bytes); });
 }
 
-void scatter_nested(const selection& s, pocket* array, pocket* values, bool single) {
-    held *const to = array->items(), *const from = values->items();
-    each_cell(s, [=](word at, word n) {
-        held old = std::exchange(to[at], pock_share(from[single ? 0 : n]));
-        pock_release(old);
-    });
-}
-
 void take_single_item(const selection& s) {
     reg.right.set(pock_item_at(reg.left, s.offset));
     prim_enclose_in_slot(reg.right);
@@ -423,18 +415,16 @@ void idx_store_selected(slot& array, index_lists& lists, word origin, slot& valu
     iass_check_conform(s.rank, s.shape, value);
     if (s.count == 0) return;
     if (s.count == 1) return iass_store_one(array, s.offset, value);
-    temp_entry items;
-    iass_prepare_store(array, value, items);
-    const bool single = items->item_count() == 1;
+    item_store store(array, value, s.count);
     if (array->is_nested()) {
         const word near = s.offset + s.count - 1;
         s.count_from(origin);
-        scatter_nested(s, array.get(), items.get(), single);
-        return iass_simplify(array, near);
+        return store.put_items(near, [&](auto visit) { each_cell(s, visit); });
     }
+    const bool single = store.items->item_count() == 1;
     if (!single) s.make_cells();
     s.count_from(origin);
-    scatter(s, array.get(), items.get(), single);
+    scatter(s, array.get(), store.items.get(), single);
 }
 
 void idx_select_cells(word origin) {

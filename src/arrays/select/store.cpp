@@ -7,6 +7,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
 #include "memory/values/fsup.h"
+#include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -103,6 +104,18 @@ void store_run(pocket* array, word first, pocket* items, word count, bool single
               [&]<class Unit>(Unit) { std::fill_n(array->data<Unit>() + first, count, *items->data<Unit>()); });
 }
 
+// Whether a store of that type leaves the array the pocket that it is.
+bool changes_in_place(const slot& array, element_type type) {
+    return array->element() == type && pock_is_private(array.get());
+}
+
+void repeat_items(slot& items, word count) {
+    temp_entry made{pock_new(nested, 1, count)};
+    std::fill_n(made->items(), count, items->items()[0]);
+    items->items()[0]->count += count;
+    items.take(made);
+}
+
 } // namespace
 
 void iass_check_conform(unsigned rank, const word* shape, const slot& value) {
@@ -117,18 +130,29 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value) {
     }
 }
 
-void iass_prepare_store(slot& array, slot& value, temp_entry& items) {
+item_store::item_store(slot& array, slot& value, word places) : array_(array) {
     const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
-    make_room(array, type);
-    if (map_is_mapped(array.get()) && map_is_mapped(value.get())) pock_unshare(value); // they may be one file
-    if (value->is_array() && value->element() == type) return items.share(value.value);
     if (!value->is_array()) {
         pocket* const made = pock_new(nested, 0, 1);
         made->items()[0] = pock_share(value.value);
-        return items.set(made);
+        items.set(made);
+    } else if (value->element() == type) {
+        items.share(value.value);
+    } else {
+        pock_new_like(items, type, value);
+        pock_copy_items(items, 0, value, 0, value->item_count());
     }
-    pock_new_like(items, type, value);
-    pock_copy_items(items, 0, value, 0, value->item_count());
+    if (type == nested) {
+        if (!items->items()[0]->is_simple_scalar())
+            keeps_nested_ = true;
+        else if (items->item_count() == 1 && places != 1)
+            repeat_items(items, places);
+        else
+            pock_unshare(items);
+        if (!changes_in_place(array, type)) before_.share(array.value);
+    }
+    make_room(array, type);
+    if (map_is_mapped(array.get()) && map_is_mapped(items.get())) pock_unshare(items); // they may be one file
 }
 
 // An array that is filled from its beginning is not read from there again at every store.
@@ -144,14 +168,23 @@ void iass_simplify(slot& array, word position) {
 
 void iass_store_one(slot& array, word position, slot& value) {
     const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
-    make_room(array, type);
     if (type != nested) {
+        make_room(array, type);
         cursor_acc to(type, array->data(), position), from(value->element(), value->data());
         return pock_convert_run(to, from, 1);
     }
-    const held item = pock_item_at(value, 0);
-    put_item(array.get(), position, item);
-    if (is_scalar_item(item)) iass_simplify(array, position);
+    temp_entry item{pock_item_at(value, 0)}, before;
+    if (!changes_in_place(array, type)) before.share(array.value);
+    make_room(array, type);
+    std::swap(array->items()[position], item.value);
+    if (!is_scalar_item(array->items()[position])) return;
+    try {
+        iass_simplify(array, position);
+    } catch (...) {
+        std::swap(array->items()[position], item.value);
+        if (before) array.take(before);
+        throw;
+    }
 }
 
 void iass_store_positions(slot& array, const slot& positions, slot& value) {
@@ -167,18 +200,16 @@ void iass_store_positions(slot& array, const slot& positions, slot& value) {
     const bool single = count_of(value) == 1;
     if (count == 1) return iass_store_one(array, *at - 1, value);
 
-    temp_entry items;
-    iass_prepare_store(array, value, items);
-    at = positions->data<word>();
-    pocket *const to = array.get(), *const from = items.get();
-    const auto each = [&](auto store) {
+    item_store store(array, value, count);
+    const auto each_place = [&](auto visit) {
+        const word* const at = positions->data<word>();
         for (word i = 0; i < count; ++i)
-            if (at[i] != 0) store(at[i] - 1, single ? 0 : i);
+            if (at[i] != 0) visit(at[i] - 1, i);
     };
-    if (to->is_nested()) {
-        each([=](word p, word i) { put_item(to, p, pock_share(from->items()[i])); });
-        return iass_simplify(array, highest - 1);
-    }
+    if (array->is_nested()) return store.put_items(highest - 1, each_place);
+    at = positions->data<word>();
+    pocket *const to = array.get(), *const from = store.items.get();
+    const auto each = [&](auto put) { each_place([&](word p, word i) { put(p, single ? 0 : i); }); };
     if (one_run) return store_run(to, *at - 1, from, count, single);
     if (to->element() == boolean)
         return each([=](word p, word i) { set_bit_at(to->data(), p, bit_at(from->data(), i)); });
@@ -242,12 +273,18 @@ bool iass_append(slot& array, slot& value, bool rows) {
     const element_type type = array->element();
     if (cells == 0 || joined_type(type, type_of_items(type, value)) != type) return false;
     const word length = array->shape()[0] + cells;
+    temp_entry made;
+    if (type == nested && !value->is_nested()) { // all that needs room comes first
+        made.share(value.value);
+        pock_to_nested(made);
+    }
+    slot& items = made ? made : value;
     if (pock_is_private(array.get()) && pock_try_grow(array.get(), type, array->rank(), have + added))
         array->shape()[0] = length;
     else
         move_with_headroom(array, have + added, length);
     if (have == 1) array->type &= ~type_flag::squeezed; // a single item may have been in a wider type than needed
-    pock_copy_items(array, have, value, 0, added);
+    pock_copy_items(array, have, items, 0, added);
     return true;
 }
 
@@ -261,15 +298,34 @@ word iass_cells_left(const slot& array, const slot& amount) {
     return array->item_count() / length * left > 1 ? left : 0;
 }
 
+namespace {
+
+// Whether these items, which begin a nested array, would make a simple one.
+bool are_of_one_kind(const held* items, word count) {
+    return std::all_of(items, items + count, [=](held item) {
+        return item->is_simple_scalar() && item->is_numeric() == items[0]->is_numeric();
+    });
+}
+
+} // namespace
+
 void iass_chop(slot& array, word cells_left) {
     pock_unshare(array);
-    const word before = array->item_count();
+    const word before = array->item_count(), count = before / array->shape()[0] * cells_left;
+    if (array->is_nested() && are_of_one_kind(array->items(), count)) {
+        temp_entry kept;
+        word shape[max_rank] = {cells_left};
+        std::copy_n(array->shape() + 1, array->rank() - 1, shape + 1);
+        pock_new_shaped(kept, nested, array->rank(), shape);
+        std::copy_n(array->items(), count, kept->items());
+        items_share(kept.get());
+        pock_simplify(kept);
+        return array.take(kept);
+    }
     array->shape()[0] = cells_left;
     array->type &= ~type_flag::squeezed;
-    const word count = array->item_count();
     for (word i = count; array->is_nested() && i < before; ++i) pock_release(array->items()[i]);
     pock_trim_to_headroom(array.get());
-    if (array->is_nested() && array->items()[count - 1]->is_simple_scalar()) pock_simplify(array);
 }
 
 namespace {
@@ -308,48 +364,154 @@ template <class Change> void at_path(slot& array, const std::int64_t* path, word
     }
 }
 
-void put_array_as_item(slot& array, word position, const slot& item) {
-    temp_entry value{pock_share(item.value)};
-    prim_enclose_in_slot(value);
-    if (array->is_array())
+// What gave way while an assignment reached into nested arrays. To undo it takes no room.
+class change_log {
+    struct change {
+        word first_step, steps; // to the array
+        word position;          // in it, counted from 1; 0: another array has taken its place
+    };
+    std::vector<change> changes_;
+    std::vector<std::int64_t> steps_;
+    held_list gone_;
+
+  public:
+    const bool one_item; // changes by itself, and the arrays around it only if it is in a scalar
+
+    explicit change_log(bool one_item) : one_item(one_item) {}
+    bool has_whole(const std::int64_t* path, word steps) const { // the latest note is of that array
+        if (changes_.empty()) return false;
+        const change& latest = changes_.back();
+        return latest.position == 0 && latest.steps == steps &&
+               std::equal(path, path + steps, steps_.data() + latest.first_step);
+    }
+    void note(const std::int64_t* path, word steps, word position, held gone) { // takes over the reference
+        gone_.push(gone);
+        steps_.insert(steps_.end(), path, path + steps);
+        changes_.push_back({steps_.size() - steps, steps, position});
+    }
+    bool latest_is(const slot& array) const { return gone_.back() == array.value; }
+    void forget_latest() {
+        const temp_entry gone{gone_.pop()};
+        changes_.pop_back();
+    }
+    void undo(slot& array) {
+        for (; !changes_.empty(); changes_.pop_back()) {
+            const change& last = changes_.back();
+            held& gone = gone_[changes_.size() - 1];
+            held* place = &array.value;
+            for (word i = 0; i < last.steps; ++i) place = &(*place)->items()[steps_[last.first_step + i] - 1];
+            if (last.position == 0) {
+                std::swap(*place, gone);
+            } else if (pocket* const in = place->get(); in->is_nested()) {
+                std::swap(in->items()[last.position - 1], gone);
+            } else {
+                cursor_acc to(in->element(), in->data(), last.position - 1), from(gone->element(), gone->data());
+                pock_convert_run(to, from, 1);
+            }
+        }
+    }
+};
+
+// The array at the end of the steps, out of its place.
+struct reached_array {
+    slot& array;
+    const std::int64_t* path;
+    word steps;
+    change_log& log;
+
+    void note_whole() const { log.note(path, steps, 0, pock_share(array.value)); }
+
+    void put(word position, const slot& item) const {
+        temp_entry value{pock_share(item.value)};
+        prim_enclose_in_slot(value);
+        if (!array->is_array()) {
+            note_whole();
+            return array.take(value);
+        }
+        constexpr word few_items = 64; // to copy them costs no more than a note
+        const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
+        const bool is_noted = (log.one_item && array->rank() != 0) || log.has_whole(path, steps);
+        if (!is_noted && changes_in_place(array, type) && array->item_count() > few_items) {
+            log.note(path, steps, position + 1, pock_item_at(array, position));
+            if (type == nested) return put_nested(position, value);
+        } else if (!is_noted) {
+            note_whole();
+        }
         iass_store_one(array, position, value);
-    else
-        array.take(value);
-}
+    }
 
-} // namespace
+  private:
+    void put_nested(word position, slot& value) const {
+        value.set(pock_item_at(value, 0));
+        std::swap(array->items()[position], value.value);
+        if (!is_scalar_item(array->items()[position])) return;
+        note_whole();
+        iass_simplify(array, position);
+        if (log.latest_is(array)) log.forget_latest();
+    }
+};
 
-void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change) {
+void change_at_path(slot& array, const std::int64_t* path, word steps, change_log& log,
+                    const std::function<void(reached_array)>& change) {
     // An item of a simple array is changed outside it and goes back as a value. So does one that becomes a simple
     // scalar: the array around it may then be simple, too.
     temp_entry item;
     word place = 0;
     at_path(array, path, steps, [&](slot& found, word gone) {
         if (gone == steps) {
-            change(found);
+            change({found, path, steps, log});
             if (is_scalar_item(found.value)) item.share(found.value);
             place = gone;
             return;
         }
         item.set(pock_item_at(found, checked_position(found, path[gone])));
         if (std::any_of(path + gone + 1, path + steps, [](std::int64_t p) { return p != 1; })) err_signal(err::index);
-        change(item);
+        change_log of_item(true); // nothing changes before it goes back
+        change({item, path, steps, of_item});
         place = gone + 1;
         for (word i = place; i < steps; ++i) prim_enclose_in_slot(item);
     });
     for (; item && place != 0; --place)
         at_path(array, path, place - 1, [&](slot& container, word) {
-            put_array_as_item(container, word(path[place - 1]) - 1, item);
+            reached_array{container, path, place - 1, log}.put(word(path[place - 1]) - 1, item);
             item.share(is_scalar_item(container.value) ? container.value : held{});
         });
 }
 
-void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value) {
+void store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value, change_log& log) {
     if (std::find(path, path + steps, 0) != path + steps) return;
-    if (steps == 0) return array.share(value.value);
-    iass_change_at_path(array, path, steps - 1, [&](slot& container) {
-        put_array_as_item(container, checked_position(container, path[steps - 1]), value);
+    if (steps == 0) {
+        log.note(path, 0, 0, pock_share(array.value));
+        return array.share(value.value);
+    }
+    change_at_path(array, path, steps - 1, log, [&](reached_array container) {
+        container.put(checked_position(container.array, path[steps - 1]), value);
     });
+}
+
+template <class Change> void all_or_nothing(slot& array, bool one_item, Change change) {
+    change_log log(one_item);
+    try {
+        change(log);
+    } catch (...) {
+        log.undo(array);
+        throw;
+    }
+}
+
+} // namespace
+
+void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change) {
+    all_or_nothing(array, true, [&](change_log& log) {
+        change_at_path(array, path, steps, log, [&](reached_array reached) {
+            if (is_scalar_item(reached.array.value)) reached.note_whole(); // the arrays around it may change as well
+            change(reached.array);
+        });
+    });
+}
+
+void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value) {
+    all_or_nothing(array, true, [&](change_log& log) { store_at_path(array, path, steps, value, log); });
 }
 
 held iass_item_at_path(const slot& array, const std::int64_t* path, word steps) {
@@ -409,9 +571,11 @@ void check_fit(const slot& paths, const slot& value) {
 
 void iass_store_paths(slot& array, const slot& paths, const slot& value) {
     check_fit(paths, value); // before anything changes
-    each_path(paths, value, [&](slot& path, slot& item) {
-        const auto steps = pock_ints(path);
-        iass_store_at_path(array, steps.data(), steps.size(), item);
+    all_or_nothing(array, false, [&](change_log& log) {
+        each_path(paths, value, [&](slot& path, slot& item) {
+            const auto steps = pock_ints(path);
+            store_at_path(array, steps.data(), steps.size(), item, log);
+        });
     });
 }
 

@@ -5,6 +5,8 @@
 #include "memory/regs.h"
 
 #include <functional>
+#include <utility>
+#include <vector>
 
 namespace zalvor {
 
@@ -26,10 +28,6 @@ class lent_value {
 // LENGTH ERROR unless the value has one item or the shapes agree, axes of length 1 left out.
 void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 
-// Afterwards the array may be written in place and holds everything that the value holds; the items of the value in the
-// array's type are in the entry.
-void iass_prepare_store(slot& array, slot& value, temp_entry& items);
-
 // x,←v and x⍪←v: the items go behind the others, mostly without moving these. False when the array has another shape or
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
@@ -40,6 +38,53 @@ void iass_chop(slot& array, word cells_left);
 
 // A nested array may have become simple by a store near this position.
 void iass_simplify(slot& array, word position);
+
+// Many items on their way into an array. What may fail comes before it changes: afterwards it may be written in place,
+// and takes the items as they are. Scalars change places with what was in a nested array, and go back if that, simple
+// again, finds no room.
+class item_store {
+    slot& array_;
+    temp_entry before_;         // the array, if another one has taken its place
+    bool keeps_nested_ = false; // the first new item does, unless a later one takes the same place
+
+    template <class EachPlace> void store_nested(EachPlace each_place) {
+        const bool single = items->item_count() == 1;
+        each_place([single, to = array_->items(), from = items->items()](word at, word n) {
+            held old = std::exchange(to[at], pock_share(from[single ? 0 : n]));
+            pock_release(old);
+        });
+    }
+
+  public:
+    temp_entry items; // in the array's type, or a single one for all places
+
+    item_store(slot& array, slot& value, word places);
+
+    // Into a nested array. each_place(visit) calls visit(place in the array, number of the item), and may be asked
+    // twice.
+    template <class EachPlace> void put_items(word last_place, EachPlace each_place) {
+        if (keeps_nested_) {
+            store_nested(each_place);
+            return iass_simplify(array_, last_place);
+        }
+        const auto exchange_items = [this](auto& places) {
+            places([to = array_->items(), from = items->items()](word at, word n) { std::swap(to[at], from[n]); });
+        };
+        exchange_items(each_place);
+        try {
+            iass_simplify(array_, last_place);
+        } catch (...) {
+            std::vector<std::pair<word, word>> exchanged;
+            each_place([&](word at, word n) { exchanged.emplace_back(at, n); });
+            const auto backwards = [&](auto visit) {
+                for (word i = exchanged.size(); i-- != 0;) visit(exchanged[i].first, exchanged[i].second);
+            };
+            exchange_items(backwards);
+            if (before_) array_.take(before_);
+            throw;
+        }
+    }
+};
 
 void iass_store_one(slot& array, word position, slot& value);               // counted from 0
 void iass_store_positions(slot& array, const slot& positions, slot& value); // int64, counted from 1; 0 is nowhere

@@ -1,5 +1,6 @@
 // A definition that has been read takes its name, and is paired with the one that had it.
 #include "classes/oo_lookup.h"
+#include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
 #include "codes/messages.h"
 #include "core/functions/function.h"
@@ -24,8 +25,7 @@ space_record* oo_fix_find_existing_entry(held table, const definition_record& re
 }
 
 void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& existing) {
-    fix.replaced.push_shared(existing.value);
-    fix.replacing.push_shared(fix.spaces[index]);
+    oo_add_pair(fix.replaced, existing.value, fix.spaces[index]);
     for (std::size_t inner = index + 1; inner < fix.definitions.size(); ++inner) {
         if (fix.definitions[inner].outer != index) continue;
         const auto outer = existing.value.as<space_record>();
@@ -38,13 +38,13 @@ void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& e
 // Whether a chain of bases would be a ring once all pairs are exchanged.
 bool oo_fix_base_is_recursive(const fix_frame& fix) {
     const auto afterwards = [&](const space_record* space) {
-        for (word i = 0; i < fix.replaced.size(); ++i)
-            if (fix.replaced[i] == held(space)) space = fix.replacing[i].as<space_record>();
+        for (word i = 0; i < fix.replaced.size(); i += 2)
+            if (fix.replaced[i] == held(space)) space = fix.replaced[i + 1].as<space_record>();
         return space;
     };
-    for (word i = 0; i < fix.replacing.size(); ++i) {
+    for (word i = 0; i < fix.replaced.size(); i += 2) {
         std::unordered_set<const space_record*> seen;
-        for (auto at = afterwards(fix.replacing[i].as<space_record>()); at; at = afterwards(oo_base_class(at)))
+        for (auto at = afterwards(fix.replaced[i + 1].as<space_record>()); at; at = afterwards(oo_base_class(at)))
             if (!seen.insert(at).second) return true;
     }
     return false;
@@ -79,6 +79,7 @@ void oo_fix_update_functions(fix_frame& fix) {
         reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
         const space_guard back;
         oo_switch_to_ref_space(fix.kept[one.in]);
+        fix.before.note_name(one.name);
         static_cast<void>(exec_fix_function()); // runs no APL code
         reg.result.release();
         const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
@@ -92,11 +93,10 @@ void oo_fix_update_functions(fix_frame& fix) {
                 oo_fix_pair_nested_classes(fix, i, temp_entry{pock_share(fix.kept[i])});
             continue;
         }
+        const temp_entry info{pock_share(fix.kept[i].as<space_record>()->class_info)};
+        fix.before.note(info, oo_info(fix.kept[i].as<space_record>())->source);
         pock_install(oo_info(fix.kept[i].as<space_record>())->source, oo_info(fix.space(i))->source);
-        if (has_classes) { // they belong to the one that stays
-            fix.replaced.push_shared(fix.spaces[i]);
-            fix.replacing.push_shared(fix.kept[i]);
-        }
+        if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]); // they belong to the one that stays
         pock_install(fix.spaces[i], fix.kept[i]);
     }
 }
@@ -109,7 +109,7 @@ bool pair_with_existing(fix_frame& fix, std::size_t index) {
     oo_fix_pair_nested_classes(fix, index, existing);
     if (!oo_fix_base_is_recursive(fix)) return true;
     while (fix.replaced.size() > pairs_before) {
-        const temp_entry old{fix.replaced.pop()}, rejected{fix.replacing.pop()};
+        const temp_entry dropped{fix.replaced.pop()};
     }
     oo_fix_error_at(fix, fix.definitions[index].first_line, why::recursive_class_definition_detected);
     return false;
@@ -136,6 +136,7 @@ void oo_fix_check_interfaces(const fix_frame& fix, const space_record* of_class)
 }
 
 void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
+    if (fix.depth == 0) fix.before.note_name(fix.definitions[index].name);
     symtab_entry* const entry = sym_lookup(fix.definitions[index].name, insert::yes);
     entry->classify(name_class::space);
     const bool is_private = fix.space(index)->flags & space_flag::private_class;

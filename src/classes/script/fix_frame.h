@@ -3,6 +3,7 @@
 
 #include "classes/script/fix_script.h"
 #include "classes/script/fix_statements.h"
+#include "classes/script/words_before.h"
 #include "codes/messages.h"
 
 namespace zalvor {
@@ -48,7 +49,8 @@ struct fix_frame : fix_cursor {
     const fix_flags flags;
     std::vector<definition_record> definitions;
     held_list spaces;                    // one for each of them
-    held_list replaced, replacing;       // pairs
+    held_list replaced, merged;          // pairs of spaces: see oo_refix_classes
+    words_before before;                 // of what the script has changed outside its own definitions
     std::vector<std::u16string> created; // outside any definition
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;

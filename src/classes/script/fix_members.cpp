@@ -25,6 +25,7 @@ std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullpt
     const call_options how{.result_expected = value != nullptr, .quiet = true};
     const std::uint32_t error = exec_call_from_outside(how, nullptr, &text, {held::immediate(token::execute)}, value);
     if (error == err::interrupt || error == err::interrupt_at_line) err_signal(err::interrupt);
+    if (error == err::ws_full) err_signal(error); // no fault of the script
     return error;
 }
 
@@ -249,6 +250,7 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
     }
     const temp_entry function{reg.result.give()};
     const std::u16string name = si_function_name(function.value);
+    if (fix.depth == 0) fix.before.note_name(name);
     if (!oo_fix_check_new_name(fix, name, first_line)) return {};
     if (statements && is_dfn(function.value)) oo_fix_error_at(fix, first_line, why::dfn_cannot_be_declared_within_dels);
     const bool has_statements = statements && is_tfn(function.value);

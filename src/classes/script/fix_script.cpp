@@ -208,7 +208,7 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
         const space_guard where_it_was_asked;
         run_passes(fix);
     } catch (...) {
-        oo_refix_classes(fix.replaced, fix.replacing); // those have taken their names already
+        fix.before.put_back();
         throw;
     }
     oo_sort_line_pragmas(fix);
@@ -217,7 +217,12 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     const bool forgiven = flags.with_errors && !fix.met_unnamed && anything_read;
     if (fix.errors != 0 && forgiven)
         for (std::size_t i = 0; i < fix.definitions.size(); ++i) fix.space(i)->flags |= space_flag::fixed_with_errors;
-    oo_refix_classes(fix.replaced, fix.replacing);
+    try {
+        oo_refix_classes(fix.replaced, fix.merged);
+    } catch (...) {
+        fix.before.put_back();
+        throw;
+    }
     ide_notice(notice::name_fixed);
     if ((fix.errors != 0 && !forgiven) || (!flags.collect && !anything_read))
         err_signal(err::domain, fix.first_message ? fix.first_message : why::there_were_errors_processing_script);

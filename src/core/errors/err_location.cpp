@@ -113,7 +113,7 @@ void note_function(context_frame* record, si_frame* level, word offset, held pre
             break;
         case entry::running:
             record->function = pock_share(context->function);
-            record->line = context->line;
+            record->line = si_line_of(context);
             [[fallthrough]];
         case entry::none:
         case entry::evaluated_input:

@@ -9,6 +9,7 @@
 #include "core/functions/dfn.h"
 #include "core/structures/ctrl_traps.h"
 #include "core/threads/view.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
 #include "spaces/space.h"
@@ -123,6 +124,12 @@ struct search {
 };
 
 } // namespace
+
+void evt_set_trap_room(bool given) {
+    static ws_reserve* room = nullptr;
+    if (given && !room) room = new ws_reserve;
+    if (!given) delete std::exchange(room, nullptr);
+}
 
 bool evt_trap_in_force() {
     for (si_frame* f = si_top(); f; f = f->below())

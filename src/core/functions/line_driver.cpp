@@ -3,6 +3,7 @@
 #include "codes/messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/safepoint.h"
+#include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/functions/monitor.h"
@@ -292,6 +293,7 @@ action si_branch() {
             }
             if (top->entry_type() == entry::suspended) {
                 top->set_entry_type(entry::running);
+                evt_set_trap_room(false);
                 si_reload_top_function(f);
                 go_to(f, target);
                 exec.modes.branch_resume = 1;
@@ -309,6 +311,7 @@ action si_branch() {
                 auto f = static_cast<dfn_frame*>(top);
                 if (!(f->flags & dfn_frame::level)) err_signal(err::syntax);
                 f->flags &= ~dfn_frame::level;
+                evt_set_trap_room(false);
                 return dfn_restart_at_line(target);
             }
             if (top->entry_type() == entry::thread_base) err_signal(err::syntax);

@@ -3,6 +3,7 @@
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/parse.h"
+#include "core/siwalk.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
@@ -154,7 +155,7 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
             relocalise(call, new_function);
         else if (!localise_alike(template_of(old_function), planned))
             return;
-        const auto line = unsigned(call.value.as<context_frame>()->line);
+        const unsigned line = si_line_of(call.value.as<context_frame>());
         call.value.as<context_frame>()->line = line_in(new_function, old_function, line);
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);

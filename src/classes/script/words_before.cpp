@@ -1,0 +1,41 @@
+#include "classes/script/words_before.h"
+
+#include "core/functions/function.h"
+#include "spaces/symtab.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr word noted_type_bits = symtab_entry::class_bits | entry_mark::all;
+
+} // namespace
+
+void words_before::note(const slot& holder, const held& value) {
+    const temp_entry kept{pock_share(value)};
+    const word offset = word(&value - holder.value.as<held>());
+    holders_and_values_.reserve(holders_and_values_.size() + 2);
+    places_.push_back({offset, holder->type});
+    holders_and_values_.push_shared(holder.value);
+    holders_and_values_.push_shared(kept.value);
+}
+
+void words_before::note_name(std::u16string_view name) {
+    const temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
+    note(entry, entry.value.as<symtab_entry>()->value);
+}
+
+void words_before::put_back() {
+    const ws_reserve room;
+    const ws_uninterrupted whole;
+    for (; !places_.empty(); places_.pop_back()) {
+        temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()};
+        held& value = holder.value.as<held>()[places_.back().offset];
+        temp_entry gone{std::exchange(value, pock_share(before.value))};
+        if (holder->kind() != pocket_class::name) continue;
+        holder->type = (holder->type & ~noted_type_bits) | (places_.back().name_type & noted_type_bits);
+        if (gone && before && gone.value != before.value && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,25 @@
+// What a script takes the place of, for the case that it can't be fixed to its end: names of the workspace above all.
+#pragma once
+
+#include "memory/values/heldlist.h"
+
+#include <string_view>
+#include <vector>
+
+namespace zalvor {
+
+class words_before {
+    struct place {
+        word offset; // in the pocket that holds the value
+        word name_type;
+    };
+    held_list holders_and_values_;
+    std::vector<place> places_;
+
+  public:
+    void note(const slot& holder, const held& value); // a word of the holder
+    void note_name(std::u16string_view name);         // in the current table
+    void put_back();
+};
+
+} // namespace zalvor
