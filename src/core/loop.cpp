@@ -182,7 +182,9 @@ answer<token_state> assignment_arrow() {
     if (statement_is_in_dfn() && !exec_is_behind_dot()) {
         const bool has_arguments = !reg.function.empty() && !reg.right.empty();
         if (has_arguments && !(reg.left.empty() && exec_operator_waits())) {
+            const word applied = reg.function.bits;
             PASS_ON(exec_finish_pending());
+            exec_own_result(applied);
             reg.left.take(reg.result);
         }
         dfn_localise_assigned();

@@ -5,6 +5,7 @@
 #include "codes/messages.h"
 #include "core/doors/resolve.h"
 #include "core/watch/aplmon.h"
+#include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -439,6 +440,13 @@ action exec_finish_pending() {
 action exec_finish_phrase() {
     PASS_ON(apply_what_waits());
     return exec_cells_abound() ? fetch_cells_of_phrase(futures::wait) : action::act_none;
+}
+
+void exec_own_result(word function) {
+    const bool hands_over =
+        function == token::left_tack || function == token::right_tack || function == token::disclose;
+    if (function < first_system_function && !hands_over && reg.result.is_pocket() && map_is_mapped(reg.result.get()))
+        pock_unshare(reg.result);
 }
 
 action exec_join_values() {

@@ -59,6 +59,9 @@ inline void exec_result_to_right() {
     exec_let_function_wait();
 }
 
+// Before ←: what a primitive computed is no mapped file, though it be its very argument. ⊢ ⊣ ⊃ hand over the file
+// itself.
+void exec_own_result(word function);
 action exec_join_values();
 bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
@@ -78,7 +81,9 @@ inline action exec_take_value() {
 // argument.
 inline action exec_meet_function() {
     if (!reg.function.empty()) {
+        const word applied = reg.function.bits;
         PASS_ON(exec_apply_function(true));
+        if (reg.pending_function.bits == token::assign) exec_own_result(applied);
         exec_result_to_right();
         return action::act_none;
     }

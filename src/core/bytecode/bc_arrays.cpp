@@ -11,6 +11,7 @@
 #include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -74,9 +75,19 @@ bool take_back() {
     return false;
 }
 
+// Whoever assigns the answer must know whether it is the file's array itself: see exec_own_result.
+bool may_answer_file(const bc_instruction* in, const bc_value* window) {
+    const auto is_in_file = [&](bc_operand o) {
+        return window[o.cell].is_pocket() && map_is_mapped(window[o.cell].get());
+    };
+    return is_in_file(in->y) || (in->x.present() && is_in_file(in->x));
+}
+
 bool apply_handler(const bc_instruction* in, bc_value* window) {
     if (!has_array_arguments(in, window)) return false;
     const bool use_up = uses_up_arguments(in->function);
+    if (use_up && may_answer_file(in, window)) [[unlikely]]
+        return false;
     load_arguments(in, window, use_up);
     reg.function = held::immediate(in->function);
     const handler_pair& row = handler_table[in->function];
@@ -84,6 +95,8 @@ bool apply_handler(const bc_instruction* in, bc_value* window) {
         if (use_up) err_signal(err::nonce);
         return take_back();
     }
+    if (!use_up && reg.result.is_pocket() && map_is_mapped(reg.result.get())) [[unlikely]]
+        return take_back();
     pock_release(reg.function);
     take_result(in, window);
     return true;

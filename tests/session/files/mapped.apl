@@ -13,6 +13,10 @@
       w←163 ¯1 ⎕MAP 'data' 'W' ⋄ w[1]←7 ⋄ w[2 3]+←2 ⋄ (¯1↑w)←1 ⋄ (4⊃w)←2 ⋄ stored 0 ⋄ ⎕DR w
 7 4 5 2 5 6 7 8 9 1
 163
+⍝ What is computed is no part of the file, though it be the same array.
+      x←0+w ⋄ x[1]←99 ⋄ x←w,⍬ ⋄ x[1]←98 ⋄ x←(⍴w)⍴w ⋄ x[1]←97 ⋄ {x←+w ⋄ x[1]←96}⍬ ⋄ x←w ⋄ x[2]←1 ⋄ 2↑w
+7 1
+      x[2]←4 ⋄ {}⎕EX 'x'
       w[w]←⌽w ⋄ w[]←w ⋄ stored 0 ⋄ try'#.w[1]←1e6' ⋄ w+←1 ⋄ w[1]←0 ⋄ ⊃stored 0
 7 7 5 9 6 5 2 5 4 1
 DOMAIN ERROR: 
