@@ -102,9 +102,12 @@ line_read look_at_n(const line_request&) {
     std::string seen = description_of_n(name_scope::local) + description_of_n(name_scope::global);
     expl_in_workspace(name_scope::global, [&] { seen += description_of_n(name_scope::global); });
     seen += description_of_n(name_scope::local);
-    expl_edit_object(u"#.n", name_scope::global);
-    const document& opened = *ed_windows().back();
-    seen += utf8_from_utf32(opened.text.lines.text(0)) + (opened.locked == view_only::is_shadowed ? " locked" : "");
+    for (const name_scope scope : {name_scope::global, name_scope::local}) {
+        expl_edit_object(u"#.n", scope);
+        const document& opened = *ed_windows().front();
+        seen +=
+            utf8_from_utf32(opened.text.lines.text(0)) + (opened.locked & view_only::is_shadowed ? " locked; " : "");
+    }
     std::fputs(seen.c_str(), stderr);
     std::_Exit(0);
 }
@@ -119,7 +122,7 @@ TEST(workspace_scope, tools_look_below_a_suspended_call) {
     };
     const std::string local = "Vector: 9 int; ", global = "Vector: 6 char; ";
     EXPECT_EXIT(play(), testing::ExitedWithCode(0),
-                testing::EndsWith(local + global + global + local + "global locked"));
+                testing::EndsWith(local + global + global + local + "global locked; 1 2 3 4 5 6 7 8 9"));
 }
 
 TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {

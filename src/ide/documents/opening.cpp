@@ -283,17 +283,21 @@ void load_new_object(document& shown, source_kind kind) {
     if (kind == source_kind::function) shown.text.home.column = int(name.size());
 }
 
-// Either the object itself or the script that has defined it.
+// Either the object itself or the script that has defined it. Where a call has given the name a value since, that gets
+// a text beside the other one. The text of a call that has ended comes up again: it may have changes.
 document* find_open_window(const found_object& found, bool is_global) {
     const source_reference* const source = script_of(found);
-    const auto shows = [&](const std::unique_ptr<document>& one) {
-        if (one->role != window_role::edit) return false;
+    document* of_ended_call = nullptr;
+    for (const auto& one : ed_windows()) {
+        if (one->role != window_role::edit) continue;
         const document_record* const record = one->record();
-        const bool same_name = one->name == found.name && record->home == found.home.value;
-        return (same_name && (!is_global || one->localised == 0)) || (source && record->script == source->script);
-    };
-    const auto place = std::ranges::find_if(ed_windows(), shows);
-    return place == ed_windows().end() ? nullptr : place->get();
+        if (source && record->script == source->script) return one.get();
+        if (one->name != found.name || record->home != found.home.value) continue;
+        const unsigned wanted = is_global ? 0 : ed_localisations(*one);
+        if (one->localised == wanted) return one.get();
+        if (one->localised > wanted && !is_global) of_ended_call = one.get();
+    }
+    return of_ended_call;
 }
 
 document* show_again(document& shown, const found_object& found, const window_options& options) {
