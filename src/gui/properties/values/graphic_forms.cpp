@@ -83,8 +83,7 @@ template <int Number> held scalar() { return pock_from_int(Number); }
 
 bool gfx_is_list_of_sets(held points) {
     const auto is_set = [](held item) { return item->is_nested() || gui_rank_of(item) == 2; };
-    return points->is_nested() &&
-           (points->item_count() != 2 || std::ranges::any_of(pock_span<held>(points.get()), is_set));
+    return points->is_nested() && std::ranges::any_of(pock_span<held>(points.get()), is_set);
 }
 
 namespace form {
