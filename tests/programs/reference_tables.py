@@ -20,7 +20,10 @@ OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
 TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
 MANY = 25
-CHANGES = {"LocalPort", "SocketNumber", "DateTime", "Today", "SelDate"}  # from one start to the next
+
+# These depend on the moment, the machine or what a class needs: they have no usual value.
+VARIES = {"LocalPort", "SocketNumber", "DateTime", "Today", "SelDate", "Points", "Size", "Radius", "Resolution",
+          "TrackRect", "ThumbRect"}
 
 # What a class needs before it can be made.
 NEEDS = {
@@ -86,7 +89,7 @@ def ask():
         if kind == "class":
             members = classes[name] = {"property": {}, "event": {}, "method": {}, "child": {}}
         elif name:
-            members[kind][name] = "" if name in CHANGES else value
+            members[kind][name] = "" if name in VARIES else value
     return classes
 
 
