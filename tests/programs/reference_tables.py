@@ -12,6 +12,7 @@ import re
 import subprocess
 import tempfile
 
+from gui_sweep_test import NEEDS
 from harness import PROGRAM, TOP
 
 FOLDER = TOP / "docs/reference/gui"
@@ -24,13 +25,6 @@ MANY = 25
 # These depend on the moment, the machine or what a class needs: they have no usual value.
 VARIES = {"LocalPort", "SocketNumber", "DateTime", "Today", "SelDate", "Points", "Size", "Radius", "Resolution",
           "TrackRect", "ThumbRect"}
-
-# What a class needs before it can be made.
-NEEDS = {
-    "Poly": "(2 2⍴10 10 20 20)", "Marker": "(10 10)", "Image": "(10 10)", "Text": "'a'(10 10)",
-    "Circle": "(10 10)5", "Ellipse": "(10 10)(5 5)", "Rect": "(10 10)(5 5)",
-    "Printer": "'PDF,out.pdf'", "Bitmap": "''(16 16⍴0 1)", "TCPSocket": "'127.0.0.1' 0",
-}
 
 # Every class that can be made here, in the first parent that takes it, with one line for each member.
 QUESTIONS = """
