@@ -23,8 +23,8 @@ COMMON = "common"
 MANY = 25
 
 # These depend on the moment, the machine or what a class needs: they have no usual value.
-VARIES = {"LocalPort", "SocketNumber", "DateTime", "Today", "SelDate", "Points", "Size", "Radius", "Resolution",
-          "TrackRect", "ThumbRect"}
+VARIES = {"LocalAddr", "LocalPort", "SocketNumber", "CurrentState", "TargetState", "DateTime", "Today", "SelDate",
+          "Points", "Size", "Radius", "PName", "Resolution", "TrackRect", "ThumbRect"}
 
 # Every class that can be made here, in the first parent that takes it, with one line for each member.
 QUESTIONS = """
