@@ -186,6 +186,11 @@ held product_of(temp_entry& left, held right) {
     return cell;
 }
 
+// f op.g: the operator's operand stands to the left of all this.
+bool may_begin_product(token_state state) {
+    return state == token_state::function || (state == token_state::monadic_operator && frame()->function.empty());
+}
+
 // The pending function stands before a dot.
 void begin_product() {
     temp_entry left;
@@ -203,17 +208,20 @@ token_state finish_product(token_state state) {
         reg.pending_function = held::immediate(token::product_dot);
         static_cast<void>(exec_bind_dyadic_operator());
         reg.pending_function = left.give();
-        return token_state::function;
+        return state;
     }
     if (state != token_state::function) err_signal(err::syntax);
+    const bool operand_follows = left.is(pocket_class::code_cell) && !(left->type & code_cell::complete);
     reg.pending_function = product_of(left, std::exchange(reg.pending_function, held{}));
-    return leave(state);
+    if (!operand_follows) return leave(state);
+    reg.pending_function->type &= ~code_cell::complete;
+    return leave(token_state::monadic_operator);
 }
 
 // The last segment has been evaluated.
 token_state finish(token_state state) {
     if (!frame()->function_follows) return frame()->function.empty() ? leave(state) : finish_product(state);
-    if (state == token_state::function) {
+    if (may_begin_product(state)) {
         begin_product();
         return finish_product(state);
     }
@@ -350,7 +358,7 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
         if (exec_cells_abound() && state == token_state::value && exec_more_segments())
             PASS_ON(idx_traverse_slot_value(reg.result, action::act_dotted_resume));
         if (frame()->current + 1 < frame()->count) {
-            if (state == token_state::function) {
+            if (may_begin_product(state)) {
                 begin_product();
             } else if (state != token_state::value || !frame()->function.empty()) {
                 err_signal(err::syntax);

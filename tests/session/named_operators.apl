@@ -28,3 +28,10 @@ LENGTH ERROR
       z←⎕FX 'r←use x' 'r←(⊂deep x),x keep 1 0'
       use 1 2
 1 2 1
+⍝ With its operand it is a function like any other, also before a dot.
+      z←⎕FX 'r←a(f Plain) y' 'r←a f y'
+      1 2+Plain.×3 4 ⋄ +Plain.×⍨3 4 ⋄ n←⎕NS'' ⋄ n.Y←{⍺ ⍺⍺ ⍵} ⋄ 1 2+n.Y.×3 4 ⋄ p←+n.Y.× ⋄ 1 2 p 3 4
+11
+25
+11
+11
