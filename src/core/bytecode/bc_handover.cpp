@@ -240,7 +240,6 @@ void localise_in_direct(bc_binding& b) {
 
 // Its frame is on top. The names of a direct function become local in their order with its error guards.
 void begin_traps(const bc_activation* a) {
-    const ws_reserve even_when_full; // so that they can take what comes of it
     bc_binding* next = a->bindings;
     const auto localise_up_to = [&](bc_binding* end) {
         if (a->routine->direct) std::for_each(std::exchange(next, end), end, localise_in_direct);

@@ -5,6 +5,7 @@
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"
 #include "core/structures/ctrl_statement.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -133,19 +134,9 @@ action catch_in_direct_function(word link) {
     return action::act_start_line;
 }
 
-} // namespace
-
-bool ctrl_has_traps(unsigned depth) {
-    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
-        if (is_trap(f) && trap_depth(f) >= depth) return true;
-    return false;
-}
-
-void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
-
-void ctrl_trap_begin(word link, unsigned depth) {
+// The error numbers are in reg.right.
+void begin_trap(word link, unsigned depth) {
     temp_entry value{trap_entry(link, depth)};
-    reg.right.release();
     const lifted_frames function;
     si_push_local_frame(2);
     try {
@@ -157,6 +148,27 @@ void ctrl_trap_begin(word link, unsigned depth) {
     }
     mark_of(si_top()) |= trap_mark | link << link_shift | word(depth) << depth_shift;
     std::swap(*sysfn_sysvar_slot(sysvar::trap), value.value);
+}
+
+} // namespace
+
+bool ctrl_has_traps(unsigned depth) {
+    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f) && trap_depth(f) >= depth) return true;
+    return false;
+}
+
+void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
+
+void ctrl_trap_begin(word link, unsigned depth) {
+    try {
+        begin_trap(link, depth);
+    } catch (const apl_error& error) {
+        if (error.number != err::ws_full) throw;
+        const ws_reserve room; // in a full workspace a trap is needed most
+        begin_trap(link, depth);
+    }
+    reg.right.release();
 }
 
 action ctrl_trap_catch(word link, unsigned depth) {
