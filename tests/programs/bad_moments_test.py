@@ -167,6 +167,7 @@ z[2 4]←2 4
 m[2;]←'abcd'
 m[1;1]←⊂x
 (1 1⍉m)←0
+(⍉m)←⍉m×1.5
 (,m)←⌽,m
 (2 2↑m)←2 2⍴'abcd'
 ((c='l')/c)←'*'
@@ -188,6 +189,9 @@ z↓⍨←¯1
 z↓⍨←¯2
 (⊃z),←9
 (⊃z)+←9
+(⊃⌽z)←x
+(1↓¨z)←⊂⊂0 0
+(2↑x)←⊂z
 z{⍺ ⍵}←5
 (a b)←x z
 (a b)←⊂x
@@ -215,6 +219,7 @@ copy←⎕NS'' ⋄ copy.(v w)←x z
 'tools.inner'⎕NS'' ⋄ tools.inner.v←7
 tools.⎕EX'v'
 tools.(v+←1)
+{⍵.v←⍵.v,1}tools
 tools.⎕CS'' ⋄ v←5 ⋄ ⎕CS'#'
 :With tools ⋄ v←v,w←8 ⋄ :EndWith
 r←tools.⎕NL ¯2 ¯3
@@ -245,6 +250,9 @@ r←⎕SRC Point
 r←≢⎕INSTANCES Point
 r←⎕CLASS line
 r←⎕NR'f'
+r←⎕OR'f'
+r←⎕REFS'f'
+r←⎕STACK
 point.⎕DF'shown' ⋄ r←⍕point
 r←line.(X Y)
 # functions
@@ -365,6 +373,8 @@ r←⎕TSYNC sum&¨x x
 watched←x
 watched[1]←5
 watched←watched,3
+'form'⎕WC'Form' ⋄ 'form.b'⎕WC'Button'c ⋄ r←form.b.Caption ⋄ ⎕EX'form'
+'form'⎕WC'Form' ⋄ 'form.g'⎕WC'Grid'm ⋄ r←form.g.Values ⋄ ⎕EX'form'
 {}⎕NA'I8 libc.so.6|labs I8' ⋄ r←labs ¯3
 r←⊃⎕SH'echo 5'
 r←⎕SVO'x'
