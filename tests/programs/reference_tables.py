@@ -20,7 +20,7 @@ SETTINGS_PAGE = FOLDER.parent / "starting.md"
 OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
 TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
-MANY = 25
+MANY, POSITIONAL = 25, 4
 
 # These depend on the moment, the machine or what a class needs: they have no usual value.
 VARIES = {"LocalAddr", "LocalPort", "SocketNumber", "CurrentState", "TargetState", "DateTime", "Today", "SelDate",
@@ -151,7 +151,9 @@ class Pages:
             own[kind] = [row for row in rows if not row.is_common]
             if names := [code(row.name) for row in rows if row.is_common]:
                 common.append(f"the {plural} {' '.join(names)}")
+        first = [code(name) for name in usual if name != "Type"][:POSITIONAL]
         return "".join([
+            f"Without their names, `⎕WC` takes first {' '.join(first)}.\n\n" if of != "Root" else "",
             table("Properties", ["", "value", "usually", ""],
                   ([code(row.name), row.value, code(usual[row.name]), row.meaning] for row in own["property"])),
             table("Events", ["", "behind object and event", ""], map(Row.cells, own["event"])),
