@@ -82,6 +82,7 @@ void oo_fix_register_function(const slot& name, const slot& replaced) {
 }
 
 void oo_renew_triggers() {
+    if (ns_current_space()->flags & space_flag::object_oriented) return;
     held_list names;
     sym_list_defined(reg.current_table, names);
     for (word i = 0; i < names.size(); ++i)

@@ -2,6 +2,7 @@
 
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
+#include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
 #include "codes/messages.h"
 #include "core/doors/resolve.h"
@@ -91,6 +92,8 @@ void store_function(name_class as) {
     }
     store();
     target()->classify(as);
+    if (!(target()->type & symtab_entry::localised))
+        oo_note_functions_changed(temp_entry{pock_share(ns_owner_space(target()))});
 }
 
 // The one door after a store into the name in the left-argument register.

@@ -1,5 +1,6 @@
 #include "core/quadsym.h"
 
+#include "classes/oo_include.h"
 #include "core/parse.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
@@ -87,7 +88,25 @@ int value_subclass(held value, int basic) {
 
 int basic_class(std::u16string_view name) { return sysfn_name_class(name) / 10; }
 
-// One refined class for each item, as a fraction: 2.1 is a plain variable.
+// What it is as a member of an object of the system or of another world; 0: there is no such member.
+int external_class(std::u16string_view name) {
+    const std::vector<std::u16string> path = ns_split_path(rt_trim_blanks(name));
+    if (path.empty() || !ns_is_name(path.back())) return 0;
+    const space_guard back;
+    if (!std::all_of(path.begin(), path.end() - 1, ns_enter_segment)) return 0;
+    for (const auto& [refined, kind] : external_member_classes)
+        if (std::ranges::count(gui_member_names(kind), path.back()) != 0) return refined;
+    return 0;
+}
+
+// One refined class for each item, as a fraction: 2.1 is a plain variable, ¯2.6 a member that holds data.
+double refined_class(std::u16string_view name) {
+    const symtab_entry* const entry = ns_lookup_dotted(name);
+    const bool may_be_member = !entry || entry->classified() == name_class::undefined || gui_is_member(entry);
+    const int member = may_be_member ? external_class(name) : 0;
+    return (member != 0 ? -member : sysfn_name_class(name)) / 10.0;
+}
+
 void nested_classes() {
     const word count = reg.right->item_count();
     std::vector<double> classes;
@@ -95,7 +114,7 @@ void nested_classes() {
         const pocket* item = reg.right->items()[i].get();
         if (!item->is_character()) err_signal(err::domain);
         if (item->rank() > 1) err_signal(err::rank);
-        classes.push_back(sysfn_name_class(pock_to_u16(item)) / 10.0);
+        classes.push_back(refined_class(pock_to_u16(item)));
     }
     std::vector<word> shape(reg.right->shape(), reg.right->shape() + reg.right->rank());
     pocket* result = pock_new_shaped(reg.result, element_type::float64, unsigned(shape.size()), shape.data());
@@ -111,7 +130,7 @@ int erase(const std::u16string& name) {
     }
     if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
     if (entry->type & entry_mark::member && entry->owner != reg.current_table.as<symtab_entry>()->owner) return 0;
-    sysfn_expunge_symbol(entry);
+    sysfn_erase_name(entry);
     return 1;
 }
 
@@ -155,6 +174,13 @@ std::vector<std::u16string> sysfn_names_argument() {
         add_rows(items[i].get());
     }
     return names;
+}
+
+void sysfn_erase_name(symtab_entry* entry) {
+    const name_class was = entry->classified();
+    const temp_entry space{pock_share(ns_owner_space(entry))};
+    sysfn_expunge_symbol(entry);
+    if (was == name_class::function || was == name_class::op) oo_note_functions_changed(space);
 }
 
 void sysfn_expunge_symbol(symtab_entry* entry) {

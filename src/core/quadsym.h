@@ -3,17 +3,24 @@
 
 #include "codes/action.h"
 #include "memory/layouts.h"
+#include "spaces/object_doors.h"
 
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace zalvor {
 
 void sysfn_expunge_symbol(symtab_entry* entry); // the name loses its value and its class
+void sysfn_erase_name(symtab_entry* entry);     // for the user: classes that include its space hear of it
 
 // Refined name classes: the class times ten plus what kind of it. 21 variable, 31 defined function, 32 direct function,
 // 33 derived function, 41 to 43 operators likewise, 91 namespace; 0 no value.
-constexpr int not_a_name = -10; // system names too
+constexpr int not_a_name = -10;                                     // system names too
+constexpr std::pair<int, member_kind> external_member_classes[] = { // of objects whose members are no names of ours
+    {26, member_kind::property},
+    {36, member_kind::method},
+    {86, member_kind::event}};
 int sysfn_entry_class(const symtab_entry* entry);
 int sysfn_name_class(std::u16string_view name);  // of any text, special names of direct functions among them
 held sysfn_name_value(std::u16string_view name); // likewise; not counted

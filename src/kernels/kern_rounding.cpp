@@ -15,21 +15,28 @@ template <class T> void low_bits(T* out, T power, const T* items, size_t n) {
 
 constexpr double infinity = __builtin_inf();
 
-// A quotient within the tolerance of a whole number leaves nothing, and so does one that is out of range. Written as
-// choices between floats, which the compiler vectorises; it does not join truth values.
+// The remainder of whole numbers that floats hold exactly is exact. Else a quotient within the tolerance of a whole
+// number leaves nothing, and so does one that is out of range. Written as choices between floats, which the compiler
+// vectorises; it does not join truth values.
 double float_residue(double a, double b, double tolerance) {
+    constexpr double exact_end = 9007199254740992; // 2*53
     const double q = b / a, size = __builtin_fabs(q), whole = __builtin_rint(q), apart = __builtin_fabs(q - whole);
     const double whole_size = __builtin_fabs(whole), larger = size > whole_size ? size : whole_size;
     const double never = tolerance == 0 ? -1 : 0;
     double r = b - __builtin_floor(q) * a;
     const double by_halves = 2 * (0.5 * b - __builtin_floor(q) * (0.5 * a)); // where the product is out of range
+    const double sign = a < 0 ? -1 : 1, exact = r * sign < 0 ? r + a : r;    // the quotient was rounded up
     r = __builtin_fabs(r) < infinity ? r : by_halves;
     r = r == a ? 0 : r;
-    r = r * (a < 0 ? -1 : 1) < 0 ? 0 : r;
+    r = r * sign < 0 ? 0 : r;
     const double beside_whole = apart <= tolerance * larger + never ? 0 : r;
     const double beside_nothing = size < tolerance ? 0 : r;
     r = whole == 0 ? beside_nothing : beside_whole;
-    return size < infinity ? r : 0;
+    r = size < infinity ? r : 0;
+    const double larger_argument = __builtin_fabs(a) > __builtin_fabs(b) ? __builtin_fabs(a) : __builtin_fabs(b);
+    const double fractions = __builtin_fabs(a - __builtin_rint(a)) + __builtin_fabs(b - __builtin_rint(b));
+    const double of_whole = larger_argument <= exact_end ? exact : r;
+    return fractions == 0 ? of_whole : r;
 }
 
 // Chunks without a zero on the left, nearly all, need no test for it.

@@ -1,6 +1,7 @@
 #include "numeric/decmath.h"
 
 #include "numeric/bid.h"
+#include "numeric/decangle.h"
 
 namespace zalvor {
 
@@ -36,6 +37,8 @@ const decimal_value two_pi = dec_from_text("6.283185307179586476925286766559006"
 const decimal_value turns_per_radian = dec_from_text("0.1591549430918953357688837633725144");
 
 decimal_value dec_reduce_angle(decimal_value x) {
+    constexpr decimal_value large = dec_make(100);
+    if (dec_is_finite(x) && dec_abs(x) > large) return dec_without_turns(x);
     while (dec_abs(x) > dec_pi) {
         const decimal_value turns = dec_round(x * turns_per_radian), less = x - turns * two_pi;
         if (!dec_is_finite(less)) return less;

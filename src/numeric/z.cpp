@@ -131,6 +131,20 @@ complex_value whole_power(complex_value b, std::int32_t exponent) {
     return p;
 }
 
+// A number on an axis turns by whole quarters, however large the exponent. False: it doesn't.
+bool power_on_axis(complex_value b, double exponent, complex_value& power) {
+    if (b.re != 0 && b.im != 0) return false;
+    constexpr double right = 0, up = 1, left = 2, down = 3; // in quarters of a turn
+    const double direction = b.re > 0 ? right : left, beside = b.im > 0 ? up : down;
+    const double turned = (b.im == 0 ? direction : beside) * std::fmod(exponent, 4);
+    if (turned != std::trunc(turned)) return false;
+    const double size = std::pow(std::fabs(b.re + b.im), exponent);
+    if (!std::isfinite(size)) domain_error();
+    const complex_value directions[] = {{size, 0}, {0, size}, {-size, 0}, {0, -size}};
+    power = directions[int(turned) & 3];
+    return true;
+}
+
 } // namespace
 
 complex_value scal_complex_power(complex_value b, complex_value e) {
@@ -141,6 +155,7 @@ complex_value scal_complex_power(complex_value b, complex_value e) {
     if (std::int32_t n; e.im == 0) {
         if (whole_exponent(e.re, n)) return whole_power(b, n);
         if (b.im == 0 && b.re < 0 && whole_exponent(2 * e.re, n)) return whole_power({0, std::sqrt(-b.re)}, n);
+        if (complex_value power; power_on_axis(b, e.re, power)) return power;
     }
     return scal_complex_exp(e * scal_complex_log(b));
 }

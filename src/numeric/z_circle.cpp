@@ -79,7 +79,8 @@ complex_value inverse_sine(complex_value z) {
 }
 complex_value inverse_hyperbolic_sine(complex_value z) {
     if (is_small(z)) return series(z, true, true);
-    if (z.re < 0) return -inverse_hyperbolic_sine(-z); // the sum below would cancel
+    const bool would_cancel = z.re < 0 || (z.re == 0 && z.im < 0); // in the sum below
+    if (would_cancel) return -inverse_hyperbolic_sine(-z);
     return scal_complex_log(z + root_one_plus_square(z));
 }
 

@@ -63,9 +63,24 @@ decimal_value round_down(decimal_value x) { return dec_floor(x); }
 void forget_exceptions(double) { scal_take_fp_exceptions(); }
 void forget_exceptions(decimal_value) { dec_take_errors(); }
 
-// A quotient within the tolerance of a whole number leaves nothing; neither does one that is out of range.
+// Whole numbers without a rounded digit.
+bool is_exact(double x) { return x == std::trunc(x) && std::fabs(x) <= double(std::int64_t(1) << 53); }
+bool is_exact(decimal_value x) {
+    constexpr decimal_value digits_end = dec_make(1, 34);
+    return dec_abs(x) < digits_end && x == dec_trunc(x);
+}
+double remainder_towards_zero(double b, double a) { return std::fmod(b, a); }
+decimal_value remainder_towards_zero(decimal_value b, decimal_value a) { return dec_fmod(b, a); }
+
+// The remainder of exact numbers is exact. Else a quotient within the tolerance of a whole number leaves nothing;
+// neither does one that is out of range.
 template <class T> T real_residue(T a, T b, T tolerance, T zero, T one) {
     if (a == zero) return b;
+    if (is_exact(a) && is_exact(b)) {
+        const T r = remainder_towards_zero(b, a);
+        if (r == zero) return zero;
+        return is_negative(r) == is_negative(a) ? r : r + a;
+    }
     const T q = b / a;
     if (!is_finite(q)) {
         forget_exceptions(q);

@@ -64,6 +64,13 @@ void oo_switch_to_ref_space(held definition); // to where its members are
 // Beside one reference and those of its tree: without that one it would stay.
 inline bool sym_has_other_references(const symtab_entry* entry) { return entry->count > (entry->left ? 3 : 2); }
 
+// A variable with a trigger is a field, and to the user still what it holds.
+inline name_class ns_class_seen(const symtab_entry* entry) {
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    const bool has_value = field && field->value && !(field->flags & member_flag::class_name);
+    return has_value ? ns_value_class(field->value) : entry->classified();
+}
+
 // The names of a table in their order, and those of them that have values. Nothing may be allocated meanwhile.
 template <class Visit> void sym_each_entry(held table, Visit visit) {
     const auto leftmost = [](held entry) {

@@ -260,3 +260,10 @@ RANK ERROR: Mismatched left and right argument ranks
 DOMAIN ERROR
 »      n+1
 »       ∧
+⍝ Whole numbers have an exact remainder as long as all their digits are there, and powers of numbers on an axis turn by quarters.
+      (3|2*50)(10|123456789012341)(7|2*46+⍳5)(¯7|2*46+⍳5)(7|-2*46+⍳5)(3|2*53)(0.1|0.3 1)
+1 1  4 1 2 4 1  ¯3 ¯6 ¯5 ¯3 ¯6  3 6 5 3 6  2  0 0 
+      (¯1*2*40)(¯1*1+2*40)(0J1*3+2*40)(¯5○0J¯1E7)
+1 ¯1 0J¯1 ¯16.81124283J¯1.570796327
+      ⎕FR←1287 ⋄ (3|2*100)(¯3|10*33)(1○1E40 1E100 123456.789)(1 2○○1E10)(1=×1○1E6000) ⋄ ⎕FR←645
+1 ¯2  ¯0.569633401 ¯0.3723761237 ¯0.9986640823  0 1  0

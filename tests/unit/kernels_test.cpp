@@ -327,8 +327,9 @@ TEST_P(kernels, square_roots) {
 TEST_P(kernels, residues_and_rounding) {
     struct {
         double left, right, residue;
-    } const cases[] = {{3, -7, 2},     {-3, 7, -2},   {0, 5, 5},    {-1, 9, 0},         {4, -3, 1},
-                       {2.5, -1, 1.5}, {0.1, 0.3, 0}, {1e15, 1, 0}, {1e-300, 1e300, 0}, {-2.5, 1, -1.5}};
+    } const cases[] = {{3, -7, 2},      {-3, 7, -2},        {0, 5, 5},      {-1, 9, 0},     {4, -3, 1},
+                       {2.5, -1, 1.5},  {0.1, 0.3, 0},      {1e15, 1, 1},   {1e15, 0.5, 0}, {3, 0x1p50, 1},
+                       {7, -0x1p50, 3}, {1e-300, 1e300, 0}, {-2.5, 1, -1.5}};
     for (const std::size_t n : {1, 9, 130})
         for (const auto& c : cases)
             for (unsigned t = 2; t <= 5; ++t) {

@@ -1,5 +1,6 @@
 #include "files/workspace/wscopy.h"
 
+#include "classes/oo_register.h"
 #include "codes/event.h"
 #include "codes/messages.h"
 #include "spaces/object_doors.h"
@@ -68,6 +69,7 @@ class copier {
         }
         for (const wanted* w : accepted) w->entry ? mover_.define(w->entry) : mover_.move_variable(w->code, w->value);
         mover_.finish();
+        oo_renew_triggers();
         if (const name_changes changes = changes_of_name(accepted); !changes.empty())
             gui_settle_renamed_objects(changes);
         exec_broadcast_ws_event(ws_event::loaded);
@@ -95,10 +97,13 @@ class copier {
         return changes;
     }
 
+    name_class class_of(const symtab_entry* entry) const {
+        return source_.intact ? ns_class_seen(entry) : entry->classified();
+    }
+
     bool is_protected(const symtab_entry* entry) const {
         const symtab_entry* const ours = sym_lookup(mover_.name_of(entry), insert::no);
-        return !can_be_copied(entry->classified()) ||
-               (ours && wsfile_copy_protected_class(ours->classified(), protect_));
+        return !can_be_copied(class_of(entry)) || (ours && wsfile_copy_protected_class(ns_class_seen(ours), protect_));
     }
 
     const space_record* enter(const space_record* space, std::u16string_view segment) const {
@@ -120,7 +125,7 @@ class copier {
             if (!(space = enter(space, path[i]))) return {};
         if (path.back().starts_with(u'⎕')) return system_variable(space, path.back().substr(1));
         const symtab_entry* const entry = space ? mover_.find(space, path.back()) : nullptr;
-        if (!entry || !can_be_copied(entry->classified())) return {};
+        if (!entry || !can_be_copied(class_of(entry))) return {};
         return wanted{name, entry};
     }
 

@@ -360,8 +360,13 @@ held image_mover::move(held value) {
 void image_mover::define(const symtab_entry* source) {
     const std::u16string name = name_of(source);
     ws_require(source_.intact || (ns_is_name(name) && vet_class_fits(source->classified(), source->value)));
-    temp_entry value{move(source->value)};
+    const field_cell* const field = source_.intact ? oo_cell<field_cell>(source->value) : nullptr;
+    temp_entry value{move(field ? field->value : source->value)};
     temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
+    if (field) { // its trigger is renewed if that comes along
+        std::swap(entry.value.as<symtab_entry>()->value, value.value);
+        return entry.value.as<symtab_entry>()->classify(ns_class_seen(source));
+    }
     give_value(entry, source, value.give());
     entry->type &= ~symtab_entry::is_public;
 }

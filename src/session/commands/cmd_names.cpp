@@ -3,8 +3,7 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
-#include "spaces/space.h"
-#include "spaces/symtab.h"
+#include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -30,7 +29,7 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
     io_list_output list;
     const global_view now;
     for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
-        if (entry->classified() == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
+        if (ns_class_seen(entry) == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
             list.add(utf32_from_utf16(entry->text()));
     return after_command::next_line;
 }
@@ -87,7 +86,7 @@ after_command cmd_erase(std::u32string_view text) {
         else if (is == name_class::undefined || is == name_class::system)
             io_write(U"not found " + std::u32string(name) + U"\n");
         else
-            sysfn_expunge_symbol(entry);
+            sysfn_erase_name(entry);
     }
     return after_command::next_line;
 }

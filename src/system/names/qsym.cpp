@@ -59,10 +59,8 @@ void add_members(const selection& wanted, std::vector<std::u16string>& names) {
 }
 
 void sysfn_nl_external_names(const selection& wanted, std::vector<std::u16string>& names) {
-    constexpr std::pair<unsigned, member_kind> kinds[] = {
-        {26, member_kind::property}, {36, member_kind::method}, {86, member_kind::event}};
-    for (const auto& [refined, kind] : kinds)
-        if (wanted.classes[refined])
+    for (const auto& [refined, kind] : external_member_classes)
+        if (wanted.classes[unsigned(refined)])
             for (std::u16string& name : gui_member_names(kind))
                 if (wanted.allows_initial(name[0])) names.push_back(std::move(name));
 }

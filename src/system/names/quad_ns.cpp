@@ -1,5 +1,6 @@
 #include "system/names/quad_ns.h"
 
+#include "classes/oo_include.h"
 #include "codes/messages.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
@@ -77,6 +78,7 @@ void copy_names() {
         ns_switch_to_space(target.value);
         ns_copy_name(source);
     }
+    oo_note_functions_changed(target);
 }
 
 void ns_bind_clone() {
@@ -93,8 +95,10 @@ void ns_bind_clone() {
     const std::u16string* const last = path.data() + path.size();
     const temp_entry start{pock_share(reg.current_space)};
     if (ns_enter_path(path.data(), last, false)) {
-        ns_clone_into(source, temp_entry{pock_share(reg.current_space)});
-        gui_settle_copy(temp_entry{pock_share(reg.current_space)});
+        const temp_entry target{pock_share(reg.current_space)};
+        ns_clone_into(source, target);
+        gui_settle_copy(target);
+        oo_note_functions_changed(target);
         return answer_with_name();
     }
     ns_switch_to_space(start.value);

@@ -61,3 +61,11 @@ Complete: 1 error.
 DOMAIN ERROR: There were errors processing the script
 »      ⎕FIX':Class W' ':Include Parts' ':EndClass'
 »      ∧
+⍝ What is assigned, copied and erased there is seen at once.
+      'Live'⎕NS'' ⋄ Live.f←{1} ⋄ _←⎕FIX':Class Z' ':Include Live' '∇r←run x' ':Access Public' 'r←⍎x' '∇' ':EndClass' ⋄ z←⎕NEW Z
+      z.run'f 0' ⋄ Live.f←{2} ⋄ z.run'f 0' ⋄ Live.g←{3} ⋄ z.run'g 0' ⋄ h←{4} ⋄ 'Live'⎕NS'h' ⋄ z.run'h 0' ⋄ _←⎕EX'Live.g' ⋄ z.run'⎕NC''g'''
+1
+2
+3
+4
+0

@@ -200,3 +200,17 @@ NONCE ERROR: External workspace unusable
 6
       ⎕SE.ended
 1
+⍝ A variable with a trigger is copied with its value, and with the trigger if its function comes along.
+      )CLEAR
+clear ws
+      _←⎕FX'watch a' ':Implements Trigger v' '⎕←a.(Name NewValue)' ⋄ v←5 ⋄ _←0 ⎕SAVE'heard' ⋄ ⎕CLEAR
+ v  5
+      'v'⎕CY'heard' ⋄ v ⋄ v←6 ⋄ 'watch'⎕CY'heard' ⋄ v←7
+5
+ v  7
+      )VARS
+v       
+      ⎕CLEAR
+      ⎕CY'heard' ⋄ v ⋄ v←8
+5
+ v  8

@@ -101,3 +101,8 @@ LENGTH ERROR
 ⍝ Points that are no pairs.
       {0::⎕EN ⋄ 0⊣'o.p'⎕WC'Poly'⍵}¨(1 2 3)(2 3⍴0)((1 2 3)(4 5))(2 2 2⍴0)'ab'
 5 5 5 4 11
+⍝ ⎕NC says of members what ⎕NL lists them by.
+      M←⎕NEW'Form'(⊂'Visible' 0) ⋄ M.⎕NC'Caption' 'Wait' 'Nothing' ⋄ ⎕NC'M.Caption' 'M' ⋄ (⊂'Caption')∊M.⎕NL ¯2.6
+¯2.6 ¯3.6 0
+¯2.6 9.2
+1
