@@ -14,7 +14,8 @@ enum class ws_event : unsigned {
     saving_session = 10,
     session_restored = 11, // after a clear
     after_line = 12,
-    idle = 13, // the session waits for its user: time to bring what was written to the disk
+    idle = 13,      // the session waits for its user: time to bring what was written to the disk
+    end_asked = 14, // the system wants the session to end
 };
 
 using ws_event_handler = void (*)(ws_event event);

@@ -41,7 +41,12 @@ action evt_run_event_during_input(); // while it waits
 
 // Of the editor.
 bool ed_run_queued_commands(); // while the session waits for a line. False: there were none
-bool ed_may_leave_workspace(); // asks about changed texts; false: the user keeps all
+enum class way_out {
+    other_workspace,
+    end,      // of the session
+    continued // likewise, once the workspace has been saved as CONTINUE
+};
+bool ed_may_leave_workspace(way_out out); // asks about changed texts, and keeps them safe; false: the session stays
 
 action ibeam_dispatch();                                            // START of the operator
 extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S

@@ -1,10 +1,14 @@
 #include "parts/event_pump.h"
 
+#include "codes/err.h"
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "memory/object_table.h"
 #include "platform/windows/pump.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
+#include "session/interrupt.h"
+#include "session/io.h"
 
 #include <cfenv>
 
@@ -39,6 +43,7 @@ void evt_pump_pending_messages() {
 void evt_pump_until(const std::function<bool()>& done) {
     while (!done()) {
         ws_meet_interrupt();
+        if (io.exit_requested && !rt_user_is_asked) err_signal(exec.running ? err::interrupt : err::silent_reset);
         evt_process_next_message();
     }
 }

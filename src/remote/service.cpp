@@ -1,7 +1,9 @@
 #include "remote/service.h"
 
+#include "core/threads/scheduler.h"
 #include "gui/events/service_methods.h"
 #include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "platform/programs/service_manager.h"
@@ -58,15 +60,15 @@ bool svc_notify_event(svc_code code) { // false: nobody listens
     const ws_uninterrupted whole;
     return !err_guard([&] {
         const temp_entry status{svc_status_vector()};
-        evt_dispatch_event({gui_event::service_notification, root_object, {code}, 0, &status});
+        evt_tell_now({gui_event::service_notification, root_object, {code}, 0, &status});
     });
 }
 
 void svc_control(svc_code code) {
     if (code == svc_code::started) svc.status[svc_field::state] = svc_state::running;
     if (code == svc_code::stop) svc.status[svc_field::state] = svc_state::stop_pending;
+    svc_report_status("SetServiceStatus"); // the callback may tell of another one, and end the session
     const bool is_heard = svc_notify_event(code);
-    svc_report_status("SetServiceStatus");
     if (code == svc_code::stop && !is_heard) os_stop_like_any_process();
 }
 
@@ -81,6 +83,7 @@ void svc_main() {
     const int requests = os_catch_service_requests();
     if (requests < 0) end_with_report(false, "RegisterServiceCtrlHandler", "");
     svc.is_running = true;
+    thr_tick_always(true); // requests are heard while APL computes, too
     svc.status = {own_or_shared_process, svc_state::start_pending, stop_pause_and_shutdown};
     const window_id mailbox = os_create_window({}, [](message& m) {
         return m.handle([](svc_code& code) { svc_control(code); }, [](msg::descriptor_ready&) { take_requests(); });

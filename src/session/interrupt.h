@@ -9,6 +9,7 @@ void rt_interrupt();                      // as Ctrl+C on the terminal does, fro
 void rt_ask_for_end();                    // as the system does: the session ends at its next prompt
 extern volatile unsigned rt_interrupts;   // so far
 inline bool (*rt_user_stays)() = nullptr; // asked at the prompt when the system wants the session to end
+inline bool rt_user_is_asked = false;     // and waited for. All other questions end when the system wants that
 void rt_signals_reset();                  // forgets an interrupt that nobody has met
 
 } // namespace zalvor

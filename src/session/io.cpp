@@ -21,7 +21,9 @@
 #include "session/commands/command.h"
 #include "session/editor/lineedit.h"
 #include "session/interrupt.h"
+#include "session/keys/function_keys.h"
 #include "session/keys/key_input.h"
+#include "session/keys/key_queue.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
 #include "session/streams/translate_table.h"
@@ -157,6 +159,22 @@ std::u32string rewrite_user_command(std::u32string_view line) {
     return call;
 }
 
+// Programs hear of it, but have no say.
+void tell_of_end() {
+    rt_signals_reset(); // or the request would interrupt them
+    err_guard([] { exec_broadcast_ws_event(ws_event::end_asked); });
+}
+
+// The system wants the session to end, and only a text that would be lost can hold it up.
+bool user_stays() {
+    tell_of_end();
+    bool stays = false;
+    rt_user_is_asked = true;
+    const std::uint32_t error = err_guard([&] { stays = rt_user_stays && rt_user_stays(); });
+    rt_user_is_asked = false;
+    return stays || error != 0;
+}
+
 } // namespace
 
 line_read (*io_input_hook)(const line_request&) = read_line;
@@ -284,7 +302,7 @@ line_asked io_read_next_line(bool evaluated_input) {
     le_forget_block();
     if (!io.script && !sess_log()) trans_set_up_terminal();
     for (;; si_forget_followed_line()) {
-        if (io.exit_requested && !(rt_user_stays && rt_user_stays())) io_force_end();
+        if (io.exit_requested && !user_stays()) io_force_end();
         io.exit_requested = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
             if (next == after_command::session_loop) return line_asked::start_again;
@@ -361,9 +379,24 @@ void io_read_character_input() {
     std::swap<slot>(waiting, reg.right);
 }
 
+namespace {
+
+// They were meant for what the line before them should have done.
+void drop_lines_that_wait() {
+    io_pending_lines.clear();
+    if (session_log* const log = sess_log()) log->pending.clear();
+    io_console_drop_pasted();
+    evt_drop_rest_of_text();
+    ed_pfkey_stop();
+}
+
+} // namespace
+
 void io_line_failed() {
+    drop_lines_that_wait();
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     const bool ends = io.exit_requested && !rt_user_stays;
+    if (ends) tell_of_end();
     if (ends || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected())) io_force_end();
 }
 

@@ -96,7 +96,7 @@ action io_assign_system_name(unsigned code); // ⎕←, ⍞← and system variab
 void io_read_character_input();              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
 held io_error_record_text(held record, std::u16string_view name); // the three lines of ⎕DM
-void io_line_failed(); // ends the session where nobody is there to type a better one
+void io_line_failed(); // no further one runs unseen; ends the session where nobody is there to type a better one
 [[noreturn]] void io_force_end();
 
 // What a traced line shows: the function, the line, and its value or where it branches.

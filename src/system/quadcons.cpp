@@ -1,6 +1,7 @@
 // System names without arguments whose value is made here: constants, clocks, what the session knows of itself.
 #include "classes/oo_core.h"
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "core/errors/dmx.h"
 #include "memory/heap/compact.h"
 #include "memory/values/constants.h"
@@ -87,6 +88,7 @@ action sysfn_screen_size() {
 }
 
 action sysfn_off() {
+    if (!ed_may_leave_workspace(way_out::end)) err_signal(err::interrupt);
     cmd_end_session(reg.left.value); // what stands to its right in the line
     return action::act_none;
 }

@@ -98,6 +98,11 @@ class PastingTest(DesktopTest):
             paste("tell")
             sees(f"told {n} {n}0")
 
+    def paste_a_line_that_fails(self, paste, sees):
+        paste("first←1\n÷0\nfirst←2")
+        paste("'first is',first")
+        sees("first is 1")
+
     def test_in_the_window(self):
         self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
                                              "XDG_CONFIG_HOME": ""})
@@ -116,6 +121,7 @@ class PastingTest(DesktopTest):
 
         self.paste_all(6, paste, sees)
         self.paste_anew(paste, sees)
+        self.paste_a_line_that_fails(paste, sees)
         self.assertNotIn("\nthis must", log())
 
     def test_on_a_terminal(self):
@@ -125,3 +131,4 @@ class PastingTest(DesktopTest):
 
         self.paste_all(7, paste, terminal.wait_for)
         self.paste_anew(paste, terminal.wait_for)
+        self.paste_a_line_that_fails(paste, terminal.wait_for)

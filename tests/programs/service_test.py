@@ -1,7 +1,9 @@
 """Service mode, with this test in the place of the system's manager."""
+import pathlib
 import signal
 import socket
 import subprocess
+import tempfile
 
 from harness import PROGRAM
 from talking import TalkingTest
@@ -54,6 +56,16 @@ class Service(TalkingTest):
         self.assertEqual([report(), report()], [["STATUS=stopping", "STOPPING=1"], ["STATUS=stopped", "STOPPING=1"]])
         self.assertEqual([service.line() for _ in range(3)], ["1  48 3 7 0 0 0 0", "0", "48 1 7 0 0 0 0"])
         self.assertEqual(service.process.wait(), 7)
+
+    def test_requests_are_heard_whatever_the_service_does(self):
+        for work in "⎕DL 600", ":While 1 ⋄ :EndWhile":
+            with self.subTest(work), tempfile.TemporaryDirectory() as folder:
+                self.folder = pathlib.Path(folder)
+                service, report = self.serve(SERVICE + work + "\n")
+                self.assertEqual((report()[0], service.line()), ("STATUS=running", "¯1  48 4 7 0 0 0 0"))
+                service.process.terminate()
+                self.assertEqual(service.line(), "1  48 3 7 0 0 0 0")
+                self.assertEqual(service.process.wait(), 7)
 
     def test_a_service_without_callback_is_reported_and_can_be_stopped(self):
         service, report = self.serve("⎕DL 600\n")

@@ -1,6 +1,9 @@
 """The session in a window, as its user sees it: real keys, and what the clipboard gets."""
 import glob
 import os
+import pathlib
+import subprocess
+import sys
 import time
 import unittest
 
@@ -14,9 +17,9 @@ class SessionWindowTest(DesktopTest):
         return {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
                 "PATH": f"{self.folder}:{os.environ['PATH']}"}
 
-    def open(self, *settings):
-        self.session = self.start("+s", *settings, env=self.home())
-        window = self.desktop.window(TITLE)
+    def open(self, *arguments, title=TITLE, **env):
+        self.session = self.start("+s", *arguments, env={**self.home(), **env})
+        window = self.desktop.window(title)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
         return window
 
@@ -385,6 +388,69 @@ class SessionWindowTest(DesktopTest):
         until(printed.exists, "the file")
         self.assertRegex(self.desktop.run("pdftotext", "-layout", printed, "-"),
                          r"CLEAR WS +1/1\n +⌽'stressed'\ndesserts")
+
+    def test_typing_in_an_editor_leaves_a_program_to_its_wait(self):
+        window = self.open()
+        self.enter(")ed f")
+        self.desktop.click(window, 200, 300)
+        self.enter("{_←⎕DL 3 ⋄ 'came'⎕TPUT 5}&0 ⋄ (⎕TGET 5)⎕NPUT'token'")
+        width, _ = self.desktop.size(window)
+        self.desktop.click(window, width - 100, 250)
+        self.desktop.do("type", "--delay", 12, "x")
+        until((self.folder / "token").exists, "the token")
+        self.assertEqual((self.folder / "token").read_text().strip(), "came")
+
+    def test_a_text_that_is_kept_by_whoever_leaves_is_there_next_time(self):
+        def edit_and(leave, name, saves):
+            self.enter(f")ed {name}")
+            self.desktop.keys("End")
+            self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+            leave()
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys("Escape")  # all is as it was
+            self.desktop.window(title)
+            leave()
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys("alt+y")
+            saves()
+            until(lambda: self.session.poll() is not None, "the end of the session")
+
+        def give_name():
+            self.desktop.window("Save Workspace")
+            self.desktop.do("type", "--delay", 12, self.folder / "kept")
+            self.desktop.keys("Return")
+
+        def run(line):
+            self.desktop.click(window, 200, 300)
+            self.enter(line)
+
+        title = TITLE
+        window = self.open()
+        edit_and(lambda: run(")off"), "f", give_name)
+        title = f"{self.folder}/kept.zws - Zalvor Tembor-64"
+        for name, leave in ("g", lambda: run("⎕OFF")), ("h", lambda: self.session.terminate()):
+            window = self.open(self.folder / "kept", title=title)
+            edit_and(leave, name, lambda: None)
+        kept, _ = self.start("kept").communicate("f g h 1\n⎕OFF\n", timeout=60)
+        self.assertIn("4\n", kept)
+
+    def test_the_end_of_the_desktops_session_can_be_held_up(self):
+        manager = self.enterContext(subprocess.Popen(
+            [sys.executable, pathlib.Path(__file__).with_name("session_manager.py")], env={**os.environ, **self.desktop.env},
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1))
+        self.addCleanup(manager.kill)
+        self.open(SESSION_MANAGER=manager.stdout.readline().strip())
+        self.enter("⎕FX'r←hear m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ 'it is','set'")
+        self.sees("\nit isset")
+        manager.stdin.write("log out\n")
+        self.assertEqual(manager.stdout.readline(), "stays\n")
+        self.enter("'.'⎕WS'Event' 'ExitWindows' 0 ⋄ 'it is'")
+        self.sees("\nit is")
+        for key, answer in ("alt+n", "stays\n"), ("alt+y", "ended\n"):
+            manager.stdin.write("log out\n")
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys(key)
+            self.assertEqual(manager.stdout.readline(), answer)
 
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()

@@ -131,6 +131,15 @@ class Signals(ProgramTest):
                 session.process.send_signal(signal.SIGTERM)
                 self.assertEqual(session.process.wait(PATIENCE), 2)
 
+    def test_programs_hear_of_a_request_to_end_and_have_no_say(self):
+        for line in "⎕DL 1000", "'at the prompt'":
+            with self.subTest(line):
+                session = Session(self)
+                session.begin("_←⎕FX'r←hear m' '⎕←''heard'',2⊃m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ " + line)
+                session.process.send_signal(signal.SIGTERM)
+                session.wait_for("heardExitWindows")
+                self.assertEqual(session.process.wait(PATIENCE), 2)
+
     def test_interrupt_can_be_trapped_again_and_again(self):
         session = Session(self)
         session.type("{⍵=3:'enough' ⋄ 1000::∇ ⍵+1 ⋄ ⎕←'round' ⍵ ⋄ ⎕DL 1000}0")

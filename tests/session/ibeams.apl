@@ -63,6 +63,11 @@ is CLEAR WS
 »      ⌽⍞
 abc
 cba
+      1051⌶'÷0' '⎕DL 0 ⋄ ''this must not run'''
+»      ÷0
+DOMAIN ERROR: Divide by zero
+»      ÷0
+»      ∧
       ⎕←88⌶')NOTHING'
 Incorrect command
 

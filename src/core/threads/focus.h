@@ -12,6 +12,10 @@ void thr_focus_to_suspended();               // the running thread is busy: the 
 void thr_pass_focus_on(apl_thread& leaving); // it ends
 void thr_forget_focus();
 
+// The user has done something that has to be carried out. A prompt looks at once, and so does a ⎕ED that waits: the
+// given one, or any. Whatever else a thread waits for isn't his, and goes on.
+void thr_wake_for_user(apl_thread* asked = nullptr);
+
 // The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
 action thr_before_prompt();
 bool thr_prompt_is_overdue();             // the others have had time enough

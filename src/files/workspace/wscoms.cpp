@@ -172,7 +172,7 @@ after_command cmd_clear(text_view) {
         const global_view globals;
         cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::session_connected, ws_obstacle::root_from_session));
     };
-    if (!cmd_external_call_check(")CLEAR") || !attempt(check) || !ed_may_leave_workspace())
+    if (!cmd_external_call_check(")CLEAR") || !attempt(check) || !ed_may_leave_workspace(way_out::other_workspace))
         return after_command::next_line;
     wsfile_clear_workspace();
     answer_with(U"clear ws");
@@ -183,7 +183,7 @@ bool cmd_load_workspace(text_view name, bool run, bool announce) {
     const auto found = wsfile_open_on_path(name);
     if (!found)
         answer_with(U"ws not found");
-    else if (!ed_may_leave_workspace())
+    else if (!ed_may_leave_workspace(way_out::other_workspace))
         return false;
     load_report report;
     if (!found ||
@@ -212,10 +212,30 @@ after_command cmd_save(text_view arguments) {
     return after_command::next_line;
 }
 
+bool cmd_save_workspace(text_view name, bool force) { return save(text(name), saving::workspace, force); }
+
+namespace {
+
+text continue_name() { return sysfn_with_default_extension(sysfn_ws_extensions(), U"CONTINUE"); }
+text whole_name(text_view file) {
+    const std::string path = nf_system_path(file);
+    return nf_apl_name(os_full_path(path).value_or(path));
+}
+
+} // namespace
+
+text cmd_workspace_file() {
+    const text name = sysfn_wsid_text();
+    return name == clear_workspace_name ? text()
+                                        : whole_name(sysfn_with_default_extension(sysfn_ws_extensions(), name));
+}
+
+text cmd_continue_file() { return whole_name(continue_name()); }
+
 bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again with it
     static bool failed_before = false;
     const text before = sysfn_wsid_text();
-    sysfn_set_wsid_text(sysfn_with_default_extension(sysfn_ws_extensions(), U"CONTINUE"));
+    sysfn_set_wsid_text(continue_name());
     failed_before = !save({}, failed_before ? saving::with_session : saving::workspace, false);
     if (failed_before) sysfn_set_wsid_text(before);
     return !failed_before;
@@ -223,9 +243,13 @@ bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again wi
 
 after_command cmd_continue(text_view) {
     sync_dismiss_idle_servers();
-    if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !cmd_save_continue())
+    if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !ed_may_leave_workspace(way_out::continued))
         return after_command::next_line;
-    return cmd_off({});
+    const text before = sysfn_wsid_text();
+    if (!cmd_save_continue()) return after_command::next_line;
+    cmd_end_session({});
+    sysfn_set_wsid_text(before); // the host doesn't let it end
+    return after_command::next_line;
 }
 
 after_command cmd_copy(text_view arguments) { return wsfile_copy_command(arguments, protection::special_names); }

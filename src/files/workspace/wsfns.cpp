@@ -69,6 +69,7 @@ action wsfile_load_by_name() {
     if (name.size() > longest_name) err_signal(err::domain);
     const auto found = wsfile_open_on_path(name);
     if (!found) err_signal(err::domain, why::workspace_load_failed, {}, nf_os_error_extra());
+    if (!ed_may_leave_workspace(way_out::other_workspace)) err_signal(err::interrupt);
     end_call();
     wsfile_load(*found, after_load::run);
     return action::act_return_to_session;
@@ -108,6 +109,7 @@ action wsfile_run_action(action what) {
         cmd_ws_op_preconditions(these(native_calls));
     io_flush();
     if (what == action::act_sysfn_load) return wsfile_load_by_name();
+    if (!ed_may_leave_workspace(way_out::other_workspace)) err_signal(err::interrupt);
     wsfile_clear_workspace();
     return action::act_return_to_session;
 }

@@ -12,7 +12,9 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "platform/windows/screen.h"
 #include "session/display/disp.h"
+#include "session/interrupt.h"
 #include "session/io.h"
 
 namespace zalvor {
@@ -91,9 +93,16 @@ bool evt_session_output_event(const session_output& output) {
     return outcome == callback_outcome::ran;
 }
 
+bool evt_may_log_out() { return evt_handle_event_action({gui_event::exit_windows, root_object, {1}}); }
+
 void evt_ws_event(ws_event event) {
     evt_start_pump();
+    if (event == ws_event::initialised) {
+        os_may_log_out = evt_may_log_out;
+        os_logged_out = rt_ask_for_end;
+    }
     if (event == ws_event::after_line) ide_flush_pending_gui_updates();
+    if (event == ws_event::end_asked) evt_tell_now({gui_event::exit_windows, root_object, {0}});
     if (event != ws_event::cleared) return;
     gui_forget_pending_updates();
     evt_pending_change = 0;

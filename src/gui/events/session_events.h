@@ -18,6 +18,7 @@ inline struct {
 // Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
 // ERROR when there is no such session.
 inline void (*gui_session_command)(std::u16string_view name) = nullptr;
+inline bool (*gui_session_command_rests)(std::u16string_view name) = nullptr; // as long as APL computes
 void evt_run_session_command(std::int32_t object, std::int32_t event);
 
 bool evt_runs_at_prompt();         // not between the lines of a script, which never waits for one
@@ -27,6 +28,7 @@ action evt_finish_session_event(); // with its frame on top
 struct session_output;
 bool evt_session_output_event(const session_output& output);
 
+bool evt_may_log_out(); // a callback for ExitWindows may hold up the end of the desktop's session
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

@@ -1,8 +1,10 @@
 // Where the tools of a ToolControl lie. An upright one is worked out as if it lay flat.
+#include "gui/events/session_events.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/session_actions.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/edge_bars.h"
@@ -209,6 +211,8 @@ std::optional<tool> ctl_tool_at(object_number control, point at) {
 bool ctl_tool_is_active(const tool& one) {
     const gui_record* const record = pock_object_record_or_null(one.object);
     if (!record || one.kind == tool_kind::separator || one.kind == tool_kind::control) return false;
+    const session_action* const command = gui_session_command_rests ? gui_object_action(one.object) : nullptr;
+    if (command && gui_session_command_rests(command->name)) return false;
     return record->settings.active && gui_parent_record(*record)->settings.active && !one.place.empty();
 }
 

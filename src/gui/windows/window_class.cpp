@@ -22,6 +22,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/shade.h"
+#include "runtime/service_state.h"
 
 namespace zalvor {
 
@@ -58,7 +59,7 @@ void count_window(int more) {
     gui_windows.to_pixels = to_pixels;
     gui_windows.activate = swin_bring_forward;
     window_count += more;
-    thr_tick_always(window_count > 0); // they stay alive while APL code runs
+    thr_tick_always(window_count > 0 || svc.is_running); // they stay alive while APL code runs
 }
 
 // The procedure.

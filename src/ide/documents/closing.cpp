@@ -10,12 +10,12 @@
 
 namespace zalvor {
 
-key_code ed_ask_close(const document& shown, key_code unasked) {
+key_code ed_ask_close(const document& shown, key_code unasked, std::u32string_view note) {
     if (!shown.is_changed()) return keycmd::quit;
     constexpr key_code answers[] = {keycmd::exit, keycmd::quit, 0};
     const message_box_plan plan{.title = U"Zalvor Tembor-64",
                                 .text = U"The object \"" + ed_caption(shown) +
-                                        U"\" has changed.\nDo you want to save the changes?",
+                                        U"\" has changed.\nDo you want to save the changes?" + std::u32string(note),
                                 .icon = box_icon::question,
                                 .buttons = {U"&Yes", U"&No", U"Cancel"},
                                 .escape_button = 2};
@@ -62,11 +62,6 @@ bool ed_close_windows_where(const std::function<bool(const document&)>& test, cl
 
 bool ed_close_all_windows(close_asks asks) {
     return ed_close_windows_where([](const document&) { return true; }, asks);
-}
-
-bool ed_may_leave_workspace() {
-    const auto can_ask = [](const document& shown) { return !shown.faces.empty(); };
-    return ed_close_windows_where(can_ask, close_asks::when_changed) && ed_close_all_windows(close_asks::never);
 }
 
 void ed_workspace_event(ws_event event) {

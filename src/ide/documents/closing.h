@@ -10,8 +10,8 @@
 namespace zalvor {
 
 // What becomes of a document that closes: keycmd::exit keeps its changes, keycmd::quit drops them, 0: it stays. When
-// there is nobody to ask, the changes are kept unless they were to be dropped.
-key_code ed_ask_close(const document& shown, key_code unasked = keycmd::exit);
+// there is nobody to ask, the changes are kept unless they were to be dropped. The note ends the question.
+key_code ed_ask_close(const document& shown, key_code unasked = keycmd::exit, std::u32string_view note = {});
 
 // What a command that closes comes to, after the questions that the user wants to be asked.
 key_code ed_confirm_closing(const document& shown, key_code command);

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/siwalk.h"
+#include "core/threads/focus.h"
 #include "runtime/settings/session_options.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -113,7 +114,7 @@ void ed_remove_window(document& gone) {
     if (previous == last->id) previous = 0;
     ed_tell_faces(*last, [](document_face& face) { face.closed(); });
     drop_record(last->id);
-    if (apl_thread* const waits = last->awaited_by ? thr_find(*last->awaited_by) : nullptr) thr_wake(*waits);
+    if (last->awaited_by) thr_wake_for_user(thr_find(*last->awaited_by));
 }
 
 document* ed_window_by_id(int id) {

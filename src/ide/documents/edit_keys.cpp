@@ -191,13 +191,12 @@ void run_command(const queued_command& next) {
 void ed_queue_command(int window, key_code code) {
     queue.push_back({window, code});
     const document* const shown = ed_window_by_id(window);
-    apl_thread* const waits = shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr;
-    thr_wake(waits ? *waits : thr_focus_thread());
+    thr_wake_for_user(shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr);
 }
 
 void ed_queue_work(std::function<void()> work) {
     queue.push_back({to_session, 0, std::move(work)});
-    thr_wake(thr_focus_thread());
+    thr_wake_for_user();
 }
 
 bool ed_commands_wait() { return !queue.empty(); }

@@ -9,6 +9,7 @@
 #include "ide/frame/menu_rules.h"
 #include "ide/frame/posted_commands.h"
 #include "ide/status/recent_workspaces.h"
+#include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
@@ -33,7 +34,8 @@ void recent_ws_menu_append(menu_items& opening) {
     if (recent.empty()) return;
     opening.items.push_back({.separator = true});
     for (int i = 0; i < std::ssize(recent); ++i)
-        opening.items.push_back({.id = first_recent + i, .text = recent_ws_label(recent[i], i)});
+        opening.items.push_back(
+            {.id = first_recent + i, .text = recent_ws_label(recent[i], i), .enabled = !expl_is_busy()});
 }
 
 void recent_ws_command(int id) {

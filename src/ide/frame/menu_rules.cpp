@@ -1,6 +1,8 @@
 #include "ide/frame/menu_rules.h"
 
+#include "codes/ide_notices.h"
 #include "core/threads/scheduler.h"
+#include "gui/events/session_events.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/session_actions.h"
 #include "ide/dialogs/dialog_letters.h"
@@ -142,6 +144,27 @@ void swin_update_menu(menu_items& opening) {
         command->look(item);
         if (swin_is_paused()) item.enabled = command->run == swin_strong_interrupt;
     }
+}
+
+namespace {
+
+bool rests(std::u16string_view name) {
+    const session_command* const command = swin_find_command(name);
+    return command && command->look == rule::when_idle && expl_is_busy();
+}
+
+void show_tools_anew(unsigned) {
+    static bool was_busy = false;
+    if (std::exchange(was_busy, expl_is_busy()) == expl_is_busy()) return;
+    for (const object_number object : gui_tree_of(gui_current_form()))
+        if (gui_is(object, gui_class::tool_control)) os_invalidate(gui_object_hwnd(object));
+}
+
+} // namespace
+
+void swin_watch_tools() {
+    static const notice_listener threads(notice::threads, show_tools_anew);
+    gui_session_command_rests = rests;
 }
 
 } // namespace zalvor

@@ -41,5 +41,6 @@ void session_on_top(menu_item& item);
 } // namespace rule
 
 void swin_update_menu(menu_items& opening);
+void swin_watch_tools(); // buttons for the same commands are grey while APL computes
 
 } // namespace zalvor

@@ -5,12 +5,13 @@
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
 #include "ide/frame/captions.h"
-#include "ide/frame/quitting.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
+#include "session/interrupt.h"
 #include "session/io.h"
+#include "session/log/kept_session.h"
 
 #include <deque>
 #include <utility>
@@ -19,7 +20,10 @@ namespace zalvor {
 
 namespace {
 
-std::deque<posted_command> waiting;
+struct waiting_command : posted_command {
+    unsigned interrupts; // so far, when it was posted
+};
+std::deque<waiting_command> waiting;
 
 constexpr std::u32string_view words[] = {U"CLEAR", U"LOAD", U"XLOAD", U"SAVE",  U"COPY",     U"PCOPY",
                                          U"DROP",  U"WSID", U"CS",    U"RESET", U"CONTINUE", U"OFF"};
@@ -48,10 +52,6 @@ after_command run_next() {
         try_with_file(U"load", command.name, [&] { wsfile_load_session(nf_system_path(command.name)); });
         return after_command::session_loop;
     }
-    if (command.what == posted::quit) {
-        err_guard(swin_quit_at_prompt);
-        return after_command::session_loop;
-    }
     if (command.what == posted::save_session) {
         try_with_file(U"save", command.name, [&] { wsfile_save_session(command.name); });
         return after_command::session_loop;
@@ -59,11 +59,15 @@ after_command run_next() {
     const std::u32string argument =
         command.what == posted::change_space ? U" " + command.name : as_argument(command.name);
     io_command_line = U")" + std::u32string(words[int(command.what)]) + argument;
+    if (command.what == posted::save && !command.name.empty()) io_command_line += U" -force"; // its dialog has asked
     io_write(io_command_line + U"\n");
-    return cmd_interpret_line();
+    const after_command next = cmd_interpret_line();
+    sess_saves_log = true; // who wanted to leave without it has stayed
+    return next;
 }
 
 std::optional<after_command> swin_run_posted_command() {
+    std::erase_if(waiting, [](const waiting_command& each) { return each.interrupts != rt_interrupts; });
     if (waiting.empty()) return {};
     return run_next();
 }
@@ -72,8 +76,8 @@ std::optional<after_command> swin_run_posted_command() {
 
 void swin_post_command(posted_command command) {
     cmd_run_posted = swin_run_posted_command;
-    waiting.push_back(std::move(command));
-    thr_wake(thr_focus_thread());
+    waiting.push_back({std::move(command), rt_interrupts});
+    thr_wake_for_user();
 }
 
 } // namespace zalvor

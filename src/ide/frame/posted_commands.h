@@ -1,5 +1,5 @@
 // Commands that change the workspace or end the session. They are chosen in a menu or a dialog, while APL code may be
-// running, and wait for the prompt, where they run as if they had been typed.
+// running, and wait for the prompt, where they run as if they had been typed. An interrupt takes back what waits.
 #pragma once
 
 #include <string>
@@ -21,7 +21,6 @@ enum class posted {
     off,
     load_session,
     save_session,
-    quit, // ask how to leave, and leave
 };
 
 struct posted_command {

@@ -1,7 +1,10 @@
 #include "ide/frame/quitting.h"
 
+#include "codes/handlers.h"
+#include "core/doors/callin.h"
+#include "core/threads/focus.h"
+#include "gui/events/session_events.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/documents/closing.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
@@ -11,6 +14,7 @@
 #include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
+#include "session/interrupt.h"
 #include "session/log/kept_session.h"
 
 namespace zalvor {
@@ -23,14 +27,9 @@ struct kept_at_end {
     bool wanted;
 };
 
-// False: one of them is still wanted.
-bool changed_texts_are_closed() {
-    const auto is_changed = [](const document& shown) { return shown.is_changed() && !shown.faces.empty(); };
-    return ed_close_windows_where(is_changed, close_asks::when_changed);
-}
+} // namespace
 
-// How the user wants to leave. False: he stays.
-bool ask_how_to_quit() {
+void swin_ask_to_quit() {
     kept_at_end session{"SaveSessionOnExit", U"Save &Session Configuration", false},
         workspace{"SaveContinueOnExit", U"Save &Continue Workspace", false},
         log{"SaveLogOnExit", U"Save Session &Log", true};
@@ -41,25 +40,28 @@ bool ask_how_to_quit() {
     }
     contents.push_back(item::buttons({item::ok(U"&Yes"), item::cancel(U"&No")}));
     if (dlg_run(swin_session_frame(), {std::u32string(product_title), item::column(contents)}) != dialog_button::ok)
-        return false;
+        return;
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
+    if (expl_is_busy()) swin_strong_interrupt(); // the prompt then does what is posted from here on
     if (session.wanted) swin_post_command({posted::save_session, swin_session_file()});
     swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
-    return true;
 }
 
-} // namespace
+bool swin_user_stays() { return os_can_make_windows() && !ed_may_leave_workspace(way_out::end); }
 
-void swin_ask_to_quit() {
-    if (!expl_is_busy()) return swin_post_command({posted::quit});
-    if (ask_how_to_quit()) swin_strong_interrupt(); // the prompt then does what was posted
+bool swin_may_log_out() {
+    if (!evt_may_log_out()) return false;
+    if (!swin_confirm_yes_no(U"Quit Zalvor Tembor-64. Are you sure?")) return false;
+    if (expl_is_busy()) return true;
+    const exec_context outside;
+    const thr_borrowed waiting(thr_self()); // a fix may run code
+    return ed_may_leave_workspace(way_out::end);
 }
 
-void swin_quit_at_prompt() {
-    if (changed_texts_are_closed()) ask_how_to_quit();
+void swin_logged_out() {
+    rt_user_stays = nullptr; // he has been asked
+    rt_ask_for_end();
 }
-
-bool swin_user_stays() { return os_can_make_windows() && !changed_texts_are_closed(); }
 
 } // namespace zalvor

@@ -14,6 +14,7 @@
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/menu_lists.h"
+#include "ide/frame/menu_rules.h"
 #include "ide/frame/pausing.h"
 #include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
@@ -61,8 +62,11 @@ bool ide_open_session() {
     swin_first_show_session();
     ide_status_start();
     swin_serve_menus(swin_session_frame());
+    swin_watch_tools();
     swin_watch_pause_key();
     rt_user_stays = swin_user_stays;
+    os_may_log_out = swin_may_log_out;
+    os_logged_out = swin_logged_out;
     edfrm_install();
     dbg_start();
     spy_start();

@@ -20,6 +20,7 @@
 #include <QDrag>
 #include <QMimeData>
 #include <QScreen>
+#include <QSessionManager>
 #include <QSocketNotifier>
 #include <QTimer>
 #include <QToolTip>
@@ -81,6 +82,11 @@ class application final : public QApplication {
     using QApplication::QApplication;
     // Some of the browser engine's objects have no type information, which that check takes for damage.
     [[gnu::no_sanitize("vptr")]] bool notify(QObject* receiver, QEvent* event) override {
+        if (receiver == this && event->type() == QEvent::Quit) { // from the manager of the desktop's session
+            host->logged_out();
+            stop_waiting();
+            return true;
+        }
         if (receiver->isWindowType()) watch_fingers(static_cast<QWindow&>(*receiver), *event);
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
@@ -107,6 +113,12 @@ void watch_screens() {
     QObject::connect(qApp, &QGuiApplication::screenRemoved, qApp, report_screens);
 }
 
+void answer_session_manager(QSessionManager& manager) {
+    manager.setRestartHint(QSessionManager::RestartNever);
+    if (manager.allowsInteraction() && !host->may_log_out()) manager.cancel();
+    manager.release();
+}
+
 void start_application() {
     const bool offscreen_asked = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
     const bool try_desktop = !offscreen_asked && !qEnvironmentVariableIsEmpty("DISPLAY");
@@ -116,7 +128,6 @@ void start_application() {
         {"QT_SCALE_FACTOR", nullptr},
         {"QT_SCREEN_SCALE_FACTORS", nullptr},
         {"QT_NO_GLIB", "1"},
-        {"SESSION_MANAGER", nullptr},
     };
     const keep_floating_flags flags;
     const std::string locale = std::setlocale(LC_ALL, nullptr);
@@ -132,6 +143,7 @@ void start_application() {
     note_desktop_theme(report_shade);
     set_look();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, answer_session_manager, Qt::DirectConnection);
     watch_screens();
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;

@@ -25,6 +25,18 @@ class host final : public backend_host {
     }
     void wake() noexcept override { pump_wake(); }
     void screens_changed() noexcept override { os_post(screens_observer, screens_have_changed{}); }
+    bool may_log_out() noexcept override {
+        const keep_the_dead keeper(true);
+        try {
+            return !os_may_log_out || os_may_log_out();
+        } catch (...) {
+            pump_keep_error(std::current_exception());
+            return false;
+        }
+    }
+    void logged_out() noexcept override {
+        if (os_logged_out) os_logged_out();
+    }
     void shade_changed() noexcept override { follow_shade_later(); }
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
 

@@ -27,6 +27,10 @@ void os_beep();
 
 inline void (*os_display_lost)() = nullptr; // told when all windows have gone with it
 
+// The end of the desktop's session. First all programs are asked, which may take their time, and then told.
+inline bool (*os_may_log_out)() = nullptr;
+inline void (*os_logged_out)() = nullptr;
+
 // Before the process ends. False: Qt cannot be put away, and the process must end without running destructors.
 bool os_close_display();
 

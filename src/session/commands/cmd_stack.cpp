@@ -113,7 +113,7 @@ after_command cmd_holds(std::u32string_view) {
 }
 
 after_command cmd_off(std::u32string_view) {
-    if (ed_may_leave_workspace()) cmd_end_session({});
+    if (ed_may_leave_workspace(way_out::end)) cmd_end_session({});
     return after_command::next_line;
 }
 

@@ -63,6 +63,11 @@ after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_
 bool cmd_load_workspace(std::u32string_view name, bool run, bool announce = true);
 bool cmd_save_continue();
 
+// As )SAVE does, with its report; false: it was refused. force: whatever the file is by now.
+bool cmd_save_workspace(std::u32string_view name, bool force);
+std::u32string cmd_workspace_file(); // whole, as )SAVE alone writes it; empty: the workspace has no name
+std::u32string cmd_continue_file();  // that of )CONTINUE
+
 void cmd_end_session(held code); // ⎕OFF: empty, or one whole number from 0 to 255
 
 } // namespace zalvor

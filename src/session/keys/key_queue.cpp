@@ -8,6 +8,7 @@ namespace zalvor {
 namespace {
 
 std::deque<queued_key> waiting;
+unsigned latest_text = 0, latest_text_read = 0;
 
 void push(queued_key pressed) { waiting.push_back(std::move(pressed)); }
 void tell() {
@@ -28,10 +29,11 @@ void evt_push_char_key(char32_t c) {
 }
 
 void evt_push_text(std::u32string_view text, key_code line_end) {
+    ++latest_text;
     while (!text.empty()) {
         const std::size_t length = std::min(text.find(U'\n'), text.size());
-        if (length != 0) push({keycmd::no_key, true, std::u32string(text.substr(0, length))});
-        if (length != text.size()) push({line_end});
+        if (length != 0) push({keycmd::no_key, true, std::u32string(text.substr(0, length)), latest_text});
+        if (length != text.size()) push({.code = line_end, .of_text = latest_text});
         text.remove_prefix(std::min(length + 1, text.size()));
     }
     tell();
@@ -43,6 +45,7 @@ std::optional<queued_key> evt_read_key() {
     if (waiting.empty()) return {};
     queued_key first = std::move(waiting.front());
     waiting.pop_front();
+    latest_text_read = first.of_text;
     return first;
 }
 
@@ -63,5 +66,10 @@ std::u32string evt_text_typed_ahead() {
 }
 
 void evt_clear_keys() { waiting.clear(); }
+
+void evt_drop_rest_of_text() {
+    if (latest_text_read == 0) return;
+    std::erase_if(waiting, [](const queued_key& key) { return key.of_text == latest_text_read; });
+}
 
 } // namespace zalvor

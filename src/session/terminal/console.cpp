@@ -226,6 +226,8 @@ bool io_console_step_aside() {
     return true;
 }
 
+void io_console_drop_pasted() { keys.forget_pasted(); }
+
 stream_answer io_console_read_byte(std::uint8_t& byte, double seconds) { return keys.next_byte(byte, seconds); }
 
 } // namespace zalvor

@@ -203,6 +203,8 @@ stream_answer key_reader::next_byte(std::uint8_t& byte, double seconds) {
     return {stream_status::data, 1};
 }
 
+void key_reader::forget_pasted() { at_ = std::max(at_, pasted_end_); }
+
 void key_reader::forget() {
     bytes_.clear();
     at_ = pasted_end_ = 0;

@@ -20,6 +20,7 @@ class key_reader {
     void fetch_typed_ahead(); // before the terminal echoes what is typed from now on
     void fetch_echoed();      // what came meanwhile
     void forget();
+    void forget_pasted();                                        // the rest of the latest paste
     stream_answer next_byte(std::uint8_t& byte, double seconds); // for those who want no keys
 
   private:

@@ -46,6 +46,8 @@ class backend_host {
     virtual window_id parent_of(window_id window) noexcept = 0; // none while it is being made, or dying
     virtual void wake() noexcept = 0; // os_next_message returns: its caller may have something to look at
     virtual void screens_changed() noexcept = 0;
+    virtual bool may_log_out() noexcept = 0; // what is unsaved is saved by then
+    virtual void logged_out() noexcept = 0;
     virtual void shade_changed() noexcept = 0; // the desktop is dark now, or light
     virtual colour colour_of(system_colour which) noexcept = 0;
 
