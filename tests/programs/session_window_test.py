@@ -431,8 +431,16 @@ class SessionWindowTest(DesktopTest):
         for name, leave in ("g", lambda: run("⎕OFF")), ("h", lambda: self.session.terminate()):
             window = self.open(self.folder / "kept", title=title)
             edit_and(leave, name, lambda: None)
-        kept, _ = self.start("kept").communicate("f g h 1\n⎕OFF\n", timeout=60)
-        self.assertIn("4\n", kept)
+        window = self.open(self.folder / "kept", title=title)
+        self.enter(")ed k")
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        run(")load kept")
+        self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("alt+y")
+        until(lambda: self.desktop.do("getactivewindow", "getwindowname").endswith("kept.zws - Zalvor Tembor-64"), "it")
+        self.enter("f g h k 1")
+        self.sees("\n5\n")
 
     def test_the_end_of_the_desktops_session_can_be_held_up(self):
         manager = self.enterContext(subprocess.Popen(

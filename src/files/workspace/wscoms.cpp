@@ -180,11 +180,9 @@ after_command cmd_clear(text_view) {
 }
 
 bool cmd_load_workspace(text_view name, bool run, bool announce) {
-    const auto found = wsfile_open_on_path(name);
-    if (!found)
-        answer_with(U"ws not found");
-    else if (!ed_may_leave_workspace(way_out::other_workspace))
-        return false;
+    if (wsfile_open_on_path(name) && !ed_may_leave_workspace(way_out::other_workspace)) return false;
+    const auto found = wsfile_open_on_path(name); // anew: leaving may have saved to that very file
+    if (!found) answer_with(U"ws not found");
     load_report report;
     if (!found ||
         !attempt([&] { report = wsfile_load(*found, run ? after_load::run : after_load::stay_quiet); }, found->name))
