@@ -145,6 +145,11 @@ void oo_forget_latest_instances() {
     }
 }
 
+void oo_sweep_unreachable() {
+    oo_forget_latest_instances();
+    ws_sweep_unreachable();
+}
+
 action oo_sysfn_class() {
     if (net_class_of_object()) return action::act_none;
     temp_entry at{pock_share(oo_class_of_space(space_argument(reg.right)))};
@@ -165,8 +170,7 @@ action oo_sysfn_class_cast() {
 
 action oo_sysfn_instances() {
     space_argument(reg.right);
-    oo_forget_latest_instances();
-    ws_sweep_unreachable(); // instances that only hold each other
+    oo_sweep_unreachable();
     held_list found;
     oo_gather_spaces(found, [](const space_record* space) {
         return oo_class_in_chain(space, oo_space_in(reg.right)) && !awaits_destruction(space);

@@ -46,6 +46,9 @@ template <class Test> void oo_gather_spaces(held_list& found, Test passes) {
 // A method keeps the names of the instance that it ran in last, and a sweep would take that one for alive.
 void oo_forget_latest_instances();
 
+// Spaces that only hold each other go. Whoever looks at all of them would meet some without parents otherwise.
+void oo_sweep_unreachable();
+
 action oo_sysfn_class();
 action oo_sysfn_class_cast();
 action oo_sysfn_instances();

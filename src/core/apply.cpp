@@ -7,6 +7,7 @@
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
 #include "core/watch/aplmon.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -155,6 +156,7 @@ action apply_to_values() {
         default: err_signal(err::syntax);
         }
     }
+    map_meet_lost_page();
     pock_release(reg.function);
     reg.left.release();
     reg.right.release();

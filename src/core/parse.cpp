@@ -449,12 +449,22 @@ void exec_own_result(word function) {
         pock_unshare(reg.result);
 }
 
+namespace {
+
+action index_strand() {
+    PASS_ON(handler_table[token::open_bracket].dyadic());
+    map_meet_lost_page();
+    return action::act_none;
+}
+
+} // namespace
+
 action exec_join_values() {
     if (reg.function == slot_for_index && reg.left.empty() && !reg.result->is_array() && takes_brackets_alone())
         [[unlikely]] {
         if (exec_cells_abound()) PASS_ON(idx_traverse_slot_value(reg.right, action::act_resume_result_value));
         reg.left.take(reg.result);
-        return handler_table[token::open_bracket].dyadic();
+        return index_strand();
     }
     if (exec_cells_abound()) [[unlikely]]
         PASS_ON(exec_resolve_neighbours());
@@ -466,12 +476,12 @@ action exec_join_values() {
     }
     reg.left.take(reg.result);
     if (reg.function != slot_for_index || strand_may_go_on()) return action::act_none;
-    return handler_table[token::open_bracket].dyadic();
+    return index_strand();
 }
 
 action exec_index_strand() {
     temp_entry next{std::exchange(reg.pending_function, held{})};
-    const action go = handler_table[token::open_bracket].dyadic();
+    const action go = index_strand();
     if (go != action::act_none) return go;
     reg.pending_function = next.give();
     return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;

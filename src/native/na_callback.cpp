@@ -1,6 +1,7 @@
 #include "native/na_callback.h"
 
 #include "codes/messages.h"
+#include "core/errors/dmx.h"
 #include "core/threads/sync.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
@@ -8,6 +9,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "spaces/space.h"
+#include "spaces/thread.h"
 
 #include <algorithm>
 #include <atomic>
@@ -96,8 +98,11 @@ foreign_function na_callbacks::na_bind_callback(const na_spec& spec, held argume
     return entry.address;
 }
 
-void na_callbacks::raise_failures() const {
-    if (interrupted_) err_signal(err::interrupt);
+void na_callbacks::raise_failures() {
+    if (error_) {
+        std::swap(reg.error_value, error_name_.value);
+        err_signal(error_, why::none, error_message_);
+    }
     if (outlived_) err_signal(err::domain, why::none, complaint_about(*outlived_));
 }
 
@@ -115,7 +120,7 @@ std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arg
 }
 
 std::int64_t na_callbacks::run(std::size_t position, std::span<const std::int64_t> arguments) noexcept {
-    if (interrupted_) return 0;
+    if (error_) return 0;
     const na_outside_guard outside;
     const int last_error = errno;
     std::int64_t answer = 0;
@@ -127,16 +132,24 @@ std::int64_t na_callbacks::run(std::size_t position, std::span<const std::int64_
         else
             answer = na_callback_entry(function, arguments);
     } catch (...) { // while its argument was made
-        interrupted_ = err_from_exception().number == err::interrupt;
+        error_ = err_from_exception().number;
     }
     errno = last_error;
     return answer;
 }
 
+void na_callbacks::note_error(std::uint32_t error) {
+    error_ = error == err::interrupt_at_line ? std::uint32_t(err::interrupt) : error;
+    const auto record = thr_running()->diagnostics.as<dmx_record>();
+    if (!record) return;
+    if (record->message) error_message_ = pock_to_u16(record->message.get());
+    error_name_.share(record->signalled_text);
+}
+
 bool na_callbacks::run_apl_from_native(const slot& function, const slot* argument, slot& result) {
     const std::uint32_t error =
         sync_call_while_waiting({.kind = caller_kind::native_library}, nullptr, argument, function, &result);
-    interrupted_ = error == err::interrupt || error == err::interrupt_at_line;
+    if (error != 0) note_error(error);
     return error == 0;
 }
 

@@ -21,9 +21,9 @@ class na_callbacks { // of one call
 
     foreign_function na_bind_callback(const na_spec& spec, held argument);
 
-    // Errors end in the callback, and the native function goes on. An interrupt also ends all later callbacks of the
-    // call, and is raised here, afterwards; so is an error for entries that had been kept from an earlier call.
-    void raise_failures() const;
+    // The native function goes on after an error in a callback, but all later ones of the call do nothing; the error
+    // comes out here, afterwards. So does one for entries that had been kept from an earlier call.
+    void raise_failures();
 
     static std::int64_t enter(void* entry, std::span<const std::int64_t> arguments) noexcept; // from native code
 
@@ -36,12 +36,15 @@ class na_callbacks { // of one call
     std::int64_t run(std::size_t position, std::span<const std::int64_t> arguments) noexcept;
     std::int64_t na_callback_entry(const slot& function, std::span<const std::int64_t> numbers);
     void na_array_callback_entry(const slot& function, const slot* argument, slot* result);
+    void note_error(std::uint32_t error);
     bool run_apl_from_native(const slot& function, const slot* argument, slot& result);
 
     held_list functions_;
     std::vector<binding> bindings_;
     const na_kept_entry* outlived_ = nullptr; // was called though its own call is over
-    bool interrupted_ = false;
+    std::uint32_t error_ = 0;                 // the first one of a callback
+    std::u16string error_message_;
+    temp_entry error_name_; // that was signalled with it
     na_callbacks* const outer_;
 };
 

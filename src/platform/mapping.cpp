@@ -11,20 +11,21 @@ namespace zalvor {
 
 namespace {
 
-bool (*claims_page)(const void*) = nullptr;
+std::size_t (*replaced_from)(const void*) = nullptr;
 struct sigaction earlier_action;
 
 void on_bus_error(int, siginfo_t* info, void*) {
     const auto page = reinterpret_cast<void*>(reinterpret_cast<std::uintptr_t>(info->si_addr) & ~(os_page_size() - 1));
-    constexpr int zeros = MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED;
-    if (!claims_page(page) || mmap(page, os_page_size(), PROT_READ | PROT_WRITE, zeros, -1, 0) == MAP_FAILED)
+    constexpr int zeros = MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED | MAP_NORESERVE;
+    const std::size_t bytes = replaced_from(page);
+    if (bytes == 0 || mmap(page, bytes, PROT_READ | PROT_WRITE, zeros, -1, 0) == MAP_FAILED)
         sigaction(SIGBUS, &earlier_action, nullptr); // the access is tried again, and meets that
 }
 
 } // namespace
 
-void os_catch_lost_pages(bool (*claims)(const void*)) {
-    if (std::exchange(claims_page, claims)) return;
+void os_catch_lost_pages(std::size_t (*replaces)(const void*)) {
+    if (std::exchange(replaced_from, replaces)) return;
     struct sigaction action = {};
     action.sa_sigaction = on_bus_error;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
@@ -34,6 +35,11 @@ void os_catch_lost_pages(bool (*claims)(const void*)) {
 bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes) {
     const int sharing = changes == view_changes::reach_the_file ? MAP_SHARED : MAP_PRIVATE | MAP_NORESERVE;
     return mmap(at, bytes, PROT_READ | PROT_WRITE, sharing | MAP_FIXED, file, off_t(offset)) != MAP_FAILED;
+}
+
+bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes) {
+    const open_file empty(memfd_create("lost", MFD_CLOEXEC));
+    return empty && os_map_file(at, bytes, empty, 0, view_changes::reach_the_file);
 }
 
 bool os_flush_view(std::uint8_t* at, std::size_t bytes) { return msync(at, bytes, MS_SYNC) == 0; }

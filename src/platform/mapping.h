@@ -13,9 +13,10 @@ enum class view_changes { stay_private, reach_the_file };
 bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes);
 bool os_flush_view(std::uint8_t* at, std::size_t bytes);
 
-// Where a view's file has no page to give, the program would end. If the handler, which runs as a signal handler,
-// claims the address, a page of zeros takes its place.
-void os_catch_lost_pages(bool (*claims)(const void* address));
+// Where a view's file has no page to give, the program would end. The handler, which runs as a signal handler, answers
+// how many bytes from that page on zeros are to take the place of; 0: the page is not its own.
+void os_catch_lost_pages(std::size_t (*replaces)(const void* page));
+bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes); // such as no file has
 
 // For each page of a private view, whether it has become this process's own copy.
 std::optional<std::vector<bool>> os_copied_pages(const std::uint8_t* at, std::size_t pages);

@@ -158,6 +158,22 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
     return started;
 }
 
+void os_on_thread_end(void (*run)(void*), void* value) {
+    struct ending {
+        void (*run)(void*);
+        void* value;
+    };
+    static const pthread_key_t key = [] {
+        pthread_key_t made;
+        pthread_key_create(&made, [](void* last) {
+            const std::unique_ptr<const ending> own(static_cast<ending*>(last));
+            own->run(own->value);
+        });
+        return made;
+    }();
+    pthread_setspecific(key, new ending{run, value});
+}
+
 void os_end_process(int code) { _exit(code); }
 
 void os_keep_objects_at_exit() {

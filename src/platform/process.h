@@ -26,8 +26,9 @@ unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
 std::uint64_t os_stack_room();            // bytes left to the calling thread
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
-bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
-[[noreturn]] void os_end_process(int code);        // at once, without any tidying
+void os_on_thread_end(void (*run)(void* value), void* value); // of the calling one, unless the process ends with it
+bool os_random_bytes(void* to, std::size_t count);            // unpredictable ones; false when there are none
+[[noreturn]] void os_end_process(int code);                   // at once, without any tidying
 void os_keep_objects_at_exit(); // others may end the process while threads of ours still use what would be destroyed
 [[noreturn]] void os_end_by_signal(int signal); // likewise, as if nobody had caught it
 

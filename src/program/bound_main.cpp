@@ -28,7 +28,11 @@ void* open_library(const std::string& program, const std::string& engine_folder)
 int main(int argc, char** argv) {
     keep_buffers();
     const std::string program = os_program_path();
-    const open_file own(os_open(program, open_for::reading));
+    const open_file own = os_open_own_program();
+    if (!own) {
+        std::fprintf(stderr, "%s cannot read its own file: %s\n", program.c_str(), os_error_text(os_error()).c_str());
+        return 1;
+    }
     const std::string engine_folder = os_read_program_section(own, bound_section::engine);
     void* const library = open_library(program, engine_folder);
     const auto initialize =

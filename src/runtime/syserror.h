@@ -17,6 +17,7 @@ enum number : std::uint32_t {
     pool_node_linked = 167,
     pool_out_of_order = 169,
     wrong_roots = 212,
+    external_exception = 995,
     dump_requested = 996,
 };
 }

@@ -1,4 +1,5 @@
 """Programs made from workspaces: they run elsewhere, by themselves, and a failed attempt harms no older one."""
+import os
 import shutil
 import subprocess
 
@@ -58,6 +59,17 @@ class BoundPrograms(ProgramTest):
             _, output, _ = self.run_demo(self.folder / "demo", *arguments, XDG_CONFIG_HOME=str(self.folder / "config"))
             self.assertIn(size, output)
             self.assertLess(int(output.split()[0]), int(size[:-1]))
+
+    def test_a_program_that_cannot_be_read_is_no_session(self):
+        self.folder.chmod(0o755)
+        nobody = {"user": 65534} if os.geteuid() == 0 else {}  # who may read everything needs no permission
+        for kind in "NativeExe", "StandaloneNativeExe":
+            self.bind("demo", kind, latent="⎕←1", functions="")
+            (self.folder / "demo").chmod(0o711)
+            done = subprocess.run([self.folder / "demo"], cwd="/", env=ELSEWHERE, input="⎕←'typed'\n", encoding="utf-8",
+                                  capture_output=True, timeout=60, **nobody)
+            self.assertEqual((done.returncode, done.stdout), (1, ""), kind)
+            self.assertIn("Permission denied", done.stderr)
 
     def test_a_workspace_that_does_not_fit_is_no_session(self):
         self.bind("demo", latent="⎕←1", functions="big←?2000000⍴1E9")

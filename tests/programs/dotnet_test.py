@@ -182,6 +182,28 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
         self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=60), b"corner south of Ann\n")
 
 
+@unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
+class EndlessRecursion(ProgramTest):
+    def test_it_ends(self):
+        (self.folder / "deep.cs").write_text(
+            "public class Deep { public static int Down(int n) { return Down(n + 1) + 1; }"
+            " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }")
+        subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=60)
+        output, _ = self.start("MAXDIZODUVS=0").communicate("""⎕USING←',./deep.dll'
+{10::⎕←'ended in a thread' ⋄ Deep.Down ⍵}&0
+⎕DL 0.1
+d←⎕NEW Deep ⋄ calls←0 ⋄ d.onTick←'again'
+again←{calls+←1 ⋄ 0::0 ⋄ d.Fire}
+⎕←⎕TSYNC{d.Fire ⋄ 'ended through events'}&0
+⎕←calls<1000
+Deep.Down 1
+⎕←'goes on'
+""", timeout=120)
+        for answer in "ended in a thread", "ended through events", "Syserror: 995":
+            self.assertIn(answer, output)
+        self.assertNotIn("goes on", output)
+
+
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
         using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll'"

@@ -207,6 +207,22 @@ class Damage(Workspaces):
         self.assertLessEqual({"accepted", "Not a workspace"}, set(self.refusals(files, "(⎕NS'').⎕CY")))
         self.assertEqual({"Not a workspace"}, set(self.refusals(called, "{s←⎕NS'' ⋄ _←s.⎕CY ⍵ ⋄ s.d 3}")))
 
+    def test_one_that_was_damaged_before_it_was_saved_gives_up_the_rest(self):
+        whole = self.saved("nest←(1 2)'abc',⍳5 ⋄ same←nest ⋄ f←{⍵+1}\n0 ⎕SAVE'w'")
+        vector_of_seven = struct.pack("<QQ", 0x617, 7)
+        first_item = whole.index(vector_of_seven, HEAP_OFFSET) + len(vector_of_seven)
+        self.file("w.zws").write_bytes(sealed(patched(whole, first_item, whole[first_item:first_item + 8])))
+        self.assertEqual(self.typed("≢¨nest", "w")[1:], ["2 3 1 1 1 1 1"])
+        said = "Items of arrays that were missing in the workspace, and are ⍬ now: 1"
+        self.file("w.zws").write_bytes(sealed(patched(whole, first_item, bytes(8))))
+        self.assertEqual(self.typed(")LOAD w\n≢¨nest\n)CLEAR\n)COPY w\n≢¨same"), [
+            said, "./w.zws saved T", "0 3 1 1 1 1 1", "clear ws", said, "./w.zws saved T", "0 3 1 1 1 1 1"])
+        characters_offset = 7 * 8
+        name = whole.index("nest".encode("utf-16-le"), HEAP_OFFSET) - characters_offset  # it can be no item
+        self.file("w.zws").write_bytes(sealed(patched(whole, first_item, struct.pack("<Q", name - HEAP_OFFSET + 512))))
+        self.assertEqual(self.typed(")LOAD w\n)COPY w\nf 1\n⎕NL 2"), [
+            "./w.zws is not a ws.", "./w.zws saved T", "not copied nest", "not copied same", "2"])
+
     def test_a_workspace_that_is_too_large_leaves_the_active_one(self):
         self.typed("x←⍳4E6 ⋄ ⎕SAVE'full' ⋄ 0 ⎕SAVE'names'")
         self.assertEqual(self.typed("y←1\n)LOAD full\n)LOAD names\n)COPY full\ny", "MAXWS=8M"), [
@@ -221,6 +237,23 @@ class Damage(Workspaces):
 
 def patched(data, at, replacement):
     return data[:at] + replacement + data[at + len(replacement):]
+
+
+def sealed(data):
+    """With the checksum that belongs to it."""
+    total, totals, at = 1, 0, 0
+    words = [n for n, in struct.iter_unpack("<Q", data[HEAP_OFFSET:])]
+    summed = []
+    while words[at]:
+        length = words[at] - (words[at] >> 63 << 64)
+        summed += words[at:at - length]  # nothing of a free block
+        at += abs(length)
+    roots = bytearray(data[64:HEAP_OFFSET])
+    struct.pack_into("<Q", roots, CHECKSUM_OFFSET - 64, 0)
+    for n in summed + [n for n, in struct.iter_unpack("<Q", roots)]:
+        total = total + n & 2 ** 64 - 1
+        totals = totals + total & 2 ** 64 - 1
+    return patched(data, CHECKSUM_OFFSET, struct.pack("<Q", max(1, total ^ (totals << 31 | totals >> 33) & 2 ** 64 - 1)))
 
 
 def foreign_workspace(order, width, version):

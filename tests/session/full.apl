@@ -27,6 +27,12 @@ outer
 full
       large 3
 2.5 2.5 2.5
+⍝ So are triggers that set each other's variable.
+      up←down←0
+      z←⎕FX 'tall a' ':Implements Trigger up' 'down←up+1'
+      z←⎕FX 'deep a' ':Implements Trigger down' 'up←down+1'
+      {1::'full' ⋄ #.up←⍵ ⋄ 'not reached'}1
+full
 ⍝ The expression of a trap finds a little room, in which it can make some.
       z←⎕FX 'r←traps;⎕TRAP' '⎕TRAP←1 ''C'' ''fill←0 ⋄ →L''' 'fill←(⎕WA-100)⍴''a''' 'r←⍳1000' '→0' 'L:r←''made room'''
       traps

@@ -131,3 +131,8 @@ DOMAIN ERROR: Invalid seed value
       ⎕RL←7 1 ⋄ all←?2000⍴1E9 ⋄ ⎕RL←7 1 ⋄ all≡{?1E9}¨⍳2000 ⋄ ⎕RL←7 1 ⋄ all≡∊{held←⎕RL ⋄ ?⍵⍴1E9}¨200⍴3 17
 1
 1
+⍝ A state that gives zeros for ever is none.
+      ⎕RL←(625⍴0)1
+DOMAIN ERROR: Invalid seed value
+»      ⎕RL←(625⍴0)1
+»         ∧

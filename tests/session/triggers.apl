@@ -80,7 +80,28 @@ A trigger function can only take a single argument
 1
       ⎕NC'op' 'two'
 0 0
-⍝ They are saved with the workspace.
+⍝ What a trigger assigns to the variable that it runs for doesn't call it again, but a line does that is typed meanwhile.
+      n←⎕NS'' ⋄ n.⎕FX 'clamp a' ':Implements Trigger *' '⎕←a.Name' '⍎a.Name,''←0⌈'',a.Name' ':If 4<⍎a.Name' '÷0' ':EndIf'
+      n.age←¯5 ⋄ n.age
+age
+0
+      n.age←5
+age
+DOMAIN ERROR: Divide by zero
+clamp[5] ÷0
+»         ∧
+      age←¯2 ⋄ age
+age
+0
+      →
+      2 ⎕FIX ':Class Person' ':Field Public age←0' '∇clamp a' ':Implements Trigger age' 'age←0⌈a.NewValue' '∇' ':EndClass'
+      p←⎕NEW Person ⋄ p.age←¯3 ⋄ p.age ⋄ p.age←4 ⋄ p.age
+0
+4
+⍝ They are saved with the workspace, and where a namespace is stored.
+      k←0(220⌶)1(220⌶)m ⋄ k.p←1
+p
+1
       _←0 ⎕SAVE'kept'
       ⎕LOAD'kept'
       m.p←1

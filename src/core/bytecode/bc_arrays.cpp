@@ -61,6 +61,7 @@ inline bool take_answer(const bc_instruction* in, bc_value* window, bc_value ans
 }
 
 inline void take_result(const bc_instruction* in, bc_value* window) {
+    map_meet_lost_page();
     clear(reg.left);
     clear(reg.right);
     take_answer(in, window, bc_unbox(reg.result.give()));
@@ -386,6 +387,7 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         const bc_value item = bc_item(array, position);
         bc_done_with(window, in->x);
         window[in->to] = item;
+        map_meet_lost_page();
         return true;
     }
     if (const bc_value items = indices->last ? bc_short_index(array, bc_peek(window, *indices)) : bc_none;
@@ -399,6 +401,7 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
     index_lists lists;
     bc_take_lists(lists, indices, window);
     idx_select_values(lists);
+    map_meet_lost_page();
     clear(reg.left);
     clear(reg.right);
     window[in->to] = bc_unbox(reg.result.give());

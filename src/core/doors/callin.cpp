@@ -9,8 +9,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned deepest_call = 200; // each one takes machine stack, and so does the foreign code between them
-
 struct native_call;
 native_call* innermost = nullptr;
 
@@ -35,7 +33,7 @@ void push_frame(const call_options& how) {
 std::uint32_t exec_run_guarded(const call_options& how, slot& left, slot& right, slot& function, slot& result) {
     const exec_context outside;
     native_call call(how);
-    if (call.depth > deepest_call) return err::limit;
+    if (call.depth > exec_deepest_call_in) return err::limit;
     ws_interrupts_armed = false;
     try {
         push_frame(how);

@@ -36,6 +36,9 @@ class exec_context {
 
 enum class caller_kind : word { internal = 0, com_event = 19, gui_callback = 24, dotnet = 57, native_library = 65 };
 
+// Each call takes machine stack, or a thread of the process, and so does the foreign code between them.
+constexpr unsigned exec_deepest_call_in = 200;
+
 struct reentry_frame : slots_frame { // entry::reentry for the interpreter's own calls, entry::call_in for others
     held label;                      // 5  what )SI shows
     caller_kind kind;                // 6

@@ -26,13 +26,22 @@ constexpr std::u16string_view hidden_name = u" TRIGGER"; // the blank keeps it o
 struct trigger_record : slots_frame { // linked to the one that was queued before it
     held name;
     held old_value, new_value; // of a field
-    held place;                // where the name lives; empty: it is local, and only a source of .NET hears
+    held place;                // where the name lives; empty: only a source of .NET hears
     held indexers;
     held function_name; // of a field's trigger; empty: the table's runs
     static constexpr unsigned held_words = 6;
 };
 
 bool suppressed() { return thr_running()->flags & thread_flag::no_triggers; }
+
+// What a trigger function assigns to the variable that it runs for is its answer, and no news. A line that is typed
+// while it is suspended is.
+bool is_answer(held name) {
+    for (const si_frame* frame = si_top(); !si_is_suspended(frame) && !si_begins_stack(frame); frame = frame->below())
+        if (frame->whole_type() == frame_type(frame_kind::other, entry::trigger))
+            return static_cast<const detour_frame*>(frame)->own[0] == name;
+    return false;
+}
 
 trigger_record* queue(const slot& entry) {
     const auto record = pock_push_frame<trigger_record>(entry::trigger);
@@ -99,10 +108,10 @@ held trig_make_arguments(const slot& queued) {
 // act_none: its function has been erased.
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
-    const bool is_local = record()->place.empty();
-    if (!is_local && !ns_is_space(record()->place)) return action::act_none;
+    const bool runs_function = !record()->place.empty();
+    if (runs_function && !ns_is_space(record()->place)) return action::act_none;
     if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
-    if (is_local) return action::act_none;
+    if (!runs_function) return action::act_none;
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;
@@ -184,11 +193,11 @@ void trig_queue_variable(const slot& entry, const slot& indexers) {
     if ((is_local && !db_is_bound_local(name)) || suppressed()) return;
     trigger_record* const record = queue(entry);
     record->indexers = pock_share(indexers.value);
-    if (is_local) pock_release(record->place);
+    if (is_local || is_answer(entry.value)) pock_release(record->place);
 }
 
 void trig_queue_field(const slot& entry, held trigger, held old_value) {
-    if (suppressed()) return;
+    if (suppressed() || is_answer(entry.value)) return;
     temp_entry function_name{pock_share(trigger)}, old{pock_share(old_value)};
     trigger_record* const record = queue(entry);
     record->function_name = function_name.give();
@@ -198,7 +207,13 @@ void trig_queue_field(const slot& entry, held trigger, held old_value) {
 
 action trig_fire(action resume) {
     if (reg.pending_triggers.empty() || suppressed()) return action::act_none;
-    exec_begin_detour(entry::trigger, resume);
+    try {
+        exec_begin_detour(entry::trigger, resume);
+    } catch (...) {
+        if (resume == action::act_return_to_session) throw; // the user can make room for it
+        const temp_entry lost{take_latest()};               // else whoever traps the error would meet it again
+        throw;
+    }
     return trig_run_next();
 }
 
@@ -206,6 +221,7 @@ action trig_run_next() {
     reg.result.release();
     while (reg.pending_triggers && !suppressed()) {
         const temp_entry queued{take_latest()};
+        pock_install(si_top<detour_frame>()->own[0], queued.value.as<trigger_record>()->name);
         PASS_ON(trig_run_one(queued));
     }
     return exec_end_detour();

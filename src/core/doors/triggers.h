@@ -12,7 +12,8 @@ bool trig_may_be_trigger(held function);
 void trig_install(const slot& function);             // for all names of the current table
 held trig_function_of_table(symtab_entry* sentinel); // not counted; empty: it has none, or none any more
 
-// A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value.
+// A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value. What
+// the function itself assigns to the name that it runs for doesn't call it again.
 void trig_queue_variable(const slot& entry, const slot& indexers);
 
 // A field is about to get the value in the right-argument register. `trigger` is the name of its function.

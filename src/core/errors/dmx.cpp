@@ -251,11 +251,10 @@ void dmx_record_error(const apl_error& error) {
         r->space = pock_share(value.value);
         r->signalled_text = pock_share(text_member(value.value, u"EM"));
         if (const held message = text_member(value.value, u"Message")) text = pock_to_u16(message.get());
-    } else if (value.is_pocket() && value->is_character()) {
-        r->signalled_text = pock_share(value.value);
-    } else if (message != 0 || !error.text.empty()) {
-        text = dmx_message_text(message, error.text);
-        if (error.number == err::affirm)
+    } else {
+        if (value.is_pocket() && value->is_character()) r->signalled_text = pock_share(value.value);
+        if (message != 0 || !error.text.empty()) text = dmx_message_text(message, error.text);
+        if (error.number == err::affirm && !text.empty())
             text += u" at " + module_name(error.file) + u":" + utf16_from_utf8(std::to_string(error.line));
     }
     if (reg.error_location) {

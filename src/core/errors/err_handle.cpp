@@ -55,7 +55,8 @@ void release_registers() {
 bool tell_caller(const call_options* call) {
     if (!call) return sync_request_failed();
     if (call->failed && *call->failed) (*call->failed)();
-    return call->quiet || (call->kind == caller_kind::dotnet && evt_trap_awaits(latest_number));
+    const bool comes_out = call->kind == caller_kind::dotnet || call->kind == caller_kind::native_library;
+    return call->quiet || (comes_out && evt_trap_awaits(latest_number));
 }
 
 answer<bool> find_trap(const apl_error& error) {

@@ -25,6 +25,7 @@ namespace {
 // A request on its way. Its sender sleeps until the answer has come; with neither call nor work, the sender has ended.
 struct wait_record {
     std::thread::id sender;
+    unsigned depth = 0;
     const callback_request* call = nullptr;
     const std::function<void()>* work = nullptr;
     std::promise<std::int32_t> answer{};
@@ -33,6 +34,8 @@ struct wait_record {
 std::atomic<std::thread::id> interpreter; // none: there is nobody to serve requests
 std::mutex& lock = *new std::mutex;       // other threads may outlive the end of the program
 std::deque<wait_record>& posted = *new std::deque<wait_record>;
+
+thread_local unsigned depth_of_work = 0;
 
 struct server {
     std::thread::id client;
@@ -180,6 +183,8 @@ void serve(wait_record& record) {
         record.answer.set_value(guarded(*record.work));
     } else if (!record.call) {
         dismiss_server(record.sender);
+    } else if (record.depth > exec_deepest_call_in) {
+        record.answer.set_value(err::limit);
     } else if (!thr_can_switch()) { // the running thread waits, and no other could make the call
         const exec_context outside;
         record.answer.set_value(sync_run_nested_callback(*record.call));
@@ -201,6 +206,12 @@ bool sync_is_own_thread() { return std::this_thread::get_id() == interpreter; }
 void sync_register_own_thread() { interpreter = std::this_thread::get_id(); }
 void sync_forget_own_thread() { interpreter = std::thread::id(); }
 
+unsigned sync_own_depth() {
+    const auto own = servers.find(thr_current_number());
+    return own != servers.end() && own->second.serves ? own->second.serves->depth : 0;
+}
+void sync_work_at_depth(unsigned depth) { depth_of_work = depth; }
+
 std::uint32_t sync_call_while_waiting(const call_options& how, const slot* left, const slot* right,
                                       const slot& function, slot* result) {
     const thr_borrowed waiting(thr_self());
@@ -211,12 +222,12 @@ std::int32_t sync_native_callback(const callback_request& request) {
     const std::thread::id self = std::this_thread::get_id();
     if (self == interpreter) return sync_run_nested_callback(request);
     static thread_local const client_thread client;
-    return answer_of(post({self, &request}));
+    return answer_of(post({self, depth_of_work + 1, &request}));
 }
 
 std::int32_t sync_post_request(const std::function<void()>& work) {
     const std::thread::id self = std::this_thread::get_id();
-    return self == interpreter ? guarded(work) : answer_of(post({self, nullptr, &work}));
+    return self == interpreter ? guarded(work) : answer_of(post({self, 0, nullptr, &work}));
 }
 
 void sync_serve_requests() {

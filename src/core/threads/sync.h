@@ -35,7 +35,12 @@ void sync_register_own_thread(); // the calling one is the interpreter's
 void sync_forget_own_thread();   // it ends without a session: all requests are abandoned
 void sync_serve_requests();
 void sync_dismiss_idle_servers(); // their clients get others at the next call
-bool sync_request_failed();       // if the running thread serves one; true: its caller tells of the error
+// How many calls in from other threads of the process an APL thread stands on. Its worker hands that on, so that an
+// endless recursion through both ends in LIMIT ERROR.
+unsigned sync_own_depth();
+void sync_work_at_depth(unsigned depth); // from now on, on the worker's thread
+
+bool sync_request_failed(); // if the running thread serves one; true: its caller tells of the error
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.
 bool sync_cant_messages(std::string_view verb, bool print = true);

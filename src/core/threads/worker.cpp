@@ -1,6 +1,8 @@
 #include "core/threads/worker.h"
 
 #include "codes/err.h"
+#include "codes/messages.h"
+#include "core/threads/sync.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/foreign.h"
@@ -20,6 +22,7 @@ thread_local bool is_worker = false;
 struct worker {                                  // shared by the two threads
     enum class stage { idle, working, awaited }; // awaited: the APL thread sleeps until the event is raised
     std::atomic<stage> at = stage::idle;
+    unsigned depth = 0;              // of the APL thread
     std::unique_ptr<worker_job> job; // both are the worker's until it is idle
     std::exception_ptr error;
 
@@ -47,17 +50,36 @@ void await_job(worker& self) {
     self.news.wait(hold, [&] { return self.has_news(); });
 }
 
+void finish(worker& self) {
+    const std::lock_guard hold(self.lock);
+    self.raised = self.at.exchange(worker::stage::idle) == worker::stage::awaited;
+    if (self.raised) os_event_raise(self.done);
+}
+
+template <class Body> void note_error(worker& self, Body&& body) {
+    try {
+        body();
+    } catch (...) {
+        self.error = std::current_exception();
+    }
+}
+
 void work(worker& self) {
     while (await_job(self), self.at != worker::stage::idle) {
-        try {
-            self.job->run();
-        } catch (...) {
-            self.error = std::current_exception();
-        }
-        const std::lock_guard hold(self.lock);
-        self.raised = self.at.exchange(worker::stage::idle) == worker::stage::awaited;
-        if (self.raised) os_event_raise(self.done);
+        sync_work_at_depth(self.depth);
+        note_error(self, [&] { self.job->run(); });
+        finish(self);
     }
+}
+
+// .NET ends a thread whose stack is full, and no frame of ours hears of it.
+void report_lost_job(void* value) {
+    const std::unique_ptr<const std::shared_ptr<worker>> own(static_cast<std::shared_ptr<worker>*>(value));
+    worker& self = **own;
+    if (self.at == worker::stage::idle) return;
+    self.dismissed = true;
+    note_error(self, [] { err_signal(err::limit, why::none, u"The call has ended its thread"); });
+    finish(self);
 }
 
 void dismiss(worker& one) {
@@ -72,6 +94,7 @@ worker& own_worker() {
         const auto made = std::make_shared<worker>();
         const auto thread = [made] {
             os_become_background_thread("NA/Sleep thread");
+            os_on_thread_end(report_lost_job, new std::shared_ptr(made));
             is_worker = true;
             work(*made);
         };
@@ -105,10 +128,12 @@ std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread) {
 bool thr_worker_is_busy() { return thr_self().worker && own_worker().at != worker::stage::idle; }
 
 action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handler resume) {
+    if (own_worker().dismissed) thr_dismiss_worker(); // its thread has been lost
     worker& own = own_worker();
     {
         const std::lock_guard hold(own.lock);
         if (std::exchange(own.raised, false)) os_event_clear(own.done);
+        own.depth = sync_own_depth();
         own.job = std::move(job);
         own.error = nullptr;
         own.at = worker::stage::working;

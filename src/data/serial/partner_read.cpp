@@ -526,7 +526,7 @@ class reader {
     void adopt_variables() {
         if (value_.value == variables_read_.value && value_) return ns_set_variables(variables_made_.value);
         require(value_ && value_->is_nested());
-        require(err_guard([this] { sysfn_adopt_variables(value_); }) == 0);
+        require(vet_accepts([this] { sysfn_adopt_variables(value_); }));
         variables_read_.take(value_);
         variables_made_.share(reg.space_variables);
     }

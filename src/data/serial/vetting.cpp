@@ -155,6 +155,10 @@ bool vet_is_value(held value) {
            na_is_association(value) || exec_is_external(value, external_kind::processor);
 }
 
+bool vet_names_trigger(const symtab_entry* entry) {
+    return entry->classified() == name_class::trigger && is_tfn(entry->value);
+}
+
 bool vet_association(const pocket* p) {
     if (p->kind() == pocket_class::native_call)
         return (rt_res_is(p, resource_kind::library) || rt_res_is(p, resource_kind::processor)) &&

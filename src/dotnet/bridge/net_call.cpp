@@ -7,6 +7,8 @@
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/heap/memory1.h"
+#include "platform/process.h"
+#include "runtime/syserror.h"
 #include "spaces/object_doors.h"
 
 #include <map>
@@ -46,9 +48,30 @@ clr_domain net_prepare_call(const net_message& request) {
     return request.domain() ? *request.domain() : net_current_domain();
 }
 
+namespace {
+
+unsigned calls_under_way = 0; // of the interpreter's thread
+
+std::int32_t counted_call(clr_domain domain, clr_operation operation, const net_message& request, net_message& answer) {
+    ++calls_under_way;
+    const std::int32_t status = clr_call(domain, operation, request, answer);
+    --calls_under_way;
+    return status;
+}
+
+} // namespace
+
 void net_call(clr_operation operation, const net_message& request, net_message& answer) {
     const clr_domain domain = net_prepare_call(request);
-    net_check_status(clr_call(domain, operation, request, answer), answer);
+    net_check_status(counted_call(domain, operation, request, answer), answer);
+}
+
+void net_watch_interpreter_thread() {
+    os_on_thread_end(
+        [](void*) {
+            if (calls_under_way != 0) fatal_syserror(syserror::external_exception);
+        },
+        nullptr);
 }
 
 void net_check_status(std::int32_t status, net_message& answer) {

@@ -12,6 +12,8 @@ void net_call(clr_operation operation, const net_message& request, net_message& 
 clr_domain net_prepare_call(const net_message& request); // who gets it
 void net_check_status(std::int32_t status, net_message& answer);
 
+void net_watch_interpreter_thread(); // .NET ends a thread whose stack is full: the interpreter then breaks as usual
+
 void net_count_handle(word number);   // it has come from .NET, which holds its object as often
 void net_release_handle(word number); // all of that, with the next call: this may happen while a pocket is freed
 

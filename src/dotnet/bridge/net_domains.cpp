@@ -6,6 +6,7 @@
 #include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
+#include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_workers.h"
@@ -107,7 +108,10 @@ bool net_load_bridge_library() {
     was_loaded = true;
     const std::u16string why = complaint();
     if (!why.empty()) ide_status_printf(u"%ls", why);
-    if (why.empty()) net_watch_interrupts();
+    if (why.empty()) {
+        net_watch_interrupts();
+        net_watch_interpreter_thread();
+    }
     return why.empty();
 }
 
@@ -185,7 +189,10 @@ action net_unload_app_domain() {
 
 namespace {
 
-bool may_unload_all() { return was_loaded && complaint().empty() && !clr_is_hosted(); }
+bool may_unload_all() {
+    const bool is_calling = sync_cant_messages({}, false); // what it would come back to has gone then
+    return was_loaded && complaint().empty() && !clr_is_hosted() && !is_calling;
+}
 
 void empty_all() { // before they are unloaded, for .NET waits then for whoever calls APL
     for (const clr_domain number : net_all_domains()) {

@@ -265,6 +265,7 @@ namespace {
 
 // That a workspace brought along, for its classes derive from those in it.
 std::u16string place_with(const std::u16string& name) { // empty: there is none
+    oo_sweep_unreachable();
     held_list found;
     oo_gather_spaces(found, [&](const space_record* space) {
         return space->own_name && !(space->flags & space_flag::class_or_interface) && ns_own_name(space) == name;

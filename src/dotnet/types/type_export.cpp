@@ -40,6 +40,7 @@ bool has_resolved_base(const space_record* of_class) {
 }
 
 void net_collect_classes(held_list& classes) {
+    oo_sweep_unreachable();
     held_list all;
     oo_gather_spaces(all, [](const space_record* space) {
         return space->flags & space_flag::class_or_interface || net_is_type_template(space);

@@ -7,6 +7,7 @@
 #include "platform/programs/elf_sections.h"
 #include "platform/windows/companions.h"
 #include "runtime/build_id.h"
+#include "runtime/exits.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -18,7 +19,9 @@ namespace {
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 bound_program read_own_program() {
-    const open_file program(os_open(os_program_path(), open_for::reading));
+    const open_file program = os_open_own_program();
+    const bool is_whole = os_library_path() == os_program_path(); // nobody can tell what it has to run
+    if (!program && is_whole) rt_startup_failure({"its own file cannot be read: " + os_error_text(os_error())});
     bound_program own;
     own.has_workspace = program && std::ranges::count(os_program_sections(program), bound_section::workspace,
                                                       &program_section::name) != 0;
@@ -81,7 +84,7 @@ std::vector<std::string> bind_interpreter_arguments(int argc, char** argv) {
 
 bool bind_load_bound_ws() {
     if (!bind_own_program().has_workspace) return false;
-    const open_file program(os_open(os_program_path(), open_for::reading));
+    const open_file program = os_open_own_program();
     const std::vector<program_section> sections = os_program_sections(program);
     const auto workspace = std::ranges::find(sections, bound_section::workspace, &program_section::name);
     if (workspace == sections.end()) return false;

@@ -129,6 +129,7 @@ held map_view(const map_request& request, int file, const array_form& form) {
     if (length != 0 && !os_map_file(record.view.data(), length, file, request.offset - lead, changes))
         nf_signal(err::file_access, why::cannot_map_file, {});
     temp_entry array{map_place_array(record, record.view.data() + lead, form.type, form.shape)};
+    if (lead != 0) record.view = record.view.subspan(std::min(page, length));
     map_enter(std::move(record));
     nf_dr_require_finite(form.type, array->data(), array->item_count()); // the primitives rely on it
     return array.give();

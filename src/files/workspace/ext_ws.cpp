@@ -2,6 +2,7 @@
 
 #include "codes/messages.h"
 #include "core/quadsym.h"
+#include "data/serial/vetting.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/image_file.h"
 #include "files/workspace/refusal.h"
@@ -159,7 +160,7 @@ external_workspace xws_map_file(const std::u32string& name, bool shared) {
     if (earlier != loaded.end() && earlier->image.roots.checksum != image.roots.checksum)
         err_signal(err::domain, why::other_external_workspace_already_loaded);
     const auto check = [&] { wsfile_check_image(image, {{header.start, image.bytes(), 0}}, counting::keep); };
-    if (err_guard(check) != 0 || !image.intact || !image.root_space())
+    if (!vet_accepts(check) || !image.intact || !image.root_space())
         err_signal(err::domain, why::external_workspace_unusable);
     return {std::int32_t(slot), name, std::move(image)};
 }

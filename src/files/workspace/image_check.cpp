@@ -1,8 +1,11 @@
 #include "files/workspace/image_check.h"
 
 #include "codes/messages.h"
+#include "core/errors/status_output.h"
 #include "data/serial/vetting.h"
+#include "files/workspace/image_contents.h"
 #include "files/workspace/refusal.h"
+#include "runtime/text/utf.h"
 #include "spaces/stack.h"
 
 #include <algorithm>
@@ -42,8 +45,10 @@ class checker {
         const bool in_line = roots.code.is_pocket() && token_offset < roots.code->block_words() * sizeof(word);
         for (slot* s = &roots.code; s != &roots.code + register_count; ++s) *s = {s->value};
         if (in_line) roots.code.companion = roots.code.value.as<std::uint8_t>() + token_offset;
+        contents_.look_at_roots(roots);
         image_.each_block([this](pocket* p) { check_pointers(p); });
-        if (!image_.intact) ws_require(!vet_circle_exists(holders_));
+        if (image_.intact && image_.kind != file_kind_byte::core) check_contents();
+        if (!image_.intact) check_structures();
     }
 
   private:
@@ -51,7 +56,7 @@ class checker {
     std::vector<image_segment> segments_;
     const bool recount_;
     word_marks starts_;
-    std::vector<const pocket*> holders_;
+    contents_check contents_;
 
     void follow_chain() {
         image_checksum checksum;
@@ -83,8 +88,25 @@ class checker {
             relocate(pointer);
         };
         each_pointer(p, check, wsfile_walker_for(image_, p));
-        if (!image_.intact && is_dfn(p)) check_kept_frames(static_cast<const dfn_frame*>(p));
-        if (!image_.intact) holders_.push_back(p);
+        if (image_.intact) contents_.look_at(p);
+    }
+
+    void check_contents() {
+        if (const word missing = recount_ ? contents_.fill_missing_items(image_.roots.empty_numeric) : 0)
+            ide_status_printf(u"Items of arrays that were missing in the workspace, and are ⍬ now: %ls",
+                              utf16_from_utf8(std::to_string(missing)));
+        image_.intact = contents_.are_sound();
+    }
+
+    // Circles in what is to be walked through.
+    void check_structures() const {
+        std::vector<const pocket*> holders;
+        image_.each_block([&](const pocket* p) {
+            if (p->is_plain()) return;
+            if (is_dfn(p)) check_kept_frames(static_cast<const dfn_frame*>(p));
+            holders.push_back(p);
+        });
+        ws_require(!vet_circle_exists(holders));
     }
 
     // A call takes these for what they should be.

@@ -67,7 +67,11 @@ class copier {
             else
                 accepted.push_back(&w);
         }
-        for (const wanted* w : accepted) w->entry ? mover_.define(w->entry) : mover_.move_variable(w->code, w->value);
+        for (const wanted* w : accepted)
+            if (!w->entry)
+                mover_.move_variable(w->code, w->value);
+            else if (!mover_.define_if_sound(w->entry))
+                refused.push_back(w->spelled);
         mover_.finish();
         oo_renew_triggers();
         if (const name_changes changes = changes_of_name(accepted); !changes.empty())

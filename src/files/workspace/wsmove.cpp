@@ -308,10 +308,11 @@ void image_mover::fill_names(held place, held table) {
     const std::vector<const symtab_entry*> names = names_in(table);
     held_list entries;
     ns_enter_place(place);
-    if (source_.intact) reg.current_table->type |= table->type & symtab_entry::may_trigger;
+    reg.current_table->type |= table->type & symtab_entry::may_trigger;
     for (const symtab_entry* name : names) {
         const std::u16string text = name_of(name);
-        ws_require(source_.intact || (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
+        ws_require(source_.intact || vet_names_trigger(name) ||
+                   (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
         entries.push_shared(sym_lookup(text, insert::yes));
     }
     for (word i = 0; i < names.size(); ++i) {
@@ -346,7 +347,7 @@ void image_mover::fill_all() {
         if (source_.intact)
             ns_set_variables(block.value);
         else
-            err_guard([&block] { sysfn_adopt_variables(block); });
+            vet_accepts([&block] { sysfn_adopt_variables(block); });
     }
     ns_switch_to_space(home_.value);
 }
@@ -371,10 +372,26 @@ void image_mover::define(const symtab_entry* source) {
     entry->type &= ~symtab_entry::is_public;
 }
 
+bool image_mover::define_if_sound(const symtab_entry* source) {
+    const word known = made_.size();
+    try {
+        define(source);
+        return true;
+    } catch (const apl_error& error) {
+        if (source_.intact || !ws_is_refusal(error)) throw;
+    }
+    std::erase_if(copies_, [=](const auto& copy) { return copy.second >= known; }); // some are half filled
+    std::erase_if(late_links_, [=](const late_link& link) { return link.holder >= known; });
+    while (made_.size() > known) temp_entry{made_.pop()};
+    for (; !originals_.empty(); originals_.pop_back()) temp_entry{unfilled_.pop()};
+    ns_switch_to_space(home_.value);
+    return false;
+}
+
 void image_mover::move_variable(unsigned code, held value) {
     if (!value.is_pocket()) return;
     temp_entry copy{move(value)};
-    if (!source_.intact) return void(err_guard([&] { sysfn_assign_kept(code, copy.value); }));
+    if (!source_.intact) return void(vet_accepts([&] { sysfn_assign_kept(code, copy.value); }));
     if (sysfn_sysvar_scope(code) == sysvar::scope::space) ns_private_sysvars();
     std::swap(*sysfn_sysvar_slot(code), copy.value);
 }

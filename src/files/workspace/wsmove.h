@@ -23,6 +23,7 @@ class image_mover {
     void make_room_for_all() const;                           // saves the heap from growing step by step
     held move(held value);                                    // one reference for the caller
     void define(const symtab_entry* source);                  // the same name, in the home
+    bool define_if_sound(const symtab_entry* source);         // false: nothing has come of what is damaged there
     void move_variable(unsigned code, held value);            // a system variable as it is kept
     void fill_space(const space_record* source, held target); // with all that it has, as if the target were its copy
     void finish();                                            // parents and homes that came later; once, at the end

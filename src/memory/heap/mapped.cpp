@@ -1,5 +1,7 @@
 #include "memory/heap/mapped.h"
 
+#include "codes/err.h"
+#include "codes/messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "platform/mapping.h"
@@ -13,7 +15,6 @@ namespace zalvor {
 namespace {
 
 std::map<const std::uint8_t*, mapping_record> mappings; // by the ends of their ranges
-volatile bool page_lost = false;
 
 auto place_of(const void* address) {
     const auto byte = static_cast<const std::uint8_t*>(address);
@@ -33,11 +34,13 @@ pocket* map_unmap(pocket* array) {
     return nullptr;
 }
 
-bool note_lost_page(const void* address) {
-    if (place_of(address) == mappings.end()) return false;
-    page_lost = true;
+std::size_t note_lost_page(const void* page) {
+    const auto found = place_of(page);
+    if (found == mappings.end()) return 0;
+    found->second.damaged = true;
     ws_interrupt_pending = true;
-    return true;
+    const std::span<std::uint8_t> view = found->second.view;
+    return std::size_t(view.data() + view.size() - static_cast<const std::uint8_t*>(page));
 }
 
 } // namespace
@@ -102,10 +105,17 @@ void map_unmap_all() {
     mappings.clear();
 }
 
-bool map_take_lost_page() {
-    if (!page_lost) return false;
-    page_lost = false;
-    return true;
+void map_raise_lost_page() {
+    if (!ws_interrupts_armed) return;
+    bool any = false;
+    for (auto& [end, record] : mappings)
+        if (std::exchange(record.damaged, false)) {
+            any = true;
+            os_map_lost_pages(record.view.data(), record.view.size());
+        }
+    if (!any) return;
+    ws_interrupt_pending = false;
+    err_signal(err::file_damaged, why::mapped_file_too_small);
 }
 
 } // namespace zalvor

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "memory/pocket.h"
+#include "runtime/attention.h"
 
 #include <memory>
 #include <span>
@@ -15,9 +16,10 @@ namespace zalvor {
 struct mapping_record {
     enum class kind { private_view, shared_view, anonymous, externalised } use;
     std::u32string name{};          // of the file
-    std::span<std::uint8_t> view{}; // the part of the range that is the file's
+    std::span<std::uint8_t> view{}; // whole pages that are the file's, without any that a header lies in
     word arrays = 0;
     bool changed = false; // since the last flush
+    bool damaged = false; // a page has been lost since the last error that told of it
     word serial = 0;
 
     struct release {
@@ -43,8 +45,12 @@ bool map_takes_store(const pocket* array, element_type needed);
 void map_flush_all();
 void map_unmap_all();
 
-// A page of a view could not be had: the file was cut, or its disk is full. The page reads as zeros from then on, and
-// an interrupt is raised that is to become an error. Answers each loss once.
-bool map_take_lost_page();
+// A page of a view could not be had: the file was cut, or its disk is full. Whoever needs it finds zeros, and an
+// interrupt is raised that becomes an error here: FILE DAMAGED for this use of the array, and for each later one.
+void map_raise_lost_page();
+inline void map_meet_lost_page() { // after a function has used items
+    if (rt_attention.interrupt) [[unlikely]]
+        map_raise_lost_page();
+}
 
 } // namespace zalvor

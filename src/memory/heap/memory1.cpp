@@ -104,10 +104,7 @@ inline void may_allocate() {
 } // namespace
 
 void ws_raise_interrupt(std::uint32_t error) {
-    if (map_take_lost_page()) {
-        ws_interrupt_pending = false;
-        err_signal(err::file_damaged, why::mapped_file_too_small);
-    }
+    map_raise_lost_page();
     ws_interrupts_armed = false;
     err_signal(error);
 }

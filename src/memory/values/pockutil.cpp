@@ -100,6 +100,7 @@ held pock_char(char32_t c) {
 std::u32string pock_to_u32(const pocket* text) {
     const word count = text->item_count();
     if (count == 0) return {};
+    if (!text->is_character()) err_signal(err::domain);
     switch (text->element()) {
     case wchar16: return {text->data<char16_t>(), text->data<char16_t>() + count};
     case wchar32: return {text->data<char32_t>(), text->data<char32_t>() + count};

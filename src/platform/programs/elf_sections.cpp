@@ -1,6 +1,7 @@
 #include "platform/programs/elf_sections.h"
 
 #include "platform/folders.h"
+#include "platform/process.h"
 
 #include <algorithm>
 #include <cstring>
@@ -83,6 +84,12 @@ Elf64_Shdr& entry_for(section_table& table, const std::string& name) {
 }
 
 } // namespace
+
+open_file os_open_own_program() {
+    open_file itself(os_open("/proc/self/exe", open_for::reading));
+    if (itself || os_error() != os_err::missing) return itself;
+    return open_file(os_open(os_program_path(), open_for::reading)); // there is no /proc
+}
 
 std::vector<program_section> os_program_sections(int file) {
     section_table table;

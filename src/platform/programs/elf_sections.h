@@ -14,6 +14,7 @@ struct program_section {
     std::string name;
     std::uint64_t at, size; // in the file
 };
+open_file os_open_own_program();                            // the one that runs, whatever its path leads to by now
 std::vector<program_section> os_program_sections(int file); // none: it is no program of this machine
 
 // All of one that its owner can hold in memory; empty: there is none.

@@ -24,7 +24,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned exit_code = 3, machine_exception = 991, external_exception = 995, worker_exception = 996;
+constexpr unsigned exit_code = 3, machine_exception = 991, worker_exception = 996;
 constexpr unsigned patience = 20; // seconds, for a part of the report that hangs on what is broken
 
 void give_up() {
@@ -87,7 +87,7 @@ void fatal_exception(int signal, const void* address) {
     std::uint32_t number = machine_exception;
     if (na_is_guarded()) {
         na_call_filter();
-        number = thr_is_worker() ? worker_exception : external_exception;
+        number = thr_is_worker() ? worker_exception : unsigned(syserror::external_exception);
     }
     end_broken({number, {}, signal, address}, signal);
 }

@@ -23,8 +23,13 @@ void mersenne_twister::seed(word value) {
     index = 0;
 }
 
+bool mersenne_twister::is_stuck() const { // the low half of the first word is never used to make others
+    return index != unseeded && words[0] >> 31 == 0 &&
+           std::all_of(words.begin() + 1, words.end(), [](word w) { return w == 0; });
+}
+
 void mersenne_twister::renew() {
-    if (index == unseeded) seed(5489);
+    if (index == unseeded || is_stuck()) seed(5489);
     const auto twist = [this](unsigned i, unsigned next, unsigned middle) {
         const word x = (words[i] & 0xFFFFFFFF80000000) | (words[next] & 0x7FFFFFFF);
         words[i] = words[middle] ^ x >> 1 ^ ((0 - (x & 1)) & 0xB5026F5AA96619E9);
@@ -143,6 +148,7 @@ void assign_twister(slot& seed) {
     mersenne_twister made;
     made.index = state[0];
     read_words(made, state.data(), false);
+    if (made.is_stuck()) refuse_seed();
     store_twister(made, false);
 }
 

@@ -17,6 +17,7 @@ class mersenne_twister { // MT19937-64
     std::int32_t index = unseeded; // of the next word to be used
 
     void seed(word value);
+    bool is_stuck() const; // it would give zeros for ever
     word next() {
         if (index >= std::int32_t(size)) renew();
         word y = words[unsigned(index++)];

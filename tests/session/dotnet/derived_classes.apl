@@ -146,3 +146,7 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      t.GetFieldInfo'x'
 »      ∧
+⍝ Classes that only hold each other are gone.
+      2 ⎕FIX ':Namespace Gone' ':Class A' ':EndClass' ':Class B : A' ':EndClass' ':EndNamespace' ⋄ ⎕EX'Gone' ⋄ 2100⌶0
+Class "Bad" will not be exported, it's base class was not resolved at fix time
+1

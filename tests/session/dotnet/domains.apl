@@ -39,6 +39,9 @@ VALUE ERROR: Undefined name: Count
 »                                                     ∧
       m←⎕NEW Mine ⋄ {}m.Add¨5 6 ⋄ m.Twice
 4
+      early←{⎕←2101⌶0 ⋄ ⍵} ⋄ {}Linq.Enumerable.Sum(1 2)'early'
+0
+0
       2101⌶0 ⋄ a ⋄ home≡where 0 ⋄ (⎕NEW T(2024 2 29)).Day ⍝ all begins anew
 1
 (NULL)

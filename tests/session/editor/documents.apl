@@ -262,3 +262,8 @@ h[1] r←÷#.d
       ':Namespace N' '∇r←h' '⍝' '⍝' 'r←÷#.d' '∇' ':EndNamespace'#.put'#.N' ⋄ 'EP'#.key'#.N' ⋄ ⎕LC
 3
       →
+⍝ Numbers are no text.
+      2024⌶(80⍴0 1)'x'
+DOMAIN ERROR
+»      2024⌶(80⍴0 1)'x'
+»          ∧

@@ -47,8 +47,11 @@ NONCE ERROR:
 NONCE ERROR:                
       t←'large' ⎕NCREATE 0 ⋄ 'end' ⎕NREPLACE t 5e9 ⋄ m←80 ¯1 ⎕MAP 'large' ⋄ ¯3↑m
 end
-      0 ⎕NRESIZE t ⋄ {23::⎕DMX.EM ⋄ _←⌈/⎕UCS ¯3↑⍵ ⋄ ⎕DL 0.001}m
+      0 ⎕NRESIZE t ⋄ last←{23::⎕DMX.EM ⋄ ⌈/⎕UCS ¯3↑m} ⋄ last 0 ⋄ last 0 ⋄ try'm[1]' ⋄ try'm[2]←''x''' ⍝ from now on
 FILE DAMAGED
+FILE DAMAGED
+FILE DAMAGED: File too small
+FILE DAMAGED: File too small
       (16⍴¯1) ⎕NAPPEND t ⋄ {11::⎕EN ⋄ ⍵ ¯1 ⎕MAP 'large'}¨645 1287 1289
 11 11 11
       z←323 2 2 (8792⌶) ⎕NULL ⋄ z[1;]←5 ⋄ z ⋄ try'323 ¯1 (8792⌶) ⎕NULL'

@@ -103,12 +103,20 @@ DOMAIN ERROR: A library has called #.up after the call that it was passed to
  A library has called #.up after the call that it was passed to  2
       {0::⎕EN ⋄ call_both ⍵'up' 1}¨'nothing' 'v' 1
 6 11 11
-⍝ An error ends only the callback.
-      bad←{÷0} ⋄ {0::'trapped' ⋄ call_both'bad' 'up' ⍵}4
+⍝ An error in a callback comes out of the call, and none runs any more.
+      calls←0 ⋄ bad←{calls+←1 ⋄ ÷0} ⋄ {0::⎕DMX.(EM Message) ⋄ qsort ⍵ 5 4 'bad'}5 ¯2 9 0 3 ⋄ calls
+ DOMAIN ERROR  Divide by zero 
+1
+      own←{'Mine'⎕SIGNAL 555} ⋄ {0::⎕DMX.(EM EN) ⋄ call_both'own' 'up' ⍵}4
+ Mine  555
+      call_both'bad' 'up' 4
 DOMAIN ERROR: Divide by zero
-bad[0] bad←{÷0} ⋄ {0::'trapped' ⋄ call_both'bad' 'up'⍵}4
-»            ∧
-5
+bad[0] calls←0 ⋄ bad←{calls+←1 ⋄ ÷0} ⋄ {0::⎕DMX.(EM Message) ⋄ qsort ⍵ 5 4 '
+»      bad'}5 ¯2 9 0 3 ⋄ calls
+»                                 ∧
+DOMAIN ERROR: Divide by zero
+»      call_both'bad' 'up' 4
+»      ∧
       )SI
       ⎕NA'libsamples|call_with_array ∇(<PP >PP) <PP >PP' ⋄ turn←{⌽⍵⊣⎕WA} ⋄ (⌽v)≡call_with_array'turn'v 0
 1

@@ -1,0 +1,32 @@
+// Whether the pockets of an image are what those that point to them take them for. The checksum tells of damage to the
+// file; an image that was damaged before it was saved has a right one.
+#pragma once
+
+#include "files/workspace/image.h"
+
+#include <unordered_set>
+#include <vector>
+
+namespace zalvor {
+
+class contents_check {
+  public:
+    void look_at_roots(register_block& roots);
+    void look_at(pocket* p);            // once its own pointers are relocated
+    word fill_missing_items(held with); // how many; once all are relocated
+    bool are_sound() const;             // once all are
+
+  private:
+    std::unordered_set<const pocket*> tables_;    // nested arrays that no APL code sees: their items may be missing
+    std::unordered_set<const pocket*> variables_; // the system's, of a space or of several
+    std::vector<pocket*> incomplete_;
+    std::vector<const pocket*> functions_;
+    held workspace_variables_;
+    bool sound_ = true;
+
+    void note_table(held pointer);
+    void look_at_name(const symtab_entry* entry);
+    void look_at_record(const pocket* record);
+};
+
+} // namespace zalvor
