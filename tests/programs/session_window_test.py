@@ -422,6 +422,7 @@ class SessionWindowTest(DesktopTest):
 
         def run(line):
             self.desktop.click(window, 200, 300)
+            self.desktop.keys("ctrl+End")  # the log of earlier sessions stands there
             self.enter(line)
 
         title = TITLE
