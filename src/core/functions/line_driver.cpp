@@ -293,11 +293,11 @@ action si_branch() {
             }
             if (top->entry_type() == entry::suspended) {
                 top->set_entry_type(entry::running);
-                evt_set_trap_room(false);
                 si_reload_top_function(f);
                 go_to(f, target);
                 exec.modes.branch_resume = 1;
                 si_restore_frame_space(f);
+                evt_set_trap_room(false); // may pack the heap
                 return si_function_step(line_step::resume);
             }
             if (top->entry_type() == entry::evaluated_input) return si_finish_evaluated_input();
