@@ -15,28 +15,39 @@ template <class T> void low_bits(T* out, T power, const T* items, size_t n) {
 
 constexpr double infinity = __builtin_inf();
 
-// The remainder of whole numbers that floats hold exactly is exact. Else a quotient within the tolerance of a whole
-// number leaves nothing, and so does one that is out of range. Written as choices between floats, which the compiler
-// vectorises; it does not join truth values.
+// A quotient within the tolerance of a whole number leaves nothing, and so does one that is out of range. Written as
+// choices between floats, which the compiler vectorises; it does not join truth values.
 double float_residue(double a, double b, double tolerance) {
-    constexpr double exact_end = 9007199254740992; // 2*53
     const double q = b / a, size = __builtin_fabs(q), whole = __builtin_rint(q), apart = __builtin_fabs(q - whole);
     const double whole_size = __builtin_fabs(whole), larger = size > whole_size ? size : whole_size;
     const double never = tolerance == 0 ? -1 : 0;
     double r = b - __builtin_floor(q) * a;
     const double by_halves = 2 * (0.5 * b - __builtin_floor(q) * (0.5 * a)); // where the product is out of range
-    const double sign = a < 0 ? -1 : 1, exact = r * sign < 0 ? r + a : r;    // the quotient was rounded up
     r = __builtin_fabs(r) < infinity ? r : by_halves;
     r = r == a ? 0 : r;
-    r = r * sign < 0 ? 0 : r;
+    r = r * (a < 0 ? -1 : 1) < 0 ? 0 : r;
     const double beside_whole = apart <= tolerance * larger + never ? 0 : r;
     const double beside_nothing = size < tolerance ? 0 : r;
     r = whole == 0 ? beside_nothing : beside_whole;
-    r = size < infinity ? r : 0;
-    const double larger_argument = __builtin_fabs(a) > __builtin_fabs(b) ? __builtin_fabs(a) : __builtin_fabs(b);
-    const double fractions = __builtin_fabs(a - __builtin_rint(a)) + __builtin_fabs(b - __builtin_rint(b));
-    const double of_whole = larger_argument <= exact_end ? exact : r;
-    return fractions == 0 ? of_whole : r;
+    return size < infinity ? r : 0;
+}
+
+// The same, but the remainder of whole numbers that floats hold exactly is exact.
+double residue_of_large(double a, double b, double tolerance) {
+    constexpr double exact_end = 9007199254740992; // 2*53
+    const auto fraction = [](double x) { return __builtin_fabs(x) <= exact_end ? x - __builtin_rint(x) : 1; };
+    const double tolerant = float_residue(a, b, tolerance), r = b - __builtin_floor(b / a) * a;
+    const double exact = r * a < 0 ? r + a : r; // the quotient was rounded up
+    const double of_whole = fraction(b) == 0 ? exact : tolerant;
+    return fraction(a) == 0 ? of_whole : tolerant;
+}
+
+// Whether the tolerance may take the remainder of whole numbers for nothing.
+bool any_large(const double* items, size_t n, double tolerance) {
+    constexpr double margin = 0.5;
+    unsigned large = 0;
+    for (size_t i = 0; i < n; ++i) large |= __builtin_fabs(items[i]) * tolerance > margin;
+    return large;
 }
 
 // Chunks without a zero on the left, nearly all, need no test for it.
@@ -77,6 +88,14 @@ bool residue(void* out, const void* left, const void* right, size_t n, repeats s
                 return whole_residue<I>(p, q);
         });
     };
+    if constexpr (T == 5)
+        if (any_large(a.items, single == repeats::left ? 1 : n, tolerance) ||
+            any_large(b.items, single == repeats::right ? 1 : n, tolerance)) {
+            const auto exact = [=](double p, double q) { return residue_of_large(p, q, tolerance); };
+            if (single == repeats::left) return each_residue(r, repeated<I>{a[0]}, b, n, exact);
+            if (single == repeats::right) return each_residue(r, a, repeated<I>{b[0]}, n, exact);
+            return each_residue(r, a, b, n, exact);
+        }
     if (single == repeats::left) {
         const I one = a[0];
         if constexpr (T < 5)

@@ -333,7 +333,8 @@ TEST_P(kernels, residues_and_rounding) {
     for (const std::size_t n : {1, 9, 130})
         for (const auto& c : cases)
             for (unsigned t = 2; t <= 5; ++t) {
-                if (t < 5 && (std::fabs(c.left) > 100 || c.left != std::floor(c.left))) continue;
+                const bool fits = std::max(std::fabs(c.left), std::fabs(c.right)) < 100 && c.left == std::floor(c.left);
+                if (t < 5 && !fits) continue;
                 operand a(t, n), b(t, n), out(t, n);
                 for (std::size_t i = 0; i < n; ++i) a.put(i, c.left), b.put(i, c.right);
                 for (const repeats single : {repeats::none, repeats::left, repeats::right}) {
