@@ -25,7 +25,8 @@ class BoundPrograms(ProgramTest):
         return self.run_script(f"{functions}\n⎕LX←'{latent}'\n⎕←2 ⎕NQ'.' 800 '{name}' '{kind}' {more}")
 
     def run_demo(self, program, *arguments, text="", **environment):
-        done = subprocess.run([program, *arguments], cwd="/", env=ELSEWHERE | environment, input=text, encoding="utf-8",
+        environment = {**ELSEWHERE, "XDG_CACHE_HOME": str(self.folder), **environment}  # where fonts are noted down
+        done = subprocess.run([program, *arguments], cwd="/", env=environment, input=text, encoding="utf-8",
                               stdout=subprocess.PIPE, stderr=subprocess.PIPE, timeout=60)
         return done.returncode, done.stdout, done.stderr
 

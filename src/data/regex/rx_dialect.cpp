@@ -69,7 +69,7 @@ class translator {
     void read_named_set() {
         const std::size_t name = next_is("^", 2) ? 3 : 2;
         const std::string_view set = rest_.substr(name);
-        if (any_case_ && (set.starts_with("upper:") || set.starts_with("lower:"))) {
+        if (any_case_ && (set.starts_with("upper:") || set.starts_with("lower:"))) { // then each has all letters
             copy(name);
             text_ += "alpha";
             rest_.remove_prefix(5);
