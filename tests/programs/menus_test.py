@@ -29,6 +29,7 @@ class MenusTest(DesktopTest):
         session = self.begin("'f'⎕WC'Form' 'Columns' ⋄ 'f.b'⎕WC'MenuBar' ⋄ 'f.b.m'⎕WC'Menu' '&M' ⋄ 'f.b.m.a'⎕WC'MenuItem' 'a'",
                              "'f.b.m.s'⎕WC'Separator'('Style' 'Vert') ⋄ 'f.b.m.z'⎕WC'MenuItem' 'z'('Event' 'Select' 1) ⋄ ⊃⎕DQ'f'")
         form = self.desktop.window("Columns")
+        self.desktop.point_at(form, 10, 10)  # a menu takes clicks only of a pointer that has moved since it was seen last
         self.desktop.with_menu_open(lambda: self.desktop.keys("alt+m"), lambda: self.desktop.click(form, 170, MENU_BAR + 10))
         self.expect(session, "f.b.m.z")
 
