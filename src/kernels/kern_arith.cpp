@@ -91,9 +91,35 @@ bool run(R* out, const First& first, const Second& second, size_t n) {
     return true;
 }
 
+// A few whole words of items: longer loops would take more time to begin.
+constexpr size_t few_words = 4;
+template <class Op, class R> bool run_words(void* out, const void* first, const void* second, size_t words) {
+    using items = vector_of<std::make_unsigned_t<R>, 8>;
+    using signed_items = vector_of<R, 8>;
+    items checks{};
+    for (size_t i = 0; i < words; ++i) {
+        const items a = static_cast<const items*>(first)[i], b = static_cast<const items*>(second)[i];
+        if constexpr (!can_overflow<Op>) {
+            static_cast<signed_items*>(out)[i] = Op::apply(signed_items(a), signed_items(b));
+        } else {
+            const items r = std::is_same_v<Op, plus> ? a + b : a - b;
+            checks |= Op::check(a, b, r);
+            static_cast<items*>(out)[i] = r;
+        }
+    }
+    constexpr std::uint64_t lowest = ~std::uint64_t(0) / std::make_unsigned_t<R>(~R(0)); // bit of each item
+    std::uint64_t all;
+    __builtin_memcpy(&all, &checks, sizeof all);
+    return (all & lowest << (8 * sizeof(R) - 1)) == 0;
+}
+
 template <class Op, unsigned T1, unsigned T2, unsigned Result>
 bool direct(void* out, const void* first, const void* second, size_t n) {
     using R = item<Result>;
+    constexpr bool has_words = std::is_same_v<Op, plus> || std::is_same_v<Op, minus> || !can_overflow<Op>;
+    if constexpr (has_words && T1 == T2 && T2 == Result && Result < 5)
+        if (const size_t bytes = n * sizeof(R); bytes <= 8 * few_words && bytes % 8 == 0)
+            return run_words<Op, R>(out, first, second, bytes / 8);
     return with_array<T1>(first, [=](auto a) {
         constexpr bool same_type = Result == T2;
         return run<Op, R, same_type>(static_cast<R*>(out), a, array_of<item<T2>>{static_cast<const item<T2>*>(second)},

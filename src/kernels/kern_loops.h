@@ -123,7 +123,7 @@ inline std::uint64_t mirror_each_byte(std::uint64_t w) {
     return (w >> 4 & 0x0F0F0F0F0F0F0F0F) | (w & 0x0F0F0F0F0F0F0F0F) << 4;
 }
 
-// Bytes of 0 or 255 become bits. Whole bytes are written.
+// Bytes of 0 or 255 become bits. Whole bytes are written, and masks are read in eights.
 inline void pack_bits(byte* out, const byte* masks, size_t n) {
     size_t i = 0;
 #ifdef __AVX2__
@@ -142,11 +142,11 @@ inline void pack_bits(byte* out, const byte* masks, size_t n) {
         __builtin_memcpy(out + i / 8, &bits, 2);
     }
 #endif
-    for (; i < n; i += 8) {
-        const size_t end = n - i < 8 ? n - i : 8;
-        byte bits = 0;
-        for (size_t k = 0; k < end; ++k) bits |= masks[i + k] & (0x80 >> k);
-        out[i / 8] = bits;
+    for (; i < n; i += 8) { // each byte keeps the bit that is its own, and a product brings them together
+        std::uint64_t eight;
+        __builtin_memcpy(&eight, masks + i, 8);
+        const unsigned bits = unsigned((eight & 0x0102040810204080) * 0x0101010101010101 >> 56);
+        out[i / 8] = byte(n - i < 8 ? bits & 0xFF00 >> (n - i) : bits);
     }
 }
 

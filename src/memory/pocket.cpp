@@ -52,8 +52,16 @@ std::int64_t pock_words_needed(element_type type, unsigned rank, word count) {
 }
 
 pocket* pock_new(element_type type, unsigned rank, word count) {
-    const std::int64_t words = pock_words_needed(type, rank, count);
     const element_info& info = info_of(type);
+    constexpr word surely_possible = word(1) << 48;
+    if (info.alignment < 2 && !info.zero_filled && count < surely_possible) [[likely]] { // as below, in fewer steps
+        pocket* const p = ws_alloc(std::int64_t(((count << info.log2_bits) + 63) / 64 + rank + 3));
+        p->count = 1;
+        p->type = type_words[unsigned(type) * ranks + rank];
+        p->shape()[0] = count;
+        return p;
+    }
+    const std::int64_t words = pock_words_needed(type, rank, count);
     pocket* p = info.alignment < 2 ? ws_alloc(words) : ws_alloc_aligned(words, rank, info.alignment);
     p->count = 1;
     p->type = type_words[unsigned(type) * ranks + rank];

@@ -33,18 +33,22 @@ bool reaches_items(held operand) {
     return operand.bits >= token::plus;
 }
 
+void load_operand() { // and its next arguments
+    const word i = frame()->index;
+    reg.right.share(frame()->right);
+    reg.right.set(pock_item_at(reg.right, i));
+    if (!frame()->left.empty()) {
+        reg.left.share(frame()->left);
+        reg.left.set(pock_item_at(reg.left, i));
+    }
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+}
+
 action op_each_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
             ws_meet_interrupt();
-            const word i = frame()->index;
-            reg.right.share(frame()->right);
-            reg.right.set(pock_item_at(reg.right, i));
-            if (!frame()->left.empty()) {
-                reg.left.share(frame()->left);
-                reg.left.set(pock_item_at(reg.left, i));
-            }
-            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+            load_operand();
             PASS_ON(exec_apply_function(false));
         }
         frame()->result->items()[frame()->index] = reg.result.give();
@@ -142,7 +146,7 @@ void op_each_go_on_at(word index) {
     const word items = reg.result->item_count();
     op_push_frame<each_frame>(token::each)->items = items;
     frame()->index = index;
-    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+    load_operand();
 }
 
 action op_each_resume() { return op_each_loop(true); }

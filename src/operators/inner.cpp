@@ -183,8 +183,8 @@ action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
     if (f == token::plus && g == token::times && matrix_product(p)) return action::act_none;
     constexpr word worth_rows = 32;
     const bool bits = reg.left->element() == boolean && reg.right->element() == boolean;
-    if (bits && op_truth_table(f) && op_truth_table(g) && p.columns >= worth_rows)
-        combine_bit_rows(op_truth_table(f), op_truth_table(g), p);
+    if (bits && scal_truth_table(f) && scal_truth_table(g) && p.columns >= worth_rows)
+        combine_bit_rows(scal_truth_table(f), scal_truth_table(g), p);
     else
         scalar_products(f, g, p);
     if (p.rank == 0) reg.result.set(pock_item_at(reg.result, 0));

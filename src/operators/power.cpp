@@ -64,15 +64,19 @@ action apply_operand() {
     return exec_apply_function(false);
 }
 
+void load_operand() { // of a count, with its left argument
+    reg.left.share(frame()->left);
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+    exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+}
+
 action count_down(bool function_done) {
     for (;; function_done = true) {
         if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
         if (frame()->remaining-- == 0) break;
         ws_meet_interrupt();
         reg.right.take(reg.result);
-        reg.left.share(frame()->left);
-        reg.function = pock_share(frame()->cell.as<code_cell>()->left);
-        exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+        load_operand();
         PASS_ON(apply_operand());
     }
     exec.modes.result_expected = std::uint8_t(frame()->result_expected);
@@ -148,6 +152,12 @@ action op_power_start() {
     push_frame(counting);
     frame()->remaining = word(std::abs(std::int64_t(count)));
     return count_down(false);
+}
+
+void op_power_go_on(word remaining) {
+    push_frame(counting);
+    frame()->remaining = remaining;
+    load_operand();
 }
 
 action op_power_resume() {

@@ -43,6 +43,29 @@ inline bool scal_is_dyadic(unsigned token) { // + through ≠ without ~
     return (token >= token::plus && token <= token::circle) || (token >= token::or_ && token <= token::not_equal);
 }
 
+// What a function makes of 0 and 1: bit 3 f(0,0), 2 f(0,1), 1 f(1,0), 0 f(1,1). 0 if the results need not be booleans.
+constexpr unsigned scal_truth_table(unsigned function) {
+    switch (function) {
+    case token::times:
+    case token::floor:
+    case token::and_: return 0b0001;
+    case token::ceiling:
+    case token::or_: return 0b0111;
+    case token::power:
+    case token::greater_equal: return 0b1011;
+    case token::stile:
+    case token::less: return 0b0100;
+    case token::factorial:
+    case token::less_equal: return 0b1101;
+    case token::nor: return 0b1000;
+    case token::nand: return 0b1110;
+    case token::equal: return 0b1001;
+    case token::greater: return 0b0010;
+    case token::not_equal: return 0b0110;
+    default: return 0;
+    }
+}
+
 // Handlers of the monadic forms.
 action scal_monadic_conjugate();
 action scal_monadic_negate();

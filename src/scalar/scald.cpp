@@ -12,6 +12,7 @@
 #include "spaces/space.h"
 
 #include <algorithm>
+#include <bit>
 #include <deque>
 
 namespace zalvor {

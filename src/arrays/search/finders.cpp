@@ -208,7 +208,10 @@ template <class T> class range_finder : public cell_finder {
     direct_table direct_;
 
     std::uint32_t& place_of(T value) const { return places_[value - direct_.low]; }
-    bool repeats_much() const { return table_cells_ / 8 > direct_.size; }
+    bool repeats_much() const { // bytes have places for more values than there are
+        const word values = sizeof(T) == 1 ? range_of(table_, table_cells_).size : direct_.size;
+        return table_cells_ / 8 > values;
+    }
 
     // Ends as soon as every value between the lowest and the highest has come.
     template <class Visit> void enter_new_values(word first, Visit visit) {

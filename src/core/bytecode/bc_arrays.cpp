@@ -2,6 +2,7 @@
 // into or come out of an array take a shorter way.
 #include "arrays/select/index.h"
 #include "arrays/select/store.h"
+#include "arrays/vectors.h"
 #include "codes/function_codes.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
@@ -16,6 +17,8 @@
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
+#include "operators/reduce/fold_fast.h"
+#include "scalar/by_kernel.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -256,7 +259,6 @@ bool put_item(pocket* array, word position, bc_value item) {
 }
 
 word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
-unsigned rank_of(bc_value v) { return v.is_pocket() ? v->rank() : 0; }
 
 } // namespace
 
@@ -270,6 +272,50 @@ bool bc_is_pure(held function) {
     return is_pure_within(function, deepest);
 }
 
+// Straight from the cells into a kernel.
+bool apply_by_kernel(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const auto argument = [&](bc_operand o) {
+        return scal_argument{reinterpret_cast<held*>(&window[o.cell]), !o.kept};
+    };
+    bool applied = false;
+    if (x.is_pocket() && y.is_pocket())
+        applied = scal_by_kernel(in->function, argument(in->x), argument(in->y));
+    else if (x.is_pocket() && y.is_number())
+        applied = scal_by_kernel(in->function, argument(in->x), y.real(), false);
+    else if (y.is_pocket() && x.is_number())
+        applied = scal_by_kernel(in->function, argument(in->y), x.real(), true);
+    return applied && take_answer(in, window, bc_value::of(reg.result.give()));
+}
+
+pocket* combine_pockets(unsigned function, const held& left, const held& right) {
+    if (pocket* const made = scal_combine_vectors(function, left, right)) return made;
+    if (function != token::equal && function != token::not_equal) return nullptr;
+    const std::int32_t x = bc_character_in(bc_value::of(left)), y = bc_character_in(bc_value::of(right));
+    if (x != bc_no_character) return scal_compare_text(function, right, x);
+    return y == bc_no_character ? nullptr : scal_compare_text(function, left, y);
+}
+
+// The commonest work with arrays.
+bool bc_combine_vectors(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const auto words = reinterpret_cast<const held*>(window);
+    pocket* made = nullptr;
+    if (!in->x.present())
+        made = y.is_pocket() ? scal_map_vector(in->function, words[in->y.cell]) : nullptr;
+    else if (x.is_pocket() && y.is_pocket())
+        made = combine_pockets(in->function, words[in->x.cell], words[in->y.cell]);
+    else if (y.is_pocket() && x.is_whole())
+        made = scal_combine_with(in->function, words[in->y.cell], std::int32_t(x.integer()), true);
+    else if (x.is_pocket() && y.is_whole())
+        made = scal_combine_with(in->function, words[in->x.cell], std::int32_t(y.integer()), false);
+    if (!made) return false;
+    bc_done_with(window, in->x);
+    bc_done_with(window, in->y);
+    bc_assign(window[in->to], bc_value::of(made));
+    return true;
+}
+
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     const bool dyadic = in->x.present();
@@ -280,13 +326,29 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
                c != bc_no_character && bc_character_in(y) != bc_no_character) {
         if (in->function == token::equal || in->function == token::not_equal)
             answer = bc_value::whole((c == bc_character_in(y)) == (in->function == token::equal));
+    } else if (dyadic && apply_by_kernel(in, window)) {
+        return true;
     } else if (!bc.decimal && dyadic != x.empty()) {
         answer = bc_short_scalar_function(in->function, x, y);
     }
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
 
+// The same for the functions that move items. Null: these are no short vectors.
+pocket* move_items(const bc_instruction* in, const bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const auto words = reinterpret_cast<const held*>(window);
+    const held &left = words[in->x.cell], &right = words[in->y.cell];
+    if (!in->x.present()) return y.is_pocket() ? vec_apply(in->function, right) : nullptr;
+    if (x.is_pocket() && y.is_pocket()) return vec_apply(in->function, left, right);
+    if (x.is_whole() && y.is_pocket()) return vec_apply(in->function, std::int32_t(x.integer()), right);
+    const bool appends = in->function == token::comma && x.is_pocket() && y.is_whole();
+    return appends ? vec_append(left, std::int32_t(y.integer())) : nullptr;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
+    if (vec_has(in->function))
+        if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     bc_value answer;
     if (in->flag && y.is_array())
@@ -331,13 +393,17 @@ held bc_make_function(const bc_form& form, const bc_value* window) {
 }
 
 bc_value bc_fold(unsigned function, bc_value y) {
-    constexpr word longest = 16;
-    if (!y.is_pocket() || !y->is_plain() || y->rank() != 1 || y->shape()[0] - 1 >= longest) return bc_none;
+    constexpr word few = 16;
+    if (!y.is_pocket() || !y->is_plain() || y->rank() != 1 || y->shape()[0] == 0) return bc_none;
     word i = y->shape()[0] - 1;
-    bc_value value = bc_number_at(y.get(), y->data(), i);
-    if (y->element() == element_type::float64) return bc_none; // the order of the steps would tell
-    while (i-- != 0 && value.is_whole()) value = bc_dyadic_scalar(function, bc_number_at(y.get(), y->data(), i), value);
-    return value.is_whole() ? value : bc_none;
+    if (i < few && y->element() != element_type::float64) {
+        bc_value value = bc_number_at(y.get(), y->data(), i);
+        while (i-- != 0 && value.is_whole())
+            value = bc_dyadic_scalar(function, bc_number_at(y.get(), y->data(), i), value);
+        if (value.is_whole()) return value;
+    }
+    const std::optional<double> answer = y->shape()[0] > 1 ? op_fold_vector(function, y.get()) : std::nullopt;
+    return answer ? bc_real(*answer) : bc_none;
 }
 
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
@@ -523,34 +589,6 @@ bc_value bc_item(const bc_value& array, word index) {
     if (bc_character_at(array.get(), index) != bc_no_character) return character_scalar(array.get(), index);
     const temp_entry keep{pock_share(array.boxed())};
     return bc_unbox(pock_item_at(keep, index));
-}
-
-bool bc_begin_each(const bc_instruction* in, bc_value* window) {
-    const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    if (!has_array_arguments(in, window)) return false;
-    const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
-    if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
-    if (rank_of(x) != 0 &&
-        (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
-        return false;
-    const temp_entry model{pock_share(shaped.boxed())};
-    window[in->to] = bc_value::of(op_nested_like(model));
-    window[in->to + 1] = bc_value::whole(0);
-    return true;
-}
-
-bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
-    const held answer = bc_box(std::exchange(window[in->to + 2], bc_none));
-    pocket* const answers = window[in->to].get();
-    const std::int64_t index = window[in->to + 1].integer();
-    answers->items()[index] = answer;
-    window[in->to + 1] = bc_value::whole(std::int32_t(index + 1));
-    if (word(index + 1) < answers->item_count()) return true;
-    for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(window, operand);
-    reg.result.value = std::exchange(window[in->to], bc_none).boxed();
-    op_finish_items(wanted);
-    window[in->to] = bc_value::of(reg.result.give());
-    return false;
 }
 
 } // namespace zalvor

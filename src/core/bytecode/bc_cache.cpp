@@ -46,7 +46,12 @@ bool hides_sought_name(const bc_program& program) {
     });
 }
 
+void release_functions(bc_cache_entry& entry) {
+    if (entry.program) std::ranges::for_each(entry.program->functions, pock_release);
+}
+
 void clear(bc_cache_entry& entry) {
+    release_functions(entry);
     pock_release(entry.code);
     entry = {};
 }
@@ -77,6 +82,7 @@ bc_cache_entry& bc_keep_program(held code, word body) {
 bool bc_is_sought(unsigned name) { return any_name_is_sought || sought_names.contains(spelling(name)); }
 
 void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program) {
+    release_functions(entry);
     entry.program = std::move(program);
     if (!entry.program) return;
     bool finds_all = !entry.program->seeks_any_name || std::exchange(any_name_is_sought, true);
@@ -99,8 +105,13 @@ bool bc_has_become_hot(held code, word body) {
 }
 
 void bc_walk_cache(slot_visitor visit) {
-    for (const unsigned place : in_use)
-        if (bc_cache[place].code) visit(bc_cache[place].code);
+    for (const unsigned place : in_use) {
+        const bc_cache_entry& entry = bc_cache[place];
+        if (entry.code) visit(bc_cache[place].code);
+        if (!entry.program) continue;
+        for (held& function : entry.program->functions)
+            if (function) visit(function);
+    }
     for (held& spare : std::span(bc_spares.scalars, bc_spares.count))
         if (spare) visit(spare);
 }

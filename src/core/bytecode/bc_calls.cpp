@@ -37,21 +37,25 @@ bool is_wanted(const bc_instruction* call) {
 }
 
 bool is_tail_call(const bc_instruction* call) {
-    return call->wanted == bc_wanted::as_by_caller && !call->for_each && !bc_latest_trap(bc.top);
+    return call->wanted == bc_wanted::as_by_caller && call->repeated == bc_repeated::no && !bc_latest_trap(bc.top);
 }
 
 // An argument, or its item whose turn it is.
 inline bc_value argument(const bc_instruction* call, bc_operand which) {
     bc_value* const window = bc.top->window;
-    if (!call->for_each || !which.present()) return bc_take(window, which);
+    if (call->repeated != bc_repeated::for_each || !which.present()) return bc_take(window, which);
     return bc_item(window[which.cell], word(window[call->to + 1].integer()));
+}
+inline bc_value right_argument(const bc_instruction* call) {
+    if (call->repeated == bc_repeated::power) return std::exchange(bc.top->window[call->to + 2], bc_none);
+    return argument(call, call->y);
 }
 
 // The callee has no names yet.
 bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
-    bc_value omega = argument(call, call->y), alpha;
-    if (call->for_each) {
+    bc_value omega = right_argument(call), alpha;
+    if (call->repeated != bc_repeated::no) {
         bc_value& waiting = caller->window[call->to + 2] = omega; // fetching the other item may move it
         alpha = argument(call, call->x);
         omega = std::exchange(waiting, bc_none);
@@ -210,7 +214,9 @@ bool suits(const function_object* function, const bc_instruction* call) {
 
 bool fits_strand(const bc_instruction* call, unsigned names) {
     bc_value argument = bc.top->window[call->y.cell];
-    if (call->for_each) {
+    if (call->repeated == bc_repeated::power) {
+        argument = bc.top->window[call->to + 2];
+    } else if (call->repeated == bc_repeated::for_each) {
         if (!argument.is_pocket() || !argument->is_nested() || argument->rank() == 0) return false;
         argument = bc_value::of(argument->items()[bc.top->window[call->to + 1].integer()]);
     }
@@ -441,15 +447,15 @@ bool bc_call_external(const bc_instruction* call) {
     const external_function* const function = exec_external_function(window[call->f.cell].boxed());
     if (!function || !(function->header_flags() & header::right)) return false;
     const bc_value& right = window[call->y.cell];
-    if (call->x.present() || !right.is_array()) return false;
+    if (call->x.present() || !right.is_array() || call->repeated == bc_repeated::power) return false;
     reg.function = pock_share(function);
-    reg.right.value = bc_box(call->for_each ? argument(call, call->y) : bc_share(right));
+    reg.right.value = bc_box(call->repeated == bc_repeated::no ? bc_share(right) : argument(call, call->y));
     const bool called = ap_call_at_once();
     bc_let_go(reg.function);
     bc_drop(reg.right.give().get());
     if (!called) return false;
     for (const bc_operand used : {call->y, call->f}) bc_done_with(window, used);
-    window[call->for_each ? call->to + 2 : call->to] = bc_unbox(reg.result.give());
+    window[bc_cell_of_answer(call)] = bc_unbox(reg.result.give());
     return true;
 }
 

@@ -144,10 +144,19 @@ inline bc_value reckon(const bc_instruction* in, const bc_value* window) {
 }
 
 inline bool takes_number(bc_value cell) { return (cell.empty() || cell.is_number()) && !rt_attention.deferred; }
+inline bool takes_vector(bc_value cell) {
+    return !cell.is_pocket() ? takes_number(cell) : cell->is_plain() && !rt_attention.deferred;
+}
 
 bool apply_form(const bc_instruction* in, const bc_activation* a) {
-    held function = bc_make_function(a->routine->program->forms[in->list], a->window);
-    if (bc_is_pure(function)) return bc_apply_pure(in, a->window, function);
+    bc_program& program = *a->routine->program;
+    held& lasting = program.functions[in->list];
+    if (lasting) return bc_apply_pure(in, a->window, pock_share(lasting));
+    held function = bc_make_function(program.forms[in->list], a->window);
+    if (bc_is_pure(function)) {
+        if (program.forms[in->list].lasts()) lasting = pock_share(function);
+        return bc_apply_pure(in, a->window, function);
+    }
     pock_release(function);
     return false;
 }
@@ -179,11 +188,19 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     return bc_apply_pure(in + 1, window, op_each_of(function));
 }
 
+bool apply_without_call(const bc_instruction* in, bc_value* window) {
+    switch (in->repeated) {
+    case bc_repeated::no: return apply_held(in, window);
+    case bc_repeated::for_each: return apply_held_to_each(in, window);
+    default: return false;
+    }
+}
+
 // The caller is on top again; its next instruction.
 inline const bc_instruction* return_from(bc_activation* callee, bc_value result) {
     const bc_instruction* const call = callee->call;
     bc_leave(callee);
-    bc.top->window[call->for_each ? call->to + 2 : call->to] = result;
+    bc.top->window[bc_cell_of_answer(call)] = result;
     return call + 1;
 }
 
@@ -206,6 +223,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
     const auto y = [&] { return w[in->y.cell]; };
     const auto list = [&] { return &a->routine->program->lists[in->list]; };
     const auto target = [&] { return in + std::int32_t(in->target); };
+    const auto combine = [&] { return (x().is_pocket() || y().is_pocket()) && bc_combine_vectors(in, w); };
     // Each case ends with `continue` when it has set `in`, with `break` for the next one, or declines.
 #define OR_DECLINE(done)                                                                                               \
     if (!(done)) [[unlikely]]                                                                                          \
@@ -219,7 +237,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
     if (bc_both_whole(x(), y()))                                                                                       \
         w[in->to] = bc_value::whole(x().integer() relation y().integer());                                             \
     else                                                                                                               \
-        OR_DECLINE(bc_apply_scalar(in, w));                                                                            \
+        OR_DECLINE(combine() || bc_apply_scalar(in, w));                                                               \
     break
     // What is let go of may have a destructor, which runs before the next token.
 #define AFTER_RELEASE()                                                                                                \
@@ -288,14 +306,14 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 bc_both_whole(x(), y()) && !__builtin_add_overflow(x().integer(), y().integer(), &sum))
                 w[in->to] = bc_value::whole(sum);
             else
-                OR_DECLINE(add_reals(in, w) || bc_apply_scalar(in, w));
+                OR_DECLINE(add_reals(in, w) || combine() || bc_apply_scalar(in, w));
             break;
         case bc_op::subtract:
             if (std::int32_t rest;
                 bc_both_whole(x(), y()) && !__builtin_sub_overflow(x().integer(), y().integer(), &rest))
                 w[in->to] = bc_value::whole(rest);
             else
-                OR_DECLINE(bc_apply_scalar(in, w));
+                OR_DECLINE(combine() || bc_apply_scalar(in, w));
             break;
         case bc_op::less: COMPARE(<);
         case bc_op::less_equal: COMPARE(<=);
@@ -303,7 +321,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::greater_equal: COMPARE(>=);
         case bc_op::greater: COMPARE(>);
         case bc_op::not_equal: COMPARE(!=);
-        case bc_op::scalar: OR_DECLINE(apply_to_wholes(in, w) || bc_apply_scalar(in, w)); break;
+        case bc_op::scalar: OR_DECLINE(apply_to_wholes(in, w) || combine() || bc_apply_scalar(in, w)); break;
         case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); AFTER_RELEASE();
         case bc_op::fold:
             if (const bc_value answer = bc_fold(in->function, y()); !answer.empty()) {
@@ -317,8 +335,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
-                OR_DECLINE(in->for_each ? apply_held_to_each(in, w) : apply_held(in, w));
-                in += in->for_each;
+                OR_DECLINE(apply_without_call(in, w));
+                in += in->repeated == bc_repeated::for_each;
                 AFTER_RELEASE();
             }
             w = (a = bc.top)->window;
@@ -330,6 +348,13 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, w)); break;
         case bc_op::each_next:
             if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) {
+                AFTER_RELEASE();
+            }
+            --in;
+            continue;
+        case bc_op::power_begin: OR_DECLINE(bc_begin_power(in, a)); break;
+        case bc_op::power_next:
+            if (!bc_next_of_power(in, a)) {
                 AFTER_RELEASE();
             }
             --in;
@@ -465,7 +490,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 in = in->next;
                 continue;
             }
-            break;
+            if (!takes_vector(w[in->to]) || !combine()) break;
+            in = in->next;
+            continue;
         case bc_op::short_sum:
             if (std::int32_t sum; bc_both_whole(x(), y()) &&
                                   !__builtin_add_overflow(x().integer(), y().integer(), &sum) &&
@@ -474,7 +501,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 in = in->next;
                 continue;
             }
-            break;
+            if (!takes_vector(w[in->to]) || !combine()) break;
+            in = in->next;
+            continue;
         case bc_op::short_jump:
             if (const bc_value answer = reckon(in, w); answer.is_truth()) {
                 if (bool(answer.integer()) == in->flag) {

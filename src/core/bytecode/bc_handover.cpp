@@ -166,7 +166,7 @@ void begin_construction(const bc_instruction* call, const bc_value* window) {
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
-    restore_level(a, point.level, call->for_each || !call->y.present());
+    restore_level(a, point.level, call->repeated != bc_repeated::no || !call->y.present());
     token_pointer() = code_start() + point.token;
     if (!call->y.present()) return begin_niladic_call(call, a->window[call->f.cell]);
     exec.statement_offset = point.failing;
@@ -177,9 +177,19 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     if (point.for_guard) si_top<dfn_frame>()->flags |= dfn_frame::taking_guard;
     if (call->op == bc_op::construct) return begin_construction(call, a->window);
     expect_result(call);
-    if (!call->for_each) return;
-    reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
-    op_each_go_on_at(word(a->window[call->to + 1].integer()));
+    const word count = word(a->window[call->to + 1].integer());
+    switch (call->repeated) {
+    case bc_repeated::no: break;
+    case bc_repeated::for_each:
+        bc_nest_answers(a->window[call->to], count);
+        reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
+        op_each_go_on_at(count);
+        break;
+    case bc_repeated::power:
+        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
+        op_power_go_on(count - 1);
+        break;
+    }
 }
 
 // The function in its register may be bound to a place.
@@ -290,8 +300,19 @@ void push_frame(bc_activation* a) { // for the function in its register
     begin_traps(a);
 }
 
+// Some of the calls have been made, and this one needs a frame.
+bool is_under_way(const bc_instruction* call, const bc_value* window) {
+    if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;
+    return call->repeated == bc_repeated::power ||
+           (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
+}
+
 action stand_at(const bc_instruction* at, bc_reason why) {
     const bc_activation* const a = bc.top;
+    if (why == bc_reason::declined && is_under_way(at, a->window)) {
+        stand_in_call(a, at);
+        return action::act_apply_then_resume;
+    }
     const bc_program& program = *a->routine->program;
     const bc_point& point = program.points[at->point];
     const bc_statement& statement = program.statements[point.statement];

@@ -138,6 +138,9 @@ inline bc_value bc_take(bc_value* window, bc_operand o) {
     if (!cell.is_pocket()) return cell;
     return o.kept ? bc_share(cell) : std::exchange(cell, bc_none);
 }
+inline unsigned bc_cell_of_answer(const bc_instruction* call) {
+    return call->repeated == bc_repeated::no ? call->to : call->to + 2;
+}
 inline void bc_done_with(bc_value* window, bc_operand o) {
     if (!o.kept) bc_release(window[o.cell]);
 }
@@ -172,6 +175,7 @@ void bc_take_own_names(bc_activation* a);                         // out of the 
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.
+bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
 bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // takes over its reference
@@ -188,8 +192,13 @@ bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);
 bool bc_has_items(bc_value y, word count);
 bc_value bc_item(const bc_value& array, word index); // one item stands for all
+
+// bc_repeats.cpp
 bool bc_begin_each(const bc_instruction* in, bc_value* window);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
+bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
+bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
+void bc_nest_answers(bc_value& answers, word so_far);                    // as the token executor collects them
 
 // bc_handover.cpp. Afterwards the executor rests.
 enum class bc_reason { declined, attention, result, error };

@@ -65,8 +65,10 @@ enum class bc_op : std::uint8_t {
     derived,    // the form `list`
     call,       // f
     call_inner, // the routine `target`: braces, or with the flag ∇
-    each_begin, // `to` collects, the cell after it counts; the call that follows has `for_each`
+    each_begin, // `to` collects, the cell after it counts; the call that follows is `repeated`
     each_next,
+    power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
+    power_next,
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines
     new_space,    // ⎕NS y, where that names nothing
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument
@@ -108,7 +110,7 @@ enum class bc_op : std::uint8_t {
     finish, // the call from outside has ended
     // Short forms (translation/bc_short_forms.h). If x and y are whole numbers and all else is as simple, they do the
     // work of other instructions and go on at `next`; otherwise they do nothing.
-    short_function,   // `to` takes x function y
+    short_function,   // `to` takes x function y, vectors too
     short_sum,        // the same for +
     short_jump,       // when x function y is the flag
     short_comparison, // the same for a comparison: `function` says for which orders of x and y it holds
@@ -121,11 +123,12 @@ enum class bc_op : std::uint8_t {
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller }; // the result of a call
+enum class bc_repeated : std::uint8_t { no, for_each, power }; // a call by ¨ or ⍣
 
 struct bc_instruction {
     bc_op op;
     bool flag = false;
-    bool for_each = false;
+    bc_repeated repeated = bc_repeated::no;
     bc_wanted wanted = bc_wanted::yes;
     std::uint16_t function = 0;
     bc_cell to = bc_window::nothing;
@@ -177,6 +180,12 @@ struct bc_form {
     explicit operator bool() const { return is != kind::none; }
     bool is_code(unsigned function) const { return is == kind::code && code == function; }
     bool is_derived_by(unsigned operation) const { return is == kind::derived && code == operation; }
+    bool lasts() const { // it is the same function each time: primitives and constants
+        return !has([](const bc_form& part) {
+            const bool is_constant = part.is == kind::array && part.value.operand.cell == bc_window::constant;
+            return part.is != kind::code && part.is != kind::derived && part.is != kind::train && !is_constant;
+        });
+    }
     const bc_form& leftmost() const { return parts.empty() ? *this : parts[0].leftmost(); }
     bool has(const auto& test) const { // it holds for the whole or for any part
         return test(*this) || std::ranges::any_of(parts, [&](const bc_form& part) { return part.has(test); });
@@ -246,6 +255,7 @@ struct bc_program {
     std::vector<bc_routine> routines; // the outermost first
     std::vector<bc_list_item> lists;
     std::vector<bc_form> forms;
+    std::vector<held> functions; // of the forms that last: made at their first use, and held by the cache
     std::vector<bc_path> paths;
     std::vector<bc_level> levels;
     std::vector<bc_statement> statements;
@@ -281,6 +291,7 @@ struct bc_program {
     void link() {
         for (bc_routine& r : routines) r.entry = &instructions[r.first];
         for (bc_instruction& in : instructions) in.next = &in + in.goes_on;
+        functions.resize(forms.size());
         for (std::size_t i = 0; i + 1 < instructions.size(); ++i)
             instructions[i].next_token = distance_to_next_token(i);
     }
@@ -291,7 +302,8 @@ struct bc_program {
         const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::short_store_item ? 2 : 1;
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
-        const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::construct;
+        const bool belongs_to_call =
+            next.op == bc_op::each_next || next.op == bc_op::power_next || next.op == bc_op::construct;
         if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
         return next.point != in.point || routines[0].stored ? distance : 0;
     }

@@ -56,7 +56,7 @@ bool release_forgotten(pocket* b) {
 // First fit from the roving pointer round the whole heap; free neighbours become one on the way. In a heap of many
 // pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is
 // packed.
-pocket* find_free(std::int64_t words) {
+[[gnu::noinline]] pocket* find_free(std::int64_t words) { // off the path that most allocations take
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
@@ -91,7 +91,7 @@ pocket* find_free(std::int64_t words) {
 }
 
 // What an allocation does besides allocating, kept off the fast path.
-void before_allocation() {
+[[gnu::noinline]] void before_allocation() {
     ws_meet_interrupt();
     if (ws_stress_every != 0) ws_stress_step();
 }
@@ -131,7 +131,8 @@ ws_reserve::~ws_reserve() {
 }
 
 pocket* ws_alloc(std::int64_t words) {
-    if (words < 3) err_signal(err::limit);
+    if (words < 3) [[unlikely]]
+        err_signal(err::limit);
     may_allocate();
     pocket* b = ws_heap.rover;
     if (b->length < words) [[unlikely]]

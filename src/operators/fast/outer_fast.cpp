@@ -128,8 +128,8 @@ void op_outer_scalar(unsigned function, const table& t) {
     }
     pock_squeeze(reg.left.get());
     pock_squeeze(reg.right.get());
-    if (reg.left->element() == boolean && reg.right->element() == boolean && op_truth_table(function) != 0)
-        return combine_bits(op_truth_table(function), t);
+    if (reg.left->element() == boolean && reg.right->element() == boolean && scal_truth_table(function) != 0)
+        return combine_bits(scal_truth_table(function), t);
     if (!write_rows(function, t) && !choose_rows(function, t)) compute_rows(function, t);
 }
 

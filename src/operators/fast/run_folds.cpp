@@ -25,14 +25,14 @@ using kernels::kern_table;
 bool can_fold(unsigned function, const pocket* items) {
     if (!op_has_real_items(items) || items->rank() != 1) return false;
     if (function == token::plus || items->shape()[0] <= 1) return true;
-    if (items->element() == boolean) return function == token::minus || op_truth_table(function) != 0;
+    if (items->element() == boolean) return function == token::minus || scal_truth_table(function) != 0;
     return function == token::ceiling || function == token::floor;
 }
 
 double fold_bits(unsigned function, const std::uint8_t* bits, word first, word count) {
     if (function == token::plus) return double(kern_table.count_ones(bits, first, count));
     if (count == 1) return bit_at(bits, first);
-    if (function != token::minus) return bit_fold(op_truth_table(function)).reduce(bits, first, count);
+    if (function != token::minus) return bit_fold(scal_truth_table(function)).reduce(bits, first, count);
     std::int64_t alternating_sum = 0;
     for (word i = first + count; i-- != first;) alternating_sum = bit_at(bits, i) - alternating_sum;
     return double(alternating_sum);

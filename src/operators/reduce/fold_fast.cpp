@@ -10,6 +10,7 @@
 #include "numeric/fphelp.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/vecsum.h"
+#include "scalar/by_kernel.h"
 #include "scalar/scalrows.h"
 #include "scalar/scalsource.h"
 #include "spaces/sysvars/quadvar.h"
@@ -236,13 +237,42 @@ std::optional<fold_op> op_fold_kernel(unsigned function) {
     }
 }
 
+std::optional<double> op_fold_vector(unsigned function, const pocket* vector) {
+    const element_type type = vector->element();
+    const word count = vector->shape()[0];
+    const std::uint8_t* const data = vector->data();
+    const std::optional<fold_op> op = op_fold_kernel(function);
+    if (type == boolean && op != fold_plus) {
+        const unsigned truth = scal_truth_table(function);
+        return truth ? std::optional<double>(bit_fold(truth).reduce(data, 0, count)) : std::nullopt;
+    }
+    if (!op || type < boolean || type > float64) return {};
+    const bool may_leave_integers = type == float64 || *op == fold_times;
+    if (may_leave_integers && !is_extreme(*op) && decimal_arithmetic()) return {};
+    double answer;
+    if (*op == fold_plus) {
+        vector_total total;
+        op_vector_sum(type, data, 0, count, total);
+        if (total.type > float64) return {};
+        answer = total.type == int32 ? total.int32 : total.float64;
+    } else if (is_extreme(*op)) {
+        alignas(8) std::uint8_t item[8];
+        kern_table.extreme[*op - fold_maximum][kernel_row(type)](item, data, count);
+        return scal_number_at(type, item);
+    } else {
+        answer = kern_table.fold[*op][kernel_row(type)](data, count);
+    }
+    const bool is_decimal = std::abs(answer) > INT32_MAX && decimal_arithmetic();
+    return std::isfinite(answer) && !is_decimal ? std::optional(answer) : std::nullopt;
+}
+
 bool op_reduce_fast(unsigned function, const axis_layout& l, unsigned axis) {
     if (function == token::plus && reg.right->rank() == 1) return sum_vector(l);
     if (reg.right->element() == cmpx || (function >= token::or_ && function <= token::nand))
         pock_squeeze(reg.right.get());
     const std::optional<fold_op> op = op_fold_kernel(function);
     if (reg.right->element() == boolean) {
-        if (const unsigned truth = op_truth_table(function)) {
+        if (const unsigned truth = scal_truth_table(function)) {
             fold_bits(bit_fold(truth), l, axis);
             return true;
         }

@@ -179,7 +179,7 @@ template <class Body> void along_last_axis(const axis_layout& l, unsigned axis, 
 }
 
 bool scan_bits(unsigned function, const axis_layout& l, unsigned axis) {
-    const unsigned truth = op_truth_table(function);
+    const unsigned truth = scal_truth_table(function);
     if (truth == 0) return false;
     const bit_fold f(truth);
     if (f.suits_column_scan(l.step)) {

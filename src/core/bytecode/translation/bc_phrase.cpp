@@ -29,6 +29,10 @@ bool is_call(const bc_form& f) {
     return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self ||
            f.is == form_kind::operated;
 }
+bool repeats_call(const bc_form& f) { // f¨ or f⍣n
+    if (f.is_derived_by(token::power_operator) && f.parts[1].is != form_kind::array) return false;
+    return (f.is_derived_by(token::each) || f.is_derived_by(token::power_operator)) && is_call(f.parts[0]);
+}
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
 bool needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is == form_kind::self; } // as a value
@@ -436,16 +440,20 @@ class phrase_translator : bc_token_reader {
         return value;
     }
 
-    bc_list_item apply_each(bc_instruction call, bc_list_item x) {
-        constexpr unsigned cells = 3; // the answers, their number so far, and an item on its way
+    bc_list_item apply_repeated(const bc_form& f, bc_instruction call, bc_list_item x) {
+        constexpr unsigned cells = 3; // the answers, their number, and an item on its way
+        const bool by_power = f.is_derived_by(token::power_operator);
+        if (by_power && call.wanted == bc_wanted::no) throw gives_up{};
         give_left(call, x);
         call.to = new_cells(cells);
         bc_instruction step = call;
-        step.op = bc_op::each_begin;
+        if (by_power) step.list = t.keep_list({f.parts[1].value});
+        step.op = by_power ? bc_op::power_begin : bc_op::each_begin;
         emit(step);
-        call.for_each = call.x.kept = call.y.kept = call.f.kept = true;
+        call.repeated = by_power ? bc_repeated::power : bc_repeated::for_each;
+        call.x.kept = call.y.kept = call.f.kept = true;
         emit(call);
-        step.op = bc_op::each_next;
+        step.op = by_power ? bc_op::power_next : bc_op::each_next;
         emit(step);
         for (const bc_operand used :
              {step.x, step.y, step.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}})
@@ -486,7 +494,8 @@ class phrase_translator : bc_token_reader {
         in.flag = called.is == form_kind::self;
         in.target = called.routine;
         in.wanted = wanted;
-        const bc_list_item value = is_call(f) ? finish_application(in, x) : apply_each(in, x);
+        const bc_list_item value = is_call(f) ? finish_application(in, x) : apply_repeated(f, in, x);
+        if (f.is_derived_by(token::power_operator)) drop(f.parts[1].value);
         if (operated) drop_parts(called);
         return value;
     }
@@ -547,7 +556,7 @@ class phrase_translator : bc_token_reader {
 
     bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
         const bool dyadic = x.operand.present();
-        if (is_call(f) || (f.is_derived_by(token::each) && is_call(f.parts[0]))) return apply_call(f, x, y, wanted);
+        if (is_call(f) || repeats_call(f)) return apply_call(f, x, y, wanted);
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);
         if (f.is != form_kind::code) return goes_in_parts(f, dyadic) ? apply_in_parts(f, x, y) : apply_derived(f, x, y);

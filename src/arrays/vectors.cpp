@@ -1,0 +1,137 @@
+#include "arrays/vectors.h"
+
+#include "kernels/kern_table.h"
+#include "memory/values/movs.h"
+#include "memory/values/number_types.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/short_vector.h"
+
+#include <cstring>
+
+namespace zalvor {
+
+using kernels::kern_table;
+
+namespace {
+
+using enum element_type;
+
+bool is_movable(const pocket* p) {
+    return short_vector::is(p) && p->element() != nested && info_of(p->element()).alignment < 2;
+}
+
+void copy_run(pocket* to, word at, const held& from, word first, word count) {
+    const word bytes = info_of(from->element()).bytes;
+    std::uint8_t* const out = to->data();
+    if (bytes == 0)
+        pock_copy_bits(out, at, from->data(), first, count);
+    else
+        std::memcpy(out + at * bytes, from->data() + first * bytes, count * bytes);
+}
+
+pocket* part(const held& vector, word first, word count) {
+    if (count < 2) return nullptr; // single items have types of their own
+    pocket* const made = short_vector::make(vector->element(), count);
+    copy_run(made, 0, vector, first, count);
+    return made;
+}
+
+// Items of a narrower type are converted on the way.
+void put_run(pocket* to, word at, element_type type, const void* items, word count) {
+    cursor_acc in(type, const_cast<void*>(items)), out(to->element(), to->data(), at);
+    pock_convert_run(out, in, count);
+}
+
+pocket* join(const held& x, const held& y) {
+    const element_type a = x->element(), b = y->element();
+    if (a != b && (std::min(a, b) < boolean || std::max(a, b) > float64)) return nullptr;
+    const word n = x->shape()[0], m = y->shape()[0];
+    pocket* const made = short_vector::make(std::max(a, b), n + m);
+    for (const held* const part : {&x, &y}) {
+        const word at = part == &x ? 0 : n, count = part == &x ? n : m;
+        if ((*part)->element() == made->element())
+            copy_run(made, at, *part, 0, count);
+        else
+            put_run(made, at, (*part)->element(), (*part)->data(), count);
+    }
+    return made;
+}
+
+pocket* join(const held& vector, std::int32_t number, bool number_first) {
+    const bool is_bit = vector->element() == boolean && (number & ~1) == 0;
+    const element_type type = is_bit ? boolean : std::max(vector->element(), type_for_number(number));
+    if (type > float64) return nullptr;
+    const word n = vector->shape()[0];
+    pocket* const made = short_vector::make(type, n + 1);
+    if (type == vector->element())
+        copy_run(made, number_first, vector, 0, n);
+    else
+        put_run(made, number_first, vector->element(), vector->data(), n);
+    put_run(made, number_first ? 0 : n, int32, &number, 1);
+    return made;
+}
+
+pocket* compress(const held& mask, const held& vector) {
+    const word n = vector->shape()[0];
+    if (mask->element() != boolean || mask->shape()[0] != n) return nullptr;
+    const word kept = word(kern_table.count_ones(mask->data(), 0, n));
+    if (kept < 2) return nullptr;
+    const element_type type = vector->element();
+    pocket* const made = short_vector::make(type, kept);
+    if (type == boolean)
+        kern_table.compress_bits(made->data(), 0, vector->data(), 0, mask->data(), n);
+    else
+        kern_table.compress[info_of(type).log2_bits - 3](made->data(), vector->data(), mask->data(), n, kept);
+    return made;
+}
+
+pocket* rotate(const held& vector, std::int64_t distance) {
+    const auto n = std::int64_t(vector->shape()[0]);
+    const word first = word((distance % n + n) % n);
+    pocket* const made = short_vector::make(vector->element(), word(n));
+    copy_run(made, 0, vector, first, word(n) - first);
+    copy_run(made, word(n) - first, vector, 0, first);
+    return made;
+}
+
+pocket* reverse(const held& vector) {
+    const word n = vector->shape()[0];
+    pocket* const made = short_vector::make(vector->element(), n);
+    if (vector->element() == boolean)
+        kern_table.reverse_bits(made->data(), vector->data(), 0, n);
+    else
+        kern_table.reverse[info_of(vector->element()).log2_bits - 3](made->data(), vector->data(), n);
+    return made;
+}
+
+} // namespace
+
+pocket* vec_apply(unsigned function, const held& vector) {
+    const bool reverses = function == token::reverse || function == token::reverse_first;
+    return reverses && is_movable(vector.get()) ? reverse(vector) : nullptr;
+}
+
+pocket* vec_apply(unsigned function, const held& left, const held& right) {
+    if (function != token::comma && function != token::slash && function != token::slash_first) return nullptr;
+    if (!is_movable(left.get()) || !is_movable(right.get())) return nullptr;
+    return function == token::comma ? join(left, right) : compress(left, right);
+}
+
+pocket* vec_apply(unsigned function, std::int32_t number, const held& vector) {
+    if (!is_movable(vector.get())) return nullptr;
+    const word n = vector->shape()[0], amount = word(std::abs(std::int64_t(number)));
+    switch (function) {
+    case token::comma: return join(vector, number, true);
+    case token::up: return amount > n ? nullptr : part(vector, number < 0 ? n - amount : 0, amount);
+    case token::down: return amount > n ? nullptr : part(vector, number < 0 ? 0 : amount, n - amount);
+    case token::reverse:
+    case token::reverse_first: return rotate(vector, number);
+    default: return nullptr;
+    }
+}
+
+pocket* vec_append(const held& vector, std::int32_t number) {
+    return is_movable(vector.get()) ? join(vector, number, false) : nullptr;
+}
+
+} // namespace zalvor

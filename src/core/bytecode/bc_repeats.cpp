@@ -1,0 +1,103 @@
+// A function that is called again and again, by ¨ or ⍣: its answers, and when they are complete.
+//
+// Those of ¨ are collected as the numbers that most of them are: whole ones, or floats. The first that is neither, or
+// none at all, makes the collection an array of pockets.
+#include "core/bytecode/bc_machine.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "operators/op.h"
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+unsigned rank_of(bc_value v) { return v.is_pocket() ? v->rank() : 0; }
+
+void collect_as_floats(bc_value& answers, word so_far) {
+    temp_entry whole{std::exchange(answers, bc_none).boxed()};
+    temp_entry floats;
+    pock_new_like(floats, float64, whole);
+    std::copy_n(whole->data<std::int32_t>(), so_far, floats->data<double>());
+    answers = bc_value::of(floats.give());
+}
+
+// False: the answer is no number, or the others are not.
+bool collect_number(bc_value& answers, word index, bc_value answer) {
+    if (!answer.is_number() || answers->is_nested()) return false;
+    if (!answer.is_whole() && answers->element() == int32) collect_as_floats(answers, index);
+    if (answers->element() == int32)
+        answers->data<std::int32_t>()[index] = std::int32_t(answer.integer());
+    else
+        answers->data<double>()[index] = answer.real();
+    return true;
+}
+
+} // namespace
+
+void bc_nest_answers(bc_value& answers, word so_far) {
+    if (answers->is_nested()) return;
+    const temp_entry numbers{std::exchange(answers, bc_none).boxed()};
+    answers = bc_value::of(op_nested_like(numbers));
+    for (word i = 0; i < so_far; ++i) {
+        const held item = bc_box(bc_number_at(numbers.get(), numbers->data(), i));
+        answers->items()[i] = item;
+    }
+}
+
+bool bc_begin_each(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
+    const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
+    if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
+    if (rank_of(x) != 0 &&
+        (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
+        return false;
+    const temp_entry model{pock_share(shaped.boxed())};
+    temp_entry answers;
+    pock_new_like(answers, int32, model);
+    window[in->to] = bc_value::of(answers.give());
+    window[in->to + 1] = bc_value::whole(0);
+    return true;
+}
+
+bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
+    bc_value &answers = window[in->to], &answer = window[in->to + 2];
+    const word index = word(window[in->to + 1].integer());
+    if (!collect_number(answers, index, answer)) {
+        bc_nest_answers(answers, index);
+        const held boxed = bc_box(std::exchange(answer, bc_none));
+        answers->items()[index] = boxed;
+    }
+    window[in->to + 1] = bc_value::whole(std::int32_t(index + 1));
+    if (index + 1 < answers->item_count()) return true;
+    for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(window, operand);
+    reg.result.value = std::exchange(answers, bc_none).boxed();
+    if (reg.result->is_nested())
+        op_finish_items(wanted);
+    else
+        pock_squeeze_slot(reg.result);
+    window[in->to] = bc_value::of(reg.result.give());
+    return false;
+}
+
+bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
+    const bc_value times = bc_peek(a->window, a->routine->program->lists[in->list]), y = a->window[in->y.cell];
+    const bool wanted = in->wanted == bc_wanted::yes || a->wanted;
+    if (!times.is_whole() || times.integer() < 1 || y.empty() || !wanted) return false;
+    a->window[in->to + 1] = times; // the calls that are still to come
+    a->window[in->to + 2] = bc_share(y);
+    return true;
+}
+
+bool bc_next_of_power(const bc_instruction* in, const bc_activation* a) {
+    bc_value& to_come = a->window[in->to + 1];
+    to_come = bc_value::whole(std::int32_t(to_come.integer() - 1));
+    if (to_come.integer() != 0) return true;
+    for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(a->window, operand);
+    a->window[in->to] = std::exchange(a->window[in->to + 2], bc_none);
+    return false;
+}
+
+} // namespace zalvor
