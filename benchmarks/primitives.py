@@ -1,10 +1,13 @@
-"""The scalar and structural primitives, reductions and scans beside NumPy, on a million items of each type, in rows of several widths."""
+"""The scalar and structural primitives, reductions and scans beside NumPy: on 10, 1600 and a million items of each type, and in rows of several widths."""
+import math
+
 import numpy as np
 
 import measure
 
 AIM = 3
-N = 1000000
+SIZES = [10, 1600, 1000000]
+N = SIZES[-1]
 random = np.random.default_rng(1)
 
 # How APL makes an array of the type, and how NumPy does.
@@ -18,7 +21,6 @@ TYPES = {
 }
 ALL, REAL = list(TYPES), ["int8", "int16", "int32", "float"]
 WHOLE, NUMBERS, ORDERED = REAL[:3], REAL + ["complex"], ["bool"] + REAL
-mask, counts = random.integers(0, 2, N).astype(bool), random.integers(0, 4, N)
 
 
 def wide(x):
@@ -75,16 +77,26 @@ WIDTHS = [5, 20, 1000]
 
 
 def compare(setup, rows):
-    rows = measure.chosen(rows)
+    """Shows the rows, and answers their ratios."""
+    rows, ratios = measure.chosen(rows), []
     for (name, _, call), ours in zip(rows, measure.apl(setup, [line for _, line, _ in rows])):
-        measure.show(name, ours, measure.python(call), "NumPy", AIM)
+        theirs = measure.python(call)
+        measure.show(name, ours, theirs, "NumPy", AIM)
+        ratios.append(ours / theirs)
+    return ratios
 
 
-for kind, (made, make) in TYPES.items():
-    setup = f"⎕IO←0 ⋄ n←{N} ⋄ x←{made} ⋄ y←{made} ⋄ p←?n⍴2 ⋄ k←?n⍴4"
-    x, y = make(), make()
-    compare(setup, [(f"{line} {kind}", line, lambda f=f: f(x, y)) for line, kinds, f in VECTORS if kind in kinds])
-    for width in WIDTHS:
-        m = x.reshape(-1, width)
-        compare(f"{setup} ⋄ m←(n÷{width}){width}⍴x",
-                [(f"{line} {kind}, rows of {width}", line, lambda f=f: f(m)) for line, kinds, f in MATRICES if kind in kinds])
+for N in SIZES:  # the rows read it, and what is made here
+    mask, counts, ratios = random.integers(0, 2, N).astype(bool), random.integers(0, 4, N), []
+    for kind, (made, make) in TYPES.items():
+        setup = f"⎕IO←0 ⋄ n←{N} ⋄ x←{made} ⋄ y←{made} ⋄ p←?n⍴2 ⋄ k←?n⍴4"
+        x, y = make(), make()
+        ratios += compare(setup, [(f"{line} {kind}, {N} items", line, lambda f=f: f(x, y))
+                                  for line, kinds, f in VECTORS if kind in kinds])
+        for width in WIDTHS if N == SIZES[-1] else []:
+            m = x.reshape(-1, width)
+            compare(f"{setup} ⋄ m←(n÷{width}){width}⍴x",
+                    [(f"{line} {kind}, rows of {width}", line, lambda f=f: f(m)) for line, kinds, f in MATRICES if kind in kinds])
+    ratios = [ratio for ratio in ratios if ratio > 0]
+    if ratios:
+        print(f"-- {len(ratios)} rows of {N} items: {math.exp(sum(map(math.log, ratios)) / len(ratios)):.3f} × NumPy on average")

@@ -1,6 +1,7 @@
 #include "arrays/solve.h"
 
 #include "codes/err.h"
+#include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "numeric/z.h"
 
@@ -55,8 +56,8 @@ template <class T> class linear_system {
     }
     bool pivots_differ_too_much() const { return least < greatest * in::spread; }
 
-    void subtract(T* from, T factor, const T* line, word first) {
-        for (word c = first; c < width; ++c) from[c] = from[c] - factor * line[c];
+    void subtract(T* from, T factor, const T* line, word first, word end) {
+        for (word c = first; c < end; ++c) from[c] = from[c] - factor * line[c];
     }
     void pack() {
         T* to = items;
@@ -105,7 +106,7 @@ template <class T> class linear_system {
         }
     }
 
-    bool choose_pivot(word k) { // and brings it to row k
+    bool choose_pivot(word k, word first) { // and brings it to row k, with the columns from the first on
         M best = in::zero, above = in::zero;
         word pivot = k;
         for (word r = 0; r < n; ++r) {
@@ -119,9 +120,91 @@ template <class T> class linear_system {
         }
         if (is_zero(best) || (!is_zero(above) && best / above < in::negligible)) return false;
         if (pivot != k) {
-            std::swap_ranges(row(k) + k, row(k) + width, row(pivot) + k);
+            std::swap_ranges(row(k) + first, row(k) + width, row(pivot) + first);
             std::swap(weights[k], weights[pivot]);
         }
+        return true;
+    }
+
+    // Floats are eliminated a block of columns at a time. All columns behind it are then changed by products of
+    // matrices, which subtract the same numbers in the same order as if each column had been eliminated from all.
+    static constexpr word block = 32;
+    std::vector<T> pivots;
+
+    bool eliminate(word first, word end, word limit) { // the columns up to the limit are changed
+        pivots.clear();
+        for (word k = first; k < end; ++k) {
+            ws_meet_interrupt();
+            if (!choose_pivot(k, first)) return false;
+            T* const line = row(k);
+            const T pivot = pivots.emplace_back(line[k]);
+            const M size = magnitude(pivot);
+            note_pivot(size);
+            const M weight = weights[k] / (weights_are_roots ? root(size) : size);
+            weights[k] = weight < in::one ? in::one : weight;
+            for (word c = k; c < limit; ++c) line[c] = line[c] / pivot;
+            for (word r = k + 1; r < n; ++r) // the factor stays in its place
+                if (const T factor = row(r)[k]; !is_zero(factor)) subtract(row(r), factor, line, k + 1, limit);
+        }
+        return true;
+    }
+
+    // From the columns on from `first` of these rows, the products of their factors in `columns` and the lines.
+    struct span {
+        word first, end;
+        word size() const { return end - first; }
+    };
+    void subtract_products(span rows, span columns, bool backwards, double* lines, word lines_step, word first) {
+        constexpr word rows_between_interrupts = 256;
+        std::vector<double> factors(std::min(rows.size(), rows_between_interrupts) * columns.size());
+        for (word done = rows.first, some; done < rows.end; done += some) {
+            ws_meet_interrupt();
+            some = std::min(rows.end - done, rows_between_interrupts);
+            double* to = factors.data();
+            for (word r = done; r < done + some; ++r)
+                for (word i = 0; i < columns.size(); ++i)
+                    *to++ = -items[r * width + (backwards ? columns.end - 1 - i : columns.first + i)];
+            kernels::kern_table.add_products({row(done) + first, width}, {factors.data(), columns.size()},
+                                             {lines, lines_step}, some, columns.size(), width - first);
+        }
+    }
+
+    void change_columns_behind(span done) {
+        double* const lines = row(done.first) + done.end;
+        for (word r = done.first; r < done.end; ++r) {
+            if (r != done.first) subtract_products({r, r + 1}, {done.first, r}, false, lines, width, done.end);
+            for (word c = done.end; c < width; ++c) row(r)[c] = row(r)[c] / pivots[r - done.first];
+        }
+        if (done.end != n) subtract_products({done.end, n}, done, false, lines, width, done.end);
+    }
+
+    void substitute_back(span rows) { // among themselves
+        for (word i = rows.end; i-- > rows.first;) {
+            ws_meet_interrupt();
+            for (word r = rows.first; r < i; ++r)
+                if (const T factor = row(r)[i]; !is_zero(factor)) subtract(row(r), factor, row(i), n, width);
+        }
+    }
+    void substitute_in_rows_above(span done) {
+        std::vector<double> solved; // the last row first
+        for (word r = done.end; r-- > done.first;) solved.insert(solved.end(), row(r) + n, row(r) + width);
+        subtract_products({0, done.first}, done, true, solved.data(), width - n, n);
+    }
+
+    bool solve_in_blocks() {
+        for (word first = 0; first < n; first += block) {
+            const span columns{first, std::min(first + block, n)};
+            if (!eliminate(columns.first, columns.end, columns.end)) return false;
+            change_columns_behind(columns);
+        }
+        if (pivots_differ_too_much()) return false;
+        for (word end = n; end != 0;) {
+            const span rows{end > block ? end - block : 0, end};
+            substitute_back(rows);
+            if (rows.first != 0) substitute_in_rows_above(rows);
+            end = rows.first;
+        }
+        pack();
         return true;
     }
 
@@ -142,7 +225,7 @@ template <class T> class linear_system {
             const T d = line[r];
             for (word c = n; c < width; ++c) line[c] = line[c] / d;
             for (word k = 0; k < r; ++k)
-                if (const T factor = line[k] / d; !is_zero(factor)) subtract(line, factor, row(k), n);
+                if (const T factor = line[k] / d; !is_zero(factor)) subtract(line, factor, row(k), n, width);
         }
         pack();
         return true;
@@ -152,25 +235,11 @@ template <class T> class linear_system {
         least = in::largest;
         greatest = in::zero;
         weigh_rows();
-        for (word k = 0; k < n; ++k) {
-            ws_meet_interrupt();
-            if (!choose_pivot(k)) return false;
-            T* const line = row(k);
-            const T pivot = line[k];
-            const M size = magnitude(pivot);
-            note_pivot(size);
-            const M weight = weights[k] / (weights_are_roots ? root(size) : size);
-            weights[k] = weight < in::one ? in::one : weight;
-            for (word c = k; c < width; ++c) line[c] = line[c] / pivot;
-            for (word r = k + 1; r < n; ++r)
-                if (const T factor = row(r)[k]; !is_zero(factor)) subtract(row(r), factor, line, k + 1);
+        if constexpr (std::is_same_v<T, double>) {
+            if (n > block) return solve_in_blocks();
         }
-        if (pivots_differ_too_much()) return false;
-        for (word i = n; i-- > 0;) {
-            ws_meet_interrupt();
-            for (word r = 0; r < i; ++r)
-                if (const T factor = row(r)[i]; !is_zero(factor)) subtract(row(r), factor, row(i), n);
-        }
+        if (!eliminate(0, n, width) || pivots_differ_too_much()) return false;
+        substitute_back({0, n});
         pack();
         return true;
     }

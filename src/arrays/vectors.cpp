@@ -42,18 +42,20 @@ void put_run(pocket* to, word at, element_type type, const void* items, word cou
     pock_convert_run(out, in, count);
 }
 
+void put_vector(pocket* to, word at, const held& from) {
+    if (from->element() == to->element())
+        copy_run(to, at, from, 0, from->shape()[0]);
+    else
+        put_run(to, at, from->element(), from->data(), from->shape()[0]);
+}
+
 pocket* join(const held& x, const held& y) {
     const element_type a = x->element(), b = y->element();
     if (a != b && (std::min(a, b) < boolean || std::max(a, b) > float64)) return nullptr;
-    const word n = x->shape()[0], m = y->shape()[0];
-    pocket* const made = short_vector::make(std::max(a, b), n + m);
-    for (const held* const part : {&x, &y}) {
-        const word at = part == &x ? 0 : n, count = part == &x ? n : m;
-        if ((*part)->element() == made->element())
-            copy_run(made, at, *part, 0, count);
-        else
-            put_run(made, at, (*part)->element(), (*part)->data(), count);
-    }
+    const word n = x->shape()[0];
+    pocket* const made = short_vector::make(std::max(a, b), n + y->shape()[0]);
+    put_vector(made, 0, x);
+    put_vector(made, n, y);
     return made;
 }
 
@@ -63,10 +65,7 @@ pocket* join(const held& vector, std::int32_t number, bool number_first) {
     if (type > float64) return nullptr;
     const word n = vector->shape()[0];
     pocket* const made = short_vector::make(type, n + 1);
-    if (type == vector->element())
-        copy_run(made, number_first, vector, 0, n);
-    else
-        put_run(made, number_first, vector->element(), vector->data(), n);
+    put_vector(made, number_first, vector);
     put_run(made, number_first ? 0 : n, int32, &number, 1);
     return made;
 }

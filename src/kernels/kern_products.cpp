@@ -59,38 +59,44 @@ void times_vector(double* out, const double* left, const double* right, size_t r
     }
 }
 
-void times_matrix(double* out, const double* left, const double* right, size_t rows, size_t n, size_t columns) {
-    if (columns == 1) return times_vector(out, left, right, rows, n);
-    for (size_t i = 0; i < rows * columns; ++i) out[i] = 0;
+void add_products(matrix_view to, matrix_view from, matrix_view by, size_t rows, size_t n, size_t columns) {
     for (size_t start = 0; start < n; start += depth) {
         const size_t part = n - start < depth ? n - start : depth;
-        const double* const b = right + start * columns;
+        const double *const left = from.items + start, *const b = by.items + start * by.step;
         for (size_t j = 0; j < columns; j += panel) {
             const size_t width = columns - j < panel ? columns - j : panel;
+            double* const out = to.items + j;
             if (width == panel && rows < 2 * tile_rows) { // not worth a copy
-                tiles(out + j, columns, left + start, n, b + j, columns, rows, part);
+                tiles(out, to.step, left, from.step, b + j, by.step, rows, part);
                 continue;
             }
             alignas(32) double packed[depth * panel];
             for (size_t k = 0; k < part; ++k)
-                for (size_t c = 0; c < panel; ++c) packed[k * panel + c] = c < width ? b[k * columns + j + c] : 0;
+                for (size_t c = 0; c < panel; ++c) packed[k * panel + c] = c < width ? b[k * by.step + j + c] : 0;
             if (width == panel) {
-                tiles(out + j, columns, left + start, n, packed, panel, rows, part);
+                tiles(out, to.step, left, from.step, packed, panel, rows, part);
                 continue;
             }
             for (size_t i = 0; i < rows; ++i) {
                 double row[panel] = {};
-                for (size_t c = 0; c < width; ++c) row[c] = out[i * columns + j + c];
-                tile<1>(row, panel, left + i * n + start, n, packed, panel, part);
-                for (size_t c = 0; c < width; ++c) out[i * columns + j + c] = row[c];
+                for (size_t c = 0; c < width; ++c) row[c] = out[i * to.step + c];
+                tile<1>(row, panel, left + i * from.step, from.step, packed, panel, part);
+                for (size_t c = 0; c < width; ++c) out[i * to.step + c] = row[c];
             }
         }
     }
 }
 
+void times_matrix(double* out, const double* left, const double* right, size_t rows, size_t n, size_t columns) {
+    if (columns == 1) return times_vector(out, left, right, rows, n);
+    for (size_t i = 0; i < rows * columns; ++i) out[i] = 0;
+    add_products({out, columns}, {const_cast<double*>(left), n}, {const_cast<double*>(right), columns}, rows, n,
+                 columns);
+}
+
 } // namespace
 
 extern const product_rows products;
-const product_rows products = {times_matrix};
+const product_rows products = {add_products, times_matrix};
 
 } // namespace zalvor::kernels::KERNEL_SET

@@ -209,8 +209,16 @@ struct bit_rows {
                         const std::uint8_t* mask, std::size_t n);
 };
 
+struct matrix_view { // of float64, row after row, `step` items apart
+    double* items;
+    std::size_t step;
+};
 struct product_rows {
-    // Of matrices of float64, row after row: rows × n by n × columns.
+    // Rows × n by n × columns, added to what is in the result in the order of n.
+    void (*add_products)(matrix_view out, matrix_view left, matrix_view right, std::size_t rows, std::size_t n,
+                         std::size_t columns);
+
+    // The product alone, of matrices without gaps.
     void (*times_matrix)(double* out, const double* left, const double* right, std::size_t rows, std::size_t n,
                          std::size_t columns);
 };

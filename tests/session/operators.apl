@@ -221,3 +221,47 @@ SYNTAX ERROR: The function does not take a left argument
 »      inv/1 2
 »         ∧
       →
+⍝ In code that has run often ¨ and ⍣ call without frames, and collect numbers as such. A call that needs a frame after
+⍝ all goes on where the others stopped.
+      {}⎕FX 'r←sum(a b)' 'n+←1' 'r←a+b'
+      {}⎕FX 'often;i;n;r' ':For i :In ⍳40' 'n←0' 'r←sum¨(1 2)(3 4)(5 6)' ':EndFor' 'r n' 'n←0' ':Trap 5' 'r←sum¨(1 2)(3 4)(5 6 7)' ':Else' 'n' ':EndTrap'
+      often
+ 3 7 11  3
+2
+      {}⎕FX 'mixed;i;r' ':For i :In ⍳40' 'r←{⍵>3:''a'' ⋄ ⍵÷2}¨⍳6' ':EndFor' 'r' '{⍵>3:⍵ ⋄ ⍵÷2}¨2 3⍴⍳6' '{⍵>4:⍵ 1 ⋄ 1}¨⍳6' '⎕DR{⍵=2}¨⍳3'
+      mixed
+0.5 1 1.5 aaa
+0.5 1 1.5
+4   5 6  
+1 1 1 1  5 1  6 1 
+11
+      {}⎕FX 'again;i;r' ':For i :In ⍳40' 'r←{⍵+1}⍣5⊢i' ':EndFor' 'r' '2{⍺×⍵}⍣10⊢1' '{⍵,⍵}⍣(i-38)⊢i' '{⍵+1}⍣(i=0)⊢i' '{{⍵+1}⍣3⊢⍵}i' 'c←0' ':Trap 11' '{c+←1 ⋄ ⍵>3:÷0 ⋄ ⍵+1}⍣9⊢0' ':Else' 'c' ':EndTrap'
+      again
+45
+1024
+40 40 40 40
+40
+43
+5
+⍝ Short vectors of every type, and what stands in the last word behind their items.
+      {}⎕FX 'short;i;x;y;b;r' 'x←¯128 127 5 ⋄ y←1 1 ¯5 ⋄ b←1 0 1' ':For i :In ⍳40' 'r←(x+y)(x-y)(x×y)(x⌈y)(-x)(x-1)(1-x)(x+1)(128+x)(x=y)(x<5)(5<x)' ':EndFor' '⍪r' '(b∧~b)(b+b)(b-1)(2×b)(b=0)(b<0.5)(b⌈3)(b,x)(x,b)(b/x)(x,300)(1,b)(¯2↑x)(1↓b)(¯1⌽x)(⌽b)' '(''a''=''banana'')(''banana''≠''a'')(''banana'',''a'')(⌽''abc'')' '(x+0.5)(0.5×x)(x÷4)(x÷x)(x×1E300)' 'r←3⍴100 ⋄ :For i :In ⍳50 ⋄ r←r-1 ⋄ r←r+1 ⋄ :EndFor ⋄ r'
+      short
+ ¯127 128 0   
+ ¯129 126 10  
+ ¯128 127 ¯25 
+ 1 127 5      
+ 128 ¯127 ¯5  
+ ¯129 126 4   
+ 129 ¯126 ¯4  
+ ¯127 128 6   
+ 0 255 133    
+ 0 0 0        
+ 1 0 0        
+ 0 1 0        
+ 0 0 0  2 0 2  0 ¯1 0  2 0 2  0 1 0  0 1 0  3 3 3  1 0 1 ¯128 127 5  ¯128 12
+»      7 5 1 0 1  ¯128 5  ¯128 127 5 300  1 1 0 1  127 5  0 1  5 ¯128 127  1 
+»      0 1 
+ 0 1 0 1 0 1  1 0 1 0 1 0  bananaa  cba 
+ ¯127.5 127.5 5.5  ¯64 63.5 2.5  ¯32 31.75 1.25  1 1 1  ¯1.28E302 1.27E302 5
+»      E300 
+100 100 100

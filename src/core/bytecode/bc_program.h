@@ -1,5 +1,5 @@
-// Code in the form in which the bytecode executor runs it. It lies outside the workspace and holds no pocket: names are
-// places in the name table, values stand in the cells of a call's window.
+// Code in the form in which the bytecode executor runs it. It lies outside the workspace and holds no pocket but the
+// functions that are made once: names are places in the name table, values stand in the cells of a call's window.
 //
 // An instruction either does all its work or, having changed nothing, declines; then its `point` says how the token
 // executor would stand there, and that one goes on.

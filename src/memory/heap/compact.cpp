@@ -262,10 +262,11 @@ void hold(held& pointer) {
 
 } // namespace
 
-// Plain arrays that no routine is working on get their narrowest element type. What registers, temporaries and frames
-// of any thread refer to keeps its type: somebody may have looked at it.
+// Plain arrays that no routine is working on get their narrowest element type. What registers, temporaries, the cells
+// of the bytecode executor and frames of any thread refer to keeps its type: somebody may have looked at it.
 void ws_squeeze_pass() {
     ws_walk_registers(hold);
+    if (ws_walk_outside) ws_walk_outside(hold);
     for (temp_entry* t = ws_temps; t; t = t->link) {
         hold(t->value);
         if (t->accessor && t->accessor->wanted == value_type::nested) hold(reinterpret_cast<held&>(t->accessor->item));
