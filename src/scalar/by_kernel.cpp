@@ -402,7 +402,7 @@ class kernel_application {
             return choose_truth(answers >> 7, answers >> 6 & 1);
         }
         case family::logic: {
-            if (v != 0 && v != 1) return false;
+            if (use.truth == 0 || (v != 0 && v != 1)) return false;
             const auto answer = [&](unsigned x, unsigned y) { return use.truth >> (3 - (x << 1 | y)) & 1; };
             const unsigned bit = v != 0;
             if (number_is_left()) return choose_truth(answer(bit, 0), answer(bit, 1));
