@@ -129,6 +129,19 @@ pocket* vec_apply(unsigned function, std::int32_t number, const held& vector) {
     }
 }
 
+pocket* vec_fill(std::int32_t count, std::int32_t number) {
+    const word n = word(std::int64_t(count));
+    if (n - 2 >= short_vector::longest) return nullptr;
+    const bool is_bit = (number & ~1) == 0;
+    const element_type type = is_bit ? boolean : type_for_number(number);
+    pocket* const made = short_vector::make(type, n);
+    if (is_bit)
+        std::memset(made->data(), -number, (n + 7) / 8);
+    else
+        for (word i = 0, bytes = info_of(type).bytes; i < n; ++i) std::memcpy(made->data() + i * bytes, &number, bytes);
+    return made;
+}
+
 pocket* vec_append(const held& vector, std::int32_t number) {
     return is_movable(vector.get()) ? join(vector, number, false) : nullptr;
 }

@@ -23,6 +23,7 @@ constexpr bool vec_has(unsigned function) { // the others need not ask
 pocket* vec_apply(unsigned function, const held& vector);                      // ⌽
 pocket* vec_apply(unsigned function, const held& left, const held& right);     // x,y and bits/y
 pocket* vec_apply(unsigned function, std::int32_t number, const held& vector); // n,y n↑y n↓y n⌽y
+pocket* vec_fill(std::int32_t count, std::int32_t number);                     // n⍴number
 pocket* vec_append(const held& vector, std::int32_t number);                   // x,n
 
 } // namespace zalvor

@@ -72,6 +72,18 @@ void count_rows(std::int8_t* out, const byte* bits, size_t rows, size_t n) {
 // Taking 1 from each row, with its first bit set beforehand, borrows that bit just where the others are all 0.
 void test_rows(byte* out, const byte* bits, size_t rows, size_t n, bool all) {
     const size_t together = 64 / n;
+    if (together == 1) { // one comparison does
+        const uint64_t row = top_bits(n);
+        for (size_t i = 0; i < rows; i += 8) {
+            unsigned tests = 0;
+            for (size_t k = 0; k < chunk_at(i, rows, 8); ++k) {
+                const uint64_t w = bits_from(bits, (i + k) * n, n) & row;
+                tests |= unsigned(all ? w == row : w != 0) << (7 - k);
+            }
+            out[i / 8] = byte(tests);
+        }
+        return;
+    }
     const uint64_t firsts = column_mask(0, n, together), lasts = column_mask(n - 1, n, together), flip = -uint64_t(all);
     bit_writer to(out, 0);
     each_word_of_rows(bits, rows, n, together, [&](uint64_t w, size_t some) {

@@ -244,8 +244,7 @@ scal_mode scal_mode_in_force() {
 }
 
 action scal_simple_arrays(unsigned code) {
-    if (scal_by_kernel(code, {&reg.left.value, true}, {&reg.right.value, true}))
-        return action::act_none;
+    if (scal_by_kernel(code, {&reg.left.value, true}, {&reg.right.value, true})) return action::act_none;
     pair p;
     if (code == scal_zero) {
         if (p.model->get()->rank() == 0)

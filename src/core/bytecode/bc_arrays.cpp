@@ -16,6 +16,7 @@
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
+#include "operators/key/key.h"
 #include "operators/op.h"
 #include "operators/reduce/fold_fast.h"
 #include "scalar/by_kernel.h"
@@ -140,6 +141,7 @@ bool is_pure_within(held function, unsigned depth) {
     if (function->is_array()) return true;
     if (function->kind() != pocket_class::code_cell || depth == 0) return false;
     const auto cell = function.as<code_cell>();
+    if (cell->code == held::immediate(token::key) && !(cell->type & code_cell::train)) return op_key_knows(cell->left);
     if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell)) return false;
     return is_pure_within(cell->left, depth - 1) &&
            (cell->type & code_cell::with_search_table || is_pure_within(cell->right, depth - 1));

@@ -467,6 +467,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             if (bc_has_frame(a) || (y().empty() && a->wanted)) [[unlikely]]
                 return {in, bc_reason::result};
+            if (a->call->repeated != bc_repeated::no && bc_call_again(a, y())) {
+                GO_ON_AT(a->routine->entry);
+            }
             failing = a->call;
             in = return_from(a, bc_take(w, in->y));
             w = (--a)->window;

@@ -12,6 +12,7 @@
 #include "memory/heap/release.h"
 #include "spaces/levels.h"
 
+#include <optional>
 #include <span>
 
 namespace zalvor {
@@ -170,6 +171,8 @@ bool bc_new_space(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
 void bc_construct(const bc_instruction* call);
+// By ¨ or ⍣: it begins anew, in its own place, with the next arguments. False: it has to return.
+bool bc_call_again(bc_activation* callee, bc_value answer);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
 void bc_take_own_names(bc_activation* a);                         // out of the symbol table
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
@@ -198,7 +201,13 @@ bool bc_begin_each(const bc_instruction* in, bc_value* window);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
-void bc_nest_answers(bc_value& answers, word so_far);                    // as the token executor collects them
+struct bc_next_arguments {
+    bc_value left, right;
+};
+// Takes a number as the answer, and gives what comes next. None, and nothing changed: that was the last, or it could
+// take an allocation.
+std::optional<bc_next_arguments> bc_next_call(const bc_instruction* call, bc_value* window, bc_value answer);
+void bc_nest_answers(bc_value& answers, word so_far); // as the token executor collects them
 
 // bc_handover.cpp. Afterwards the executor rests.
 enum class bc_reason { declined, attention, result, error };

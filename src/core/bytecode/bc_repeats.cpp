@@ -34,7 +34,38 @@ bool collect_number(bc_value& answers, word index, bc_value answer) {
     return true;
 }
 
+// An argument's item that needs no new pocket; none: it needs one.
+bc_value item_at_hand(bc_value array, word index) {
+    if (array.is_number() || array.empty()) return array;
+    if (!array->is_array()) return bc_none;
+    if (array->item_count() == 1) index = 0;
+    return array->is_nested() ? bc_read(array->items()[index].get()) : bc_number_at(array.get(), array->data(), index);
+}
+
 } // namespace
+
+std::optional<bc_next_arguments> bc_next_call(const bc_instruction* call, bc_value* window, bc_value answer) {
+    bc_value& count = window[call->to + 1];
+    const bc_value left = window[call->x.cell], right = window[call->y.cell];
+    if (call->repeated == bc_repeated::power) {
+        if (count.integer() <= 1) return {};
+        count = bc_value::whole(std::int32_t(count.integer() - 1));
+        return bc_next_arguments{bc_share(left), answer};
+    }
+    bc_value& answers = window[call->to];
+    const word index = word(count.integer());
+    const bool fits = answers->is_plain() && (answer.is_whole() || answers->element() == float64);
+    if (!fits || index + 1 >= answers->item_count()) return {};
+    const bc_next_arguments next{item_at_hand(left, index + 1), item_at_hand(right, index + 1)};
+    if (next.right.empty() || next.left.empty() != left.empty()) {
+        bc_value given_up[] = {next.left, next.right};
+        std::ranges::for_each(given_up, bc_release);
+        return {};
+    }
+    collect_number(answers, index, answer);
+    count = bc_value::whole(std::int32_t(index + 1));
+    return next;
+}
 
 void bc_nest_answers(bc_value& answers, word so_far) {
     if (answers->is_nested()) return;

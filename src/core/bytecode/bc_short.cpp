@@ -1,5 +1,6 @@
 #include "core/bytecode/bc_short.h"
 
+#include "arrays/vectors.h"
 #include "core/bytecode/bc_machine.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -226,6 +227,9 @@ bc_value bc_short_dyadic(unsigned function, bc_value x, bc_value y) {
     switch (function) {
     case token::disclose: return x.is_whole() && is_vector(y) ? item_of(y, x.integer() - bc.origin) : bc_none;
     case token::comma: return read_both() ? catenate(left, right) : bc_none;
+    case token::rho:
+        if (!x.is_whole() || !y.is_whole()) return bc_none;
+        return bc_value::of(vec_fill(std::int32_t(x.integer()), std::int32_t(y.integer())));
     case token::slash:
     case token::slash_first: return read_both() ? compress(left, right) : bc_none;
     case token::up:

@@ -1,4 +1,5 @@
 // f⌸: the operand meets each different key with the cells that carry it, or with their positions.
+#include "operators/key/key.h"
 #include "arrays/cat.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
@@ -145,6 +146,8 @@ bool apply_known(key_groups& g, const known_operand& f) {
 }
 
 } // namespace
+
+bool op_key_knows(held operand) { return known_operand(operand).does != known_operand::none; }
 
 action op_key() {
     const auto is_list = [](const slot& s) { return s->is_array() && s->rank() != 0; };

@@ -336,7 +336,8 @@ class phrase_translator : bc_token_reader {
     // The parts that haven't been fetched yet, from the right.
     void fetch_parts(bc_form& f) {
         for (bc_form& part : f.parts | std::views::reverse) fetch_parts(part);
-        if (f.is == form_kind::operated) std::ranges::for_each(f.parts, [&](bc_form& part) { make_closure(part); });
+        const bool looks_at_operand = f.is == form_kind::operated || f.is_derived_by(token::key);
+        if (looks_at_operand) std::ranges::for_each(f.parts, [&](bc_form& part) { make_closure(part); });
         word token = f.code;
         if (f.is == form_kind::braces) f.routine = new_routine(ctrl_link(t.code + token));
         if (!is_fetched(f) || f.value.operand.present()) return;

@@ -40,7 +40,7 @@ bool bc_makes_space(unsigned function) {
 
 bool bc_token_reader::is_monadic_operator(word offset) const {
     if (name_at(offset)) return role_at(offset) == bc_role::monadic_operator;
-    return code(offset) == token::each || code(offset) == token::commute;
+    return code(offset) == token::each || code(offset) == token::commute || code(offset) == token::key;
 }
 
 bool bc_token_reader::is_dyadic_operator(word offset) const {
@@ -126,7 +126,8 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     if (bc_is_primitive(code(offset)) || bc_is_slash(code(offset)) || is_closing_brace(offset)) return function;
     switch (code(offset)) {
     case token::each:
-    case token::commute: return function;
+    case token::commute:
+    case token::key: return function;
     case token::system_function:
         return is_pure_system_function(offset) || bc_makes_space(system_function_code(code(offset - 1))) ? function
                                                                                                          : other;
