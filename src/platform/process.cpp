@@ -101,14 +101,6 @@ std::string os_user_name() {
     return entry ? entry->pw_name : std::string();
 }
 
-locale_marks os_number_marks() {
-    const locale_t chosen = newlocale(LC_NUMERIC_MASK, "", nullptr);
-    if (!chosen) return {};
-    const locale_marks marks{nl_langinfo_l(RADIXCHAR, chosen), nl_langinfo_l(THOUSEP, chosen)};
-    freelocale(chosen);
-    return marks;
-}
-
 unsigned os_processors() {
     cpu_set_t set;
     return sched_getaffinity(0, sizeof set, &set) == 0 ? std::max(1, CPU_COUNT(&set)) : 1;

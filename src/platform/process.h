@@ -18,10 +18,6 @@ int os_process_id();
 int os_parent_process_id();
 unsigned os_user_id();
 std::string os_user_name(); // empty when it cannot be told
-struct locale_marks {
-    std::string point = ".", thousands; // UTF-8; the second may be empty
-};
-locale_marks os_number_marks(); // of the user's locale
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
 std::uint64_t os_stack_room();            // bytes left to the calling thread

@@ -1,8 +1,11 @@
 #include "syntax/numeric.h"
 
 #include "numeric/decimal.h"
+#include "platform/user_locale.h"
 #include "runtime/text/unicode.h"
+#include "runtime/text/utf.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <charconv>
 #include <cmath>
@@ -13,6 +16,8 @@
 namespace zalvor {
 
 namespace {
+
+constexpr int group_digits = 3;
 
 bool contains(std::u32string_view list, char32_t c) { return list.find(c) != list.npos; }
 
@@ -50,18 +55,27 @@ template <class Char> struct scanner {
 
     std::size_t left() const { return end - at; }
 
-    int copy_digits(bool grouped) {
+    int copy_digits() {
         int count = 0;
-        for (; at < end; ++at) {
-            if (is_digit(*at)) {
-                text.put(char(*at));
-                ++count;
-            } else if (!grouped || !contains(syntax.group, *at)) {
-                break;
-            }
-        }
+        for (; at < end && is_digit(*at); ++at, ++count) text.put(char(*at));
         return count;
     }
+
+    bool group_follows() const {
+        constexpr std::size_t with_mark = group_digits + 1;
+        return left() >= with_mark && contains(syntax.group, *at) && std::all_of(at + 1, at + with_mark, is_digit) &&
+               (left() == with_mark || !is_digit(at[with_mark]));
+    }
+
+    int copy_groups() {
+        const bool may_be_first = at < end && *at != '0';
+        int count = copy_digits();
+        if (may_be_first && count > 0 && count <= group_digits)
+            while (group_follows()) ++at, count += copy_digits();
+        return count;
+    }
+
+    bool is_exponent_sign(char32_t c) const { return syntax.is_minus(c) || contains(syntax.exponent_plus, c); }
 
     // One part in plain C form; false when it is no number.
     bool read_part() {
@@ -70,21 +84,19 @@ template <class Char> struct scanner {
             text.put('-');
             ++at;
         }
-        int digits = copy_digits(!syntax.group.empty());
+        int digits = syntax.group.empty() ? copy_digits() : copy_groups();
         if (at < end && syntax.is_point(*at)) {
             text.put('.');
             ++at;
-            digits += copy_digits(false);
+            digits += copy_digits();
         }
         bool valid = digits > 0;
-        if (left() >= 2 && contains(syntax.exponent, *at) && (syntax.is_minus(at[1]) || is_digit(at[1]))) {
+        if (left() >= 2 && contains(syntax.exponent, *at) && (is_exponent_sign(at[1]) || is_digit(at[1]))) {
             text.put('E');
             ++at;
-            if (syntax.is_minus(*at)) {
-                text.put('-');
-                ++at;
-            }
-            valid &= copy_digits(false) > 0;
+            if (syntax.is_minus(*at)) text.put('-');
+            if (is_exponent_sign(*at)) ++at;
+            valid &= copy_digits() > 0;
         }
         if (at < end && (syntax.is_minus(*at) || syntax.is_point(*at))) {
             ++at;
@@ -102,6 +114,13 @@ template <class Char> struct scanner {
 };
 
 } // namespace
+
+const num_syntax& num_syntax_of_user() {
+    static const user_locale user = os_user_locale();
+    static const std::u32string point = utf32_from_utf8(user.point), group = utf32_from_utf8(user.thousands);
+    static const num_syntax syntax{U"-", point, U"Ee", group, U"Jj", U"+"};
+    return syntax;
+}
 
 template <class Char>
 num_record io_scan_number(const num_syntax& syntax, const Char* chars, std::size_t count, num_mode mode) {

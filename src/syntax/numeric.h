@@ -12,6 +12,7 @@ namespace zalvor {
 
 struct num_syntax {
     std::u32string_view minus, point, exponent, group, complex;
+    std::u32string_view exponent_plus = {};
 
     bool is_minus(char32_t c) const { return minus.find(c) != minus.npos; }
     bool is_point(char32_t c) const { return point.find(c) != point.npos; }
@@ -19,6 +20,7 @@ struct num_syntax {
 constexpr num_syntax num_syntax_apl = {U"¯", U".", U"Ee", U"", U"Jj"};
 constexpr num_syntax num_syntax_real = {U"¯", U".", U"Ee", U"", U""};
 constexpr num_syntax num_syntax_delimited = {U"-", U".", U"Ee", U",", U""};
+const num_syntax& num_syntax_of_user(); // as the programs of his desktop write numbers
 
 enum class num_mode { float64 = binary_floats, decimal = decimal_floats }; // the two values of ⎕FR
 
@@ -30,7 +32,9 @@ struct num_record {
     int error = 0; // EINVAL: no number; ERANGE: cut to the largest finite one
 };
 
-// Reads one number from the start of the text. Char is std::uint8_t, char16_t or char32_t.
+// Reads one number from the start of the text. Marks between groups belong to it only where they part the digits in
+// front of the point by threes: 1,2 and 0.123 are no numbers for whoever writes 1,234 or 1.234. Char is std::uint8_t,
+// char16_t or char32_t.
 template <class Char>
 num_record io_scan_number(const num_syntax& syntax, const Char* text, std::size_t count, num_mode mode);
 

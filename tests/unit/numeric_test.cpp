@@ -49,7 +49,14 @@ TEST(numeric, reads_one_number_and_tells_where_it_stopped) {
         EXPECT_EQ(r.consumed, t.consumed) << shown;
         EXPECT_EQ(r.error, t.error) << shown;
     }
-    EXPECT_EQ(io_scan_number(num_syntax_delimited, U"-1,234.5", num_mode::float64).re, -1234.5);
+    for (const auto& [text, consumed] : {std::pair(U"-1,234,567.5", 12),
+                                         {U"1,2", 1},
+                                         {U"0,123", 1},
+                                         {U"1234,567", 4},
+                                         {U"1,234,5678", 5},
+                                         {U",123", 0},
+                                         {U"1,234.5,678", 7}})
+        EXPECT_EQ(io_scan_number(num_syntax_delimited, text, num_mode::float64).consumed, std::size_t(consumed));
 }
 
 TEST(numeric, reads_decimals_exactly) {

@@ -113,6 +113,7 @@ void fill(slot& value, zalvor_items& items, std::uint16_t code) {
     case ZALVOR_VT_DECIMAL:
     case ZALVOR_VT_CY:
     case ZALVOR_VT_I8:
+    case ZALVOR_VT_UI8:
     case ZALVOR_VT_VARIANT:
     case ZALVOR_VT_BSTR:
     case vt::istr: return put_items(value, items, code);
@@ -250,12 +251,12 @@ held com_safearray_to_array(const zalvor_items* items, std::uint16_t as) {
     case ZALVOR_VT_UI1: return numbers<std::uint8_t>(element_type::wchar8, given);
     case vt::byte: return numbers<std::uint8_t, std::int16_t>(element_type::int16, given);
     case ZALVOR_VT_I1: return numbers<std::int8_t>(element_type::int8, given);
-    case ZALVOR_VT_I2:
-    case ZALVOR_VT_UI2: return numbers<std::int16_t>(element_type::int16, given);
-    case ZALVOR_VT_I4:
+    case ZALVOR_VT_I2: return numbers<std::int16_t>(element_type::int16, given);
+    case ZALVOR_VT_UI2: return numbers<std::uint16_t, std::int32_t>(element_type::int32, given);
     case ZALVOR_VT_UI4:
+    case ZALVOR_VT_UINT: return numbers<std::uint32_t, double>(element_type::float64, given);
+    case ZALVOR_VT_I4:
     case ZALVOR_VT_INT:
-    case ZALVOR_VT_UINT:
     case ZALVOR_VT_ERROR: return numbers<std::int32_t>(element_type::int32, given);
     case ZALVOR_VT_R4: return floats_checked(numbers<float, double>(element_type::float64, given));
     case ZALVOR_VT_R8: return floats_checked(numbers<double>(element_type::float64, given));
@@ -266,6 +267,8 @@ held com_safearray_to_array(const zalvor_items* items, std::uint16_t as) {
     case ZALVOR_VT_I8:
         return decimals(given,
                         [&](word i) { return dec_from_int64(static_cast<const std::int64_t*>(given.first)[i]); });
+    case ZALVOR_VT_UI8:
+        return decimals(given, [&](word i) { return dec_from_u64(static_cast<const std::uint64_t*>(given.first)[i]); });
     case ZALVOR_VT_DECIMAL:
         return decimals(given, [&](word i) {
             return com_decimal_from_variant_decimal(static_cast<const std::uint64_t(*)[2]>(given.first)[i]);

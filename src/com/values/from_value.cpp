@@ -96,16 +96,17 @@ held com_variant_to_array(const zalvor_value& value, const tlib_type* declared) 
     case ZALVOR_VT_I1: return pock_from_int(value.i1);
     case ZALVOR_VT_UI1:
     case vt::byte: return pock_from_int(value.ui1);
-    case ZALVOR_VT_I2:
-    case ZALVOR_VT_UI2: return pock_from_int(value.i2);
-    case ZALVOR_VT_I4:
+    case ZALVOR_VT_I2: return pock_from_int(value.i2);
+    case ZALVOR_VT_UI2: return pock_from_int(value.ui2);
     case ZALVOR_VT_UI4:
+    case ZALVOR_VT_UINT: return pock_from_i64_as_float(value.ui4);
+    case ZALVOR_VT_I4:
     case ZALVOR_VT_INT:
-    case ZALVOR_VT_UINT:
     case vt::handle:
     case vt::coord:
     case vt::user_defined: return pock_from_int(value.i4);
     case ZALVOR_VT_I8: return pock_from_decimal(dec_from_int64(value.i8));
+    case ZALVOR_VT_UI8: return pock_from_decimal(dec_from_u64(value.ui8));
     case ZALVOR_VT_CY: return pock_from_decimal(com_currency_to_decimal(value.i8));
     case ZALVOR_VT_DECIMAL: return pock_from_decimal(com_decimal_from_variant_decimal(value.words));
     case ZALVOR_VT_R4: return finite(value.r4);

@@ -155,11 +155,15 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
     case ZALVOR_VT_UI4: // negative numbers as their bits
         made.ui4 = std::uint32_t(whole_item(value, INT32_MIN, UINT32_MAX, code));
         break;
-    case ZALVOR_VT_I8: {
+    case ZALVOR_VT_I8:
+    case ZALVOR_VT_UI8: { // negative numbers as their bits, here too
         const decimal_value whole = dec_trunc(decimal_item(value, code));
-        if (!(dec_from_int64(INT64_MIN) <= whole && whole <= dec_from_int64(INT64_MAX)))
-            com_error_cannot_convert_to(code);
-        made.i8 = dec_to_int64(whole);
+        const decimal_value greatest = code == ZALVOR_VT_I8 ? dec_from_int64(INT64_MAX) : dec_from_u64(UINT64_MAX);
+        if (!(dec_from_int64(INT64_MIN) <= whole && whole <= greatest)) com_error_cannot_convert_to(code);
+        if (whole <= dec_from_int64(INT64_MAX))
+            made.i8 = dec_to_int64(whole);
+        else
+            made.ui8 = dec_to_u64(whole);
         break;
     }
     case ZALVOR_VT_R4:

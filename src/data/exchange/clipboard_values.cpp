@@ -25,6 +25,17 @@ std::string sv_render_format(const clipboard_format_row& format, const slot& val
     return std::string(bytes.view());
 }
 
+// The desktop's lines end in a line feed.
+std::u32string with_plain_ends(std::u32string_view text) {
+    std::u32string plain;
+    for (word i = 0; i < text.size(); ++i) {
+        const bool is_pair = text.substr(i).starts_with(U"\r\n");
+        plain += text[i] == U'\r' ? U'\n' : text[i];
+        i += is_pair;
+    }
+    return plain;
+}
+
 } // namespace
 
 clipboard_contents sv_render_formats(slot& value) {
@@ -36,9 +47,14 @@ clipboard_contents sv_render_formats(slot& value) {
         else if (format.write && !is_text(format))
             render_if_possible(render);
     }
-    render_if_possible([&] { contents.text = sv_text_from_value(value); });
-    if (contents.text) std::erase(*contents.text, U'\r');
+    contents.text = sv_render_text(value);
     return contents;
+}
+
+std::optional<std::u32string> sv_render_text(slot& value) {
+    std::optional<std::u32string> text;
+    render_if_possible([&] { text = with_plain_ends(sv_text_from_value(value)); });
+    return text;
 }
 
 void sv_clipboard_set_value(slot& value) {
@@ -58,6 +74,14 @@ held sv_clipboard_read_value() {
             return format.read(*bytes);
     const std::optional<std::u32string> text = os_clipboard_text();
     return text && !text->empty() ? sv_value_from_text(*text) : held{};
+}
+
+std::optional<std::u32string> sv_clipboard_bare_text() {
+    const auto is_array = [](const std::string& type) {
+        const clipboard_format_row* const format = sv_format_named(type);
+        return format && !is_text(*format);
+    };
+    return std::ranges::any_of(os_clipboard_types(), is_array) ? std::nullopt : os_clipboard_text();
 }
 
 held sv_clipboard_value() {

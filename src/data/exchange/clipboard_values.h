@@ -9,12 +9,14 @@
 namespace zalvor {
 
 clipboard_contents sv_render_formats(slot& value); // in ours, and in all others that can hold it
+std::optional<std::u32string> sv_render_text(slot& value);
 void sv_clipboard_set_value(slot& value);
 
 bool sv_clipboard_has_known_format();
 held sv_clipboard_read_value(); // from the best format that is there; empty: none is. Damaged data gives an error
 held sv_clipboard_value();      // likewise, or DOMAIN ERROR
-std::uint32_t sv_clipboard_read_guarded(slot& into); // 0, or an error's number: NONCE ERROR's when there is nothing
+std::optional<std::u32string> sv_clipboard_bare_text(); // nothing if it holds an array, too, or no text
+std::uint32_t sv_clipboard_read_guarded(slot& into);    // 0, or an error's number: NONCE ERROR's when there is nothing
 
 action clip_ibeam();
 

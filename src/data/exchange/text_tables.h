@@ -1,13 +1,21 @@
-// Values as plain text for other programs: tabs between the fields of a row, CR LF after it, a zero at the end, and
-// numbers with the marks of the user's locale. Readers also take a lone CR or LF, and text without the zero.
+// Values as plain text for other programs: tabs between the cells of a row, CR LF after it, a zero at the end, and
+// numbers with the marks of the user's locale. Cells that hold tabs or line ends themselves stand in quotes. Readers
+// also take a lone CR or LF, and text without the zero.
 #pragma once
 
 #include "data/text/text_buffer.h"
 #include "memory/regs.h"
 
+#include <array>
+#include <functional>
+
 namespace zalvor {
 
 held sv_value_from_text(std::u32string_view text);
+held sv_value_from_cell(std::u32string_view text); // a number where the text is one, and no more than that
+std::array<word, 2> sv_table_shape(std::u32string_view text);
+// Always a matrix. The function makes the value of a cell from its row, column and text.
+held sv_table_from_text(std::u32string_view text, const std::function<held(word, word, std::u32string_view)>& value);
 std::u32string sv_text_from_value(slot& value); // without the zero
 
 held sv_read_text(std::string_view latin1);

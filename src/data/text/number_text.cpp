@@ -2,6 +2,7 @@
 
 #include "data/text/utf8_text.h"
 #include "numeric/digits.h"
+#include "syntax/numeric.h"
 
 #include <algorithm>
 #include <charconv>
@@ -27,27 +28,12 @@ std::optional<double> parse_plain(std::string_view text) {
     return std::isfinite(x) ? std::optional(x + 0.0) : std::nullopt;
 }
 
-// The marks of thousands stand at every fourth place of the integer part, or nowhere.
 std::optional<double> parse_marked(std::string_view utf8, number_marks marks) {
-    constexpr std::size_t period = group_digits + 1;
     const std::u32string text = utf32_from_utf8(utf8);
-    const std::size_t whole = std::min(text.find_first_of({U'E', U'e', char32_t(marks.decimal)}), text.size());
-    const std::size_t sign = text.starts_with(U'-');
-    const std::size_t first = whole % period == 0 && sign ? period : whole % period;
-    const bool grouped = marks.thousands != 0 && first > sign && first < whole && text[first] == marks.thousands;
-    std::string plain;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (grouped && i >= first && i < whole && (i - first) % period == 0) {
-            if (text[i] != marks.thousands) return {};
-        } else if (text[i] == char32_t(marks.decimal)) {
-            plain += '.';
-        } else if (text[i] == U'.') {
-            return {};
-        } else {
-            utf8_append(plain, text[i]);
-        }
-    }
-    return parse_plain(plain);
+    const char32_t point = marks.decimal;
+    const std::u32string_view thousands(&marks.thousands, marks.thousands != 0);
+    const num_record number = io_scan_number({U"-", {&point, 1}, U"Ee", thousands, U""}, text, num_mode::float64);
+    return number.error == 0 && number.consumed == text.size() ? std::optional(number.re + 0.0) : std::nullopt;
 }
 
 void put_integer(std::int64_t n, text_buffer& out) {

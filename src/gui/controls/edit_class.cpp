@@ -104,13 +104,12 @@ const class_routines edit_routines{.base = &any_edit_routines, .create = [](cons
                                    }};
 
 reply gui_edit_procedure(object_number object, message& m) {
-    return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
-                    [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
-                    [&](msg::text_changed&) {
-                        if (!text_is_being_put()) swin_note_change(object);
-                    },
-                    [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
-                    [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
+    return m.handle(
+        [&](msg::key_down& press) { return press_key(object, m, press); },
+        [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
+        [&](msg::text_changed&) { text_is_being_put() ? gui_field_text_put(object) : swin_note_change(object); },
+        [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
+        [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
 }
 
 void gui_create_edit(object_number object, object_procedure own, window_style style) {

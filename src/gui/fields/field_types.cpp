@@ -156,22 +156,13 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
 
 // Takes the number from the start of the text.
 std::optional<num_record> read_digits(text_view& text, const field_format& format) {
-    const ctl_locale_formats& locale = ctl_locale();
-    std::u32string digits;
-    bool after_point = false;
-    for (; !text.empty(); text.remove_prefix(1)) {
-        if (text[0] == locale.point) {
-            if (std::exchange(after_point, true) || format.working_decimals() == 0) return {};
-            digits += U'.';
-        } else if (is_digit(text[0])) {
-            digits += text[0];
-        } else if (text[0] != locale.thousands) {
-            break;
-        } else if (after_point) {
-            return {};
-        }
-    }
-    const num_record number = io_scan_number(num_syntax_real, digits, num_mode(quad_fr()));
+    const num_syntax& user = num_syntax_of_user();
+    const std::u32string characters = (std::u32string(ctl_digits) += user.point) += user.group;
+    const text_view digits = text.substr(0, text.find_first_not_of(characters));
+    text.remove_prefix(digits.size());
+    if (format.working_decimals() == 0 && digits.find_first_of(user.point) != digits.npos) return {};
+    const num_syntax marked{U"", user.point, U"", user.group, U""};
+    const num_record number = io_scan_number(marked, digits, num_mode(quad_fr()));
     return number.error == 0 && number.consumed == digits.size() ? std::optional(number) : std::nullopt;
 }
 

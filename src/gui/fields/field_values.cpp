@@ -11,7 +11,9 @@
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "parts/dates/field_locale.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/window.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -35,6 +37,17 @@ bool is_within_limits(object_number object, const num_record& number) {
     return value >= of.spin_min && value <= of.spin_max;
 }
 
+// Marks between thousands that stood in the text before the user began to change it. He need not mind them: 1,234 with
+// a 5 typed behind it is 12345. Those that he types himself count.
+struct former_marks {
+    bool stand = false;
+};
+former_marks& marks_of(object_number field) { return os_data<former_marks>(gui_object_hwnd(field)); }
+
+bool may_have_marks(const field_format& format) {
+    return format.contents() == field_contents::number || format.contents() == field_contents::money;
+}
+
 struct reading {
     field_text is;
     num_record number = {};
@@ -42,8 +55,10 @@ struct reading {
 
 reading read_field(object_number object, const field_format& format) {
     const std::u32string text = ctl_get_text(object);
+    std::u32string unmarked = text;
+    if (may_have_marks(format) && marks_of(object).stand) std::erase(unmarked, ctl_locale().thousands);
     reading found;
-    found.is = ctl_validate_field(text, format.plain(), found.number);
+    found.is = ctl_validate_field(unmarked, format.plain(), found.number);
     if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
         found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
@@ -183,6 +198,7 @@ bool swin_validate_field(object_number object, object_number next) {
     if (format.type == gui_field_type::none) return true;
     if (keep_value(object, format)) {
         gui_show_field_value(object, format);
+        gui_field_text_put(object);
         return true;
     }
     if (!evt_signal_event({gui_event::bad_value, object, {}, next})) os_beep();
@@ -195,7 +211,18 @@ bool gui_field_accepts(object_number object, text_range replaced, std::u32string
     std::u32string text = ctl_get_text(object);
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
-    return !shows_complex && ctl_field_filter_insert(text, replaced.from, typed, format);
+    if (shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format)) return false;
+    if (may_have_marks(format) && typed.find(ctl_locale().thousands) != typed.npos) marks_of(object).stand = false;
+    return true;
+}
+
+void gui_field_text_put(object_number object) {
+    const field_format format = gui_field_format(object);
+    if (!may_have_marks(format)) return;
+    const std::u32string text = ctl_get_text(object);
+    num_record number;
+    marks_of(object).stand = text.find(ctl_locale().thousands) != text.npos &&
+                             ctl_validate_field(text, format.plain(), number) == field_text::valid;
 }
 
 } // namespace zalvor

@@ -200,14 +200,14 @@ class grid_call {
         enum item : word { values_item = 3, flags_item, range_item, undo_item = 7 };
         temp_entry values, flags{pock_bool_one()};
         evt_message_item(call, flags_item, flags);
+        const std::vector<grid_block> range =
+            has_item(range_item) || grid_has_selection(g) ? cell_range(range_item) : std::vector<grid_block>{};
+        const grid_block target = range.empty() ? grid_block{g.current, g.current} : range[0];
         const temp_entry data{
             evt_message_item(call, values_item, values)
                 ? pock_strand([&] { return pock_share(values.value); }, [&] { return pock_share(flags.value); })
-                : grid_clipboard_pair()};
-        const std::vector<grid_block> range =
-            has_item(range_item) || grid_has_selection(g) ? cell_range(range_item) : std::vector<grid_block>{};
-        call.outcome =
-            grid_paste_value(g, range.empty() ? grid_block{g.current, g.current} : range[0], data, flag(undo_item));
+                : grid_clipboard_pair(g, target)};
+        call.outcome = grid_paste_value(g, target, data, flag(undo_item));
     }
 
     void drop() {

@@ -30,6 +30,18 @@ bold
       c.Text←{⍵,(⎕UCS 9),'7'}¨'a' '-1' ⋄ c.Array
  a  7
 ¯1  7
+⍝ A text becomes a number only where nothing is lost, and marks count only where they group three digits.
+      Number←{c.Text←⍵ ⋄ 2|⎕DR c.Array}
+      Number¨'12.50' '1,234.00' '-3' '1.2E+05' '1E+05' '4111111111111111' '0.30000000000000004' '0' '2J-1.5'
+1 1 1 1 1 1 1 1 1
+      Number¨'007' '-01' '1E5' '12345678901234567890' '1,2' '0,123' '1,2345' '1234,567' '192.168.1.10' '5J007'
+0 0 0 0 0 0 0 0 0 0
+⍝ Cells with tabs, line ends and quotes come back as they were. One plain line is what it is.
+      c.Array←q←3 2⍴('a',(⎕UCS 9),'b')(,'x')('1',(⎕UCS 10),'2')'"q"' 'say "hi"' 7 ⋄ c.Text←c.Text ⋄ c.Formats ⋄ q≡c.Array
+ Text 
+1
+      c.Text←'"plain"' ⋄ c.Array
+"plain"
 ⍝ Libraries reach it too.
       ⎕NA'libsamples|copy <PP' ⋄ ⎕NA'I4 libsamples|paste >PP' ⋄ ⎕NA'I4 libsamples|can_paste'
       z←copy⊂v ⋄ can_paste((0 v)≡paste 0)(v≡c.Array)

@@ -3,6 +3,7 @@
 #include "data/exchange/text_tables.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
+#include "gui/properties/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/heap/memory1.h"
@@ -32,6 +33,12 @@ void replace_items(slot& cells, const std::function<held(word position)>& item) 
         if (made) std::swap(made.value, cells->items()[i]);
     }
     pock_simplify(cells);
+}
+
+bool has_lines(held cell) {
+    const auto is_line = [](held item) { return item->is_character() && item->rank() <= 1; };
+    if (!cell->is_nested()) return cell->is_character() && cell->rank() == 2;
+    return cell->rank() == 1 && std::ranges::all_of(pock_span<held>(cell.get()), is_line);
 }
 
 void grid_nest_chars(slot& cells) { // else a block of letters would be one text
@@ -88,11 +95,35 @@ int pair_fault(held pair) {
     return agree ? 0 : int(err::length);
 }
 
-bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
+bool is_turned(grid_block target, grid_cell data) { // a row goes into a column, or the other way round
     const grid_cell size = target.size();
-    const bool is_turned = data == grid_cell{size.column, size.row} && (data.row == 1 || data.column == 1);
+    return data != size && data == grid_cell{size.column, size.row} && (data.row == 1 || data.column == 1);
+}
+
+bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
     return g.has(target.first) && g.has(target.last) && data.row > 0 && data.column > 0 &&
-           (data == grid_cell{1, 1} || data == size || is_turned);
+           (data == grid_cell{1, 1} || data == target.size() || is_turned(target, data));
+}
+
+// As its field would read it.
+held value_from_text(std::u32string_view text, const field_format& format) {
+    if (format.type != gui_field_type::none && !format.holds_number()) return pock_from_u32str(text);
+    num_record number;
+    if (format.holds_number() && ctl_validate_field(text, format.plain(), number) == field_text::valid)
+        return pock_from_number_desc(number);
+    return sv_value_from_cell(text);
+}
+
+held cells_from_text(const grid_state& g, grid_block target, std::u32string_view text) {
+    style_cache styles{g};
+    const auto [rows, columns] = sv_table_shape(text);
+    const bool turned = is_turned(target, {int(rows), int(columns)});
+    const temp_entry cells{sv_table_from_text(text, [&](word row, word column, std::u32string_view cell) {
+        const grid_cell from_first = turned ? grid_cell{int(column), int(row)} : grid_cell{int(row), int(column)};
+        const grid_cell to{target.first.row + from_first.row, target.first.column + from_first.column};
+        return g.has(to) ? value_from_text(cell, styles.of(to).format) : pock_from_u32str(cell);
+    })};
+    return cells->item_count() == 1 ? grid_enclosed(pock_item_at(cells, 0)) : pock_share(cells.value);
 }
 
 // The corners, and then the two items of the pair.
@@ -148,13 +179,23 @@ void grid_clipboard_put(const slot& pair) {
     temp_entry cells{grid_blank_unset(pair)};
     const bool is_one_cell = gui_count_of(cells.value) == 1;
     clipboard_contents contents = sv_render_formats(cells);
+    if (cells->is_nested()) { // texts of several lines are one cell for other programs too
+        replace_items(cells, [&](word i) {
+            const held cell = cells->items()[i];
+            return has_lines(cell) ? pock_from_u32str(text_array_to_wide(cell)) : held{};
+        });
+        contents.text = sv_render_text(cells);
+    }
     if (is_one_cell && contents.text && contents.text->ends_with(U'\n')) contents.text->pop_back();
     os_set_clipboard(contents);
 }
 
-held grid_clipboard_pair() {
+held grid_clipboard_pair(const grid_state& g, grid_block target) {
     temp_entry cells, flags;
-    sv_clipboard_read_guarded(cells);
+    if (const std::optional<std::u32string> text = sv_clipboard_bare_text(); text && !text->empty())
+        err_guard([&] { cells.set(cells_from_text(g, target, *text)); });
+    else
+        sv_clipboard_read_guarded(cells);
     if (cells.empty() || gui_rank_of(cells.value) > 2) return {};
     if (cells->is_character() || !cells->is_array()) cells.set(grid_enclosed(cells.give()));
     pock_new_like(flags, element_type::boolean, cells);
@@ -209,7 +250,9 @@ void grid_delete_command(grid_state& g) { raise_with(g, gui_event::grid_delete, 
 
 bool grid_paste_command(grid_state& g) {
     if (grid_input_mode(g) == gui_input_mode::in_cell && g.input) return false;
-    const temp_entry pair{grid_clipboard_pair()};
+    const bool has_target = grid_has_selection(g);
+    const temp_entry pair{
+        grid_clipboard_pair(g, has_target ? grid_selection_list(g)[0] : grid_block{g.current, g.current})};
     if (pair.empty()) return false;
     select_current_unless_more(g);
     raise_with(g, g.selection.size() > 1 ? gui_event::grid_paste_error : gui_event::grid_paste, pair, {err::length});

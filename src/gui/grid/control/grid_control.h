@@ -79,7 +79,7 @@ void grid_end_drag(grid_state& g); // nothing comes of it
 // grid_clip.cpp. A copy pair is a nested vector of the values of a block and their CellSet.
 held grid_copy_data(grid_state& g, std::span<const grid_block> blocks); // empty: they make no one block
 void grid_clipboard_put(const slot& pair);
-held grid_clipboard_pair(); // empty: it holds nothing for us
+held grid_clipboard_pair(const grid_state& g, grid_block target); // empty: it holds nothing for us
 void grid_paste_rect(grid_state& g, grid_block block, const slot& pair);
 void grid_cut_selection(grid_state& g, std::span<const grid_block> blocks);
 int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable,

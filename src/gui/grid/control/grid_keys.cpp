@@ -223,7 +223,7 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
     if (press.code == enter && swin_default_button(g.object))
         return !grid_commit_input(g, g.current); // it presses that
     const grid_axis axis = press.code == tab ? grid_axis::columns : grid_axis::rows;
-    if (grid_has_selection(g))
+    if (!g.selection[0].is_one_cell())
         grid_next_in_selection(g, axis, step);
     else
         grid_key_move(g, axis, step, true);

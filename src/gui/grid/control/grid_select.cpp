@@ -33,7 +33,7 @@ selected_block stretched(selected_block block, grid_cell to) {
 
 } // namespace
 
-bool grid_has_selection(const grid_state& g) { return !g.selection[0].is_one_cell(); }
+bool grid_has_selection(const grid_state& g) { return g.selection.size() > 1 || !g.selection[0].is_one_cell(); }
 bool grid_allows_blocks(const grid_state& g) { return selects_by(g, any | partial | multi | multi_partial); }
 bool grid_allows_several(const grid_state& g) { return selects_by(g, multi | multi_partial); }
 std::vector<grid_block> grid_selection_list(const grid_state& g) { return {g.selection.begin(), g.selection.end()}; }
@@ -49,8 +49,8 @@ void grid_install_selection(grid_state& g, std::span<const grid_block> blocks) {
 void grid_set_selection(grid_state& g, grid_block block) { grid_install_selection(g, {&block, 1}); }
 
 void grid_select_start(grid_state& g, grid_cell cell, bool add) {
-    if (grid_has_selection(g) || g.selection.size() > 1) grid_invalidate_selection(g);
-    if (!add || !grid_has_selection(g)) g.selection.clear();
+    if (add || grid_has_selection(g)) grid_invalidate_selection(g);
+    if (!add) g.selection.clear();
     g.selection.push_back({{cell, cell}});
 }
 

@@ -181,11 +181,15 @@ void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& rec
 
 void grid_add_new_line(grid_state& g, grid_axis axis, int before, const new_line& plan, bool undoable) {
     const bool holds_numbers = !g.stored(prop::values) || g.stored(prop::values)->is_numeric();
+    grid_expand_sizes(g, axis);
+    const int neighbour = std::min(before, g.count(axis) - 1);
+    const int size_there =
+        neighbour < 0 ? default_size : g.stored_int(grid_properties[axis].sizes, neighbour, default_size);
     const auto item = [&](word which) {
         switch (which) {
         case values: return holds_numbers ? pock_bool_zero() : grid_enclosed(pock_empty_text());
         case set_flags: return pock_bool_one();
-        case size: return pock_from_int(default_size);
+        case size: return pock_from_int(size_there);
         case resizable: return pock_bool(plan.resizable);
         case line_type: return pock_from_int(plan.line_type);
         case title: return grid_enclosed(plan.title ? pock_share(plan.title.value) : pock_empty_text());

@@ -175,6 +175,7 @@ bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& valu
 void grid_complete_cellset(grid_state& g) { reshape_matrix(g, prop::cell_set, true); }
 
 void grid_fit_vectors(grid_state& g) {
+    if (!g.stored(prop::values)) return; // they may have been given first
     for (const grid_axis axis : grid_axes) {
         fit_vector(g, grid_properties[axis].sizes, g.count(axis), default_size);
         fit_vector(g, grid_properties[axis].resizable, g.count(axis), false);

@@ -33,8 +33,8 @@ int selection_alpha(const grid_state& g) {
 }
 
 bool grid_in_selection(const grid_state& g, grid_cell cell) {
-    return std::ranges::any_of(g.selection,
-                               [=](const grid_block& block) { return !block.is_one_cell() && block.contains(cell); });
+    return grid_has_selection(g) &&
+           std::ranges::any_of(g.selection, [=](const grid_block& block) { return block.contains(cell); });
 }
 
 void each_side(rect box, int width, const std::function<void(rect)>& paint) {

@@ -54,6 +54,13 @@ Wednesday 01 Mar 2000|
  3/1/2025  1 fe 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
  2:6:07 pm 
+⍝ Marks that stood in a text don't count once it is being changed; those that the user types do.
+      Change←{_←⍎'New''LongNumeric'' 2⋄0' ⋄ f.e.Value←1234567 ⋄ f.e.SelText←⍺ ⋄ _←{1 ⎕NQ'f.e' 22 ⍵}¨⍵ ⋄ f.e.(Text Value)}
+      (10 10)Change'8' ⋄ (1 2)Change⊂'DB' ⋄ (10 10)Change',890' ⋄ (1 10)Change'1,5'
+ 1,234,5678.00  12345678
+ ,234,567.00  234567
+ 1,234,567,890.00  1234567890
+ 1,5.00  1234567
 ⍝ Without a FieldType the Value is a number if the text is one.
       New'' 0 ⋄ {f.e.Text←⍵ ⋄ ⍴f.e.Value}¨'42' '4 2'
    3 

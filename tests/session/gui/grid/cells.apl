@@ -117,6 +117,24 @@ LENGTH ERROR
 LENGTH ERROR
 »      g.SelItems←(1 1)(1 1 1)
 »                ∧
+⍝ What other programs have copied is read as the field of each cell reads it, and lines are rows.
+      'c'⎕WC'Clipboard' ⋄ Paste←{c.Text←⍺ ⋄ g.CurCell←⍵ ⋄ _←2 ⎕NQ g'GridPaste' ⋄ g.Values}
+      'f.g.t'⎕WC'Edit'('FieldType' 'Char') ⋄ 'f.g.n'⎕WC'Edit'('FieldType' 'Numeric') ⋄ 'f.g.d'⎕WC'Edit'('FieldType' 'Date')
+      g.Input←g.(t n d) ⋄ g.Values←3 3⍴0 ⋄ g.CellTypes←3 3⍴⍳3 ⋄ tab←⎕UCS 9
+      2|⎕DR¨((¯1↓∊'12' '007' '25/12/25',¨tab)('x',tab,'1,5',tab,'45000'))Paste 1 1
+0 1 1
+0 0 1
+1 1 1
+      ,g.Values
+ 12  7 46015  x  1,5  45000 0 0 0
+      'one' 'two'Paste 2 1 ⋄ c.Array←8 9 ⋄ g.CurCell←1 1 ⋄ 2 ⎕NQ g'GridPaste' ⋄ g.Values[1;]
+ 12     7  46015
+ one  1,5  45000
+ two    0      0
+8 9 46015
+⍝ Sizes may be given before there are cells, and a new line has that of the one whose place it takes.
+      'f.s'⎕WC'Grid'('CellWidths'(50 60 70)) ⋄ f.s.Values←2 3⍴0 ⋄ f.s.CellHeights←40 30 ⋄ f.s.AddRow¨2 9 ⋄ f.s.(CellWidths CellHeights)
+ 50 60 70  40 30 30 30 
 ⍝ Locked lines stay while the others scroll; only the last place is told.
       g.Values←1000 20⍴⍳20 ⋄ g.(CellHeights CellWidths)←20 50 ⋄ g.LockRows 1 2
 1 2
