@@ -46,9 +46,13 @@ class Talk:
 class TalkingTest(ProgramTest):
     def setUp(self):
         super().setUp()
+        signal.signal(signal.SIGALRM, self.give_up)
         signal.alarm(300)  # a wait that never ends must not hold up all tests
         self.addCleanup(signal.alarm, 0)
         self.addCleanup(self.keep_dumps)
+
+    def give_up(self, *_):
+        raise TimeoutError("A session doesn't answer")
 
     def keep_dumps(self):
         """No session is meant to break here. What one leaves outlives its folder, for gdb."""
