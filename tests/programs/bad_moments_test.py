@@ -213,6 +213,7 @@ tools.w←⊂tools.v
 tools.⎕FX'r←add2 x' 'r←x+2'
 copy←⎕NS tools
 'tools'⎕NS'x' 'tools.add'
+'tools'⎕NS'Line' ⋄ r←(⎕NEW tools.Line(1 2)).Y
 copy←⎕NS'fib' 'sum'
 (copy←⎕NS'').v←x
 copy←⎕NS'' ⋄ copy.(v w)←x z

@@ -1,5 +1,6 @@
 #include "data/source/script_source.h"
 
+#include "classes/oo_core.h"
 #include "classes/script/fix_script.h"
 #include "codes/messages.h"
 #include "core/exec.h"
@@ -129,6 +130,26 @@ script_lines src_fixed_lines(const slot& script) {
     if (linked && !record->has_kept_lines()) return {};
     temp_entry lines{pock_share(linked ? record->kept_lines : record->source)};
     return oo_script_expand(lines);
+}
+
+void src_leave_script(const slot& copy) {
+    const auto own = [&] { return oo_info(copy.value.as<space_record>())->source.as<source_reference>(); };
+    if (!own() || own()->line_count == 0) return;
+    const word first = own()->first_line, end = first + own()->line_count;
+    const temp_entry old{pock_share(own()->script)}, no_link;
+    const script_lines lines = src_fixed_lines(old);
+    if (lines.size() < end) return;
+    const temp_entry script{oo_fix_make_script_record({lines.begin() + first, lines.begin() + end}, no_link)};
+    held_list parts;
+    ws_gather_blocks(parts, [&](const pocket* p) {
+        return p->whole_type() == source_reference::type_word &&
+               static_cast<const source_reference*>(p)->script == old.value;
+    });
+    for (word i = 0; i < parts.size(); ++i) {
+        parts[i].as<source_reference>()->first_line -= first;
+        pock_install(parts[i].as<source_reference>()->script, script.value);
+    }
+    own()->line_count = 0; // all of them
 }
 
 script_lines src_script_lines(const slot& script) {

@@ -108,8 +108,11 @@ void ws_drop_caches() {
     });
 }
 
-image_plan::image_plan(const register_block& roots, const space_record* left_out)
-    : roots_(roots), left_out_(left_out), marks_(ws_distance(ws_heap.start, ws_heap.top)) {
+image_plan::image_plan(const register_block& roots, const space_record* left_out) : image_plan(roots, left_out, {}) {}
+image_plan::image_plan(const register_block& roots, staying stays) : image_plan(roots, nullptr, std::move(stays)) {}
+
+image_plan::image_plan(const register_block& roots, const space_record* left_out, staying stays)
+    : roots_(roots), left_out_(left_out), stays_(std::move(stays)), marks_(ws_distance(ws_heap.start, ws_heap.top)) {
     roots_.last_entry = {};
     if (roots.si_top.empty())
         for (const si_frame* f = si_top(); f; f = f->below()) stack_.insert(f);
@@ -127,6 +130,12 @@ bool image_plan::is_cut(const pocket* p, const held& pointer) const {
     return is_pool_link(p, pointer) || (p->kind() == pocket_class::record && stack_.contains(pointer.get()));
 }
 
+// A reference leads to its space, so that this is found through either.
+bool image_plan::is_kept_in_stand_in(const pocket* p, const held& pointer) const {
+    if (is_space_record(p)) return left_out_ && pointer == left_out_->reference;
+    return p->whole_type() == space_ref::type_word && &pointer == &static_cast<const space_ref*>(p)->record;
+}
+
 bool image_plan::mark(const pocket* p) { // true: for the first time
     if (!ws_in_heap(p)) return outside_.try_emplace(p).second;
     const word at = ws_distance(ws_heap.start, p);
@@ -141,6 +150,12 @@ bool image_plan::is_left_out(held space) const {
 
 void image_plan::reach(held value, std::uint32_t via) {
     if (!value.is_pocket() || !mark(value.get()) || value->is_plain()) return;
+    if (stays_ && stays_(value.get())) {
+        left_behind_.push_back(value.get());
+        emptied_.insert(value.get());
+        if (value->whole_type() == space_ref::type_word) reach(value.as<space_ref>()->record, via);
+        return;
+    }
     if (is_left_out(value) && !crossed_at_) crossed_at_ = via;
     if (value.get() == left_out_) {
         emptied_.insert(left_out_);
@@ -237,12 +252,16 @@ void image_plan::translate(pocket* copy, const pocket* original, word base) cons
     if (original->is_plain()) return clear_spare_bits(original, copy->words()[-copy->length - 1]);
     const bool emptied = !emptied_.empty() && emptied_.contains(original);
     each_pointer(copy, [&](held& pointer) {
-        const bool stays = emptied ? is_space_record(copy) && pointer == left_out_->reference : !is_cut(copy, pointer);
+        const bool stays = emptied ? is_kept_in_stand_in(copy, pointer) : !is_cut(copy, pointer);
         pointer = stays ? address_of(pointer, base) : held{};
     });
     if (!emptied || !is_name(copy)) return;
     static_cast<symtab_entry*>(copy)->classify(name_class::undefined);
     copy->type &= ~(symtab_entry::threaded | symtab_entry::localised);
+}
+
+const pocket* image_plan::place_in(const heap_image& image, const pocket* p) const {
+    return ws_after(image.start, offsets_[number_of(p)]);
 }
 
 register_block image_plan::emit(word base, const sink& put) const {

@@ -24,6 +24,12 @@ class image_plan {
     // which are looked up again when the code runs. Where it is really referred to, an empty stand-in takes its place.
     image_plan(const register_block& roots, const space_record* left_out);
 
+    // What the test says stays behind: it has an empty stand-in too, for which the reader puts the original.
+    using staying = std::function<bool(const pocket*)>;
+    image_plan(const register_block& roots, staying stays);
+    const std::vector<const pocket*>& left_behind() const { return left_behind_; }
+    const pocket* place_in(const heap_image& image, const pocket* p) const; // once it has been made
+
     // The namespaces on the way to the first such reference, beginning with `from`.
     std::optional<std::vector<const space_record*>> crossing(const space_record* from) const;
     bool reaches_mapped_file() const;
@@ -52,6 +58,8 @@ class image_plan {
 
     register_block roots_;
     const space_record* const left_out_;
+    const staying stays_;
+    std::vector<const pocket*> left_behind_;
     word_marks marks_;
     std::unordered_map<const pocket*, word> outside_; // of the heap: their places among the pockets
     std::unordered_set<const pocket*> emptied_;
@@ -67,7 +75,9 @@ class image_plan {
     std::vector<word> order_;            // in the image; empty: by address
     std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
 
+    image_plan(const register_block& roots, const space_record* left_out, staying stays);
     bool is_cut(const pocket* p, const held& pointer) const;
+    bool is_kept_in_stand_in(const pocket* p, const held& pointer) const;
     bool mark(const pocket* p);
     bool is_left_out(held space) const;
     void reach(held value, std::uint32_t via);

@@ -21,6 +21,7 @@ class image_mover {
     explicit image_mover(const heap_image& source, leaves how = leaves::copied);
 
     void make_room_for_all() const;                           // saves the heap from growing step by step
+    void remember(const pocket* p, held copy);                // what stands for it from now on
     held move(held value);                                    // one reference for the caller
     void define(const symtab_entry* source);                  // the same name, in the home
     bool define_if_sound(const symtab_entry* source);         // false: nothing has come of what is damaged there
@@ -54,7 +55,6 @@ class image_mover {
     std::vector<const space_record*> spaces_;
 
     held copy_of(const pocket* p) const;
-    void remember(const pocket* p, held copy);
     held begin(held value);
     held begin_new(const pocket* p);
     held begin_copy(const pocket* p);

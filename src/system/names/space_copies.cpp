@@ -67,7 +67,7 @@ void give_value(const slot& name, slot& value, name_class as) { // the name is i
     entry->classify(as == name_class::label ? name_class::variable : as);
 }
 
-// Classes and instances are never cloned: a copy refers to the same one.
+// Interfaces and instances are never cloned, and classes only by their names: other copies refer to the same one.
 bool is_plain_space(held value) { return ns_is_space(value) && !ns_has_flag(value, space_flag::object_oriented); }
 
 // Of the values in which spaces may lie: arrays, and functions with arrays as operands or with a place of their own.
@@ -76,6 +76,23 @@ std::span<held> parts_of(held value) {
     if (value->is_nested()) return {value->items(), value->item_count()};
     if (value->kind() == pocket_class::code_cell) return {&value.as<code_cell>()->left, code_cell::parts};
     return {};
+}
+
+bool is_own_class(held value) {
+    return ns_has_flag(value, space_flag::is_class) && !oo_is_foreign(ns_deref_space(value));
+}
+
+// What a name stands for is to have another one, and a space becomes a clone below the current space.
+held copy_for(const slot& source, const slot& target) {
+    temp_entry value{pock_share(source.value.as<symtab_entry>()->value)};
+    if (const space_record* const known = oo_class_of_entry(source.value.as<symtab_entry>()); is_own_class(known))
+        value.set(ns_clone_class(known));
+    else if (is_plain_space(value.value))
+        value.set(ns_clone_space(value.value));
+    else
+        return value.give();
+    ns_bind_name(value.value.as<space_record>(), target.value.as<symtab_entry>(), false);
+    return value.give();
 }
 
 template <class Visit> void each_space(held value, Visit visit) { // nothing may be allocated meanwhile
@@ -235,11 +252,7 @@ void ns_copy_value(const slot& source, const slot& target) {
     const auto from = [&] { return source.value.as<symtab_entry>(); };
     const auto to = [&] { return target.value.as<symtab_entry>(); };
     const name_class as = from()->classified();
-    temp_entry value{pock_share(from()->value)};
-    if (is_plain_space(value.value)) {
-        value.set(ns_clone_space(value.value));
-        ns_bind_name(value.value.as<space_record>(), to(), false);
-    }
+    temp_entry value{copy_for(source, target)};
     const symtab_entry* const own_name = tfn_own_name(value.value);
     const bool goes_by_name = own_name && own_name->text() == from()->text();
     give_value(target, value, as);
@@ -256,11 +269,7 @@ void ns_copy_name(const slot& source) {
     if (is_plain_space(from()->value) && ns_deref_space(from()->value)->interface_info)
         err_signal(err::nonce, why::cannot_clone_gui_namespace);
     const name_class as = from()->classified();
-    temp_entry value{pock_share(from()->value)};
-    if (is_plain_space(value.value)) {
-        value.set(ns_clone_space(value.value));
-        ns_bind_name(value.value.as<space_record>(), to(), false);
-    }
+    temp_entry value{copy_for(source, target)};
     give_value(target, value, as);
 }
 

@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-held ns_clone_space(held source); // with everything in it, below the current space; no name yet. One reference
+held ns_clone_space(held source);     // with everything in it, below the current space; no name yet. One reference
+held ns_clone_class(held definition); // likewise
 void ns_clone_into(const slot& source, const slot& target); // what the source holds joins what that space has
 
 // A copy of what one name stands for, under another in the current space, which has no value. Functions that go by the

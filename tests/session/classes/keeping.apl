@@ -54,6 +54,29 @@ DOMAIN ERROR: Object oriented namespace cannot be serialised
 ⍝ A clone refers to the same objects.
       N.c←c ⋄ c≡(⎕NS N).c
 1
+⍝ A class that is copied by its name is one of its own, with the values of the moment. What it refers to outside stays.
+      k←':Class K:Z' ':Field Public Shared v←1' ':Field Public Shared all←⍬' ':Field Public Shared own←⎕NS''''' ':Field Private n←2' ':Class In' ':Field Public Shared q←1' ':EndClass'
+      k,←'∇Make' ':Access Public' ':Implements Constructor' 'all,←⊂⎕THIS' '∇' '∇End' ':Implements Destructor' '⎕←''end'' n' '∇' ':Property P' ':Access Public' '∇r←Get' 'r←n,v,q' '∇' '∇Set a' 'n←a.NewValue' '∇' ':EndProperty'
+      k,←'∇r←Parts' ':Access Public Shared' 'r←K In Z' '∇' ':EndClass'
+      ⎕FIX(⊂':Namespace S'),':Class Z' ':Field Public Shared q←7' ':EndClass',k,⊂':EndNamespace'
+      S.K.v←3 ⋄ S.K.own.a←1 ⋄ x←⎕NEW S.K ⋄ 'T'⎕NS'S.K' ⋄ T.K.v←4 ⋄ T.K.own.a←2 ⋄ y←⎕NEW T.K ⋄ y.P←5
+      S.K.(v own.a) T.K.(v own.a) x.P y.P (≢S.K.all) (≢T.K.all)
+ 3 1  4 2  2 3 7  5 4 7  1 2
+      T.K.Parts ⋄ T.K.Parts≡¨S.K.Parts ⋄ S.Z.q←8 ⋄ y.P
+ #.T.K  #.T.K.In  #.S.Z 
+0 0 1
+5 4 8
+      (⊂⎕SRC S.K)≡¨(⎕SRC T.K)(3(2024⌶)'T.K')
+1 1
+      S.K.all←T.K.all←⍬ ⋄ ⎕EX¨'xyS' ⋄ z←⎕NEW T.K ⋄ z.P ⋄ T.K.all←⍬ ⋄ ⎕EX'z'
+ end  5
+ end  2
+2 4 8
+ end  2
+⍝ What one of its methods has made local meanwhile isn't copied.
+      ⎕FIX':Class M' ':Field Public Shared v←1' '∇Copy;v;w' ':Access Public Shared' 'v←w←2' '''#.T''⎕NS''#.M''' '∇' '∇r←Has' ':Access Public Shared' 'r←v,⎕NC''w''' '∇' ':EndClass'
+      M.Copy ⋄ T.M.Has
+1 0
 ⍝ New instances fill an array of instances.
       c.n←0 ⋄ (3↑c).n
 0 7 7
