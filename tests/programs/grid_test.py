@@ -69,6 +69,15 @@ class GridTest(DesktopTest):
         self.desktop.click(self.window, *middle(3, 3), button=5)
         self.holds("g.Index", "4 1")
 
+    def test_ctrl_picks_several_cells(self):
+        self.show("g.CellSelect←'Multi'")
+        self.click(1, 1)
+        self.desktop.do("keydown", "ctrl")
+        self.click(3, 2)
+        self.click(5, 4)
+        self.desktop.do("keyup", "ctrl")
+        self.holds("g.(CurCell SelItems)", "5 4 1 1 3 2 5 4 1 1 3 2 5 4")
+
     def test_a_click_works_a_check_box_and_a_node(self):
         self.show("'f.g.b'⎕WC'Button' ''('Style' 'Check') ⋄ g.(Values Input ShowInput RowTreeDepth)←(4 2⍴0)g.b 1(0 1 1 0)")
         self.desktop.click(self.window, 8, middle(1, 0)[1])
