@@ -1,6 +1,7 @@
 #include "ide/frame/session_start.h"
 
 #include "files/workspace/wsload.h"
+#include "gui/events/activation.h"
 #include "gui/events/session_events.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -60,6 +61,7 @@ bool ide_open_session() {
     if (err_guard([] { swin_create_session_frame(); })) return false;
     sess_create_session_object();
     swin_first_show_session();
+    ide_flush_pending_gui_updates(); // a workspace that is loaded at once would take them along
     ide_status_start();
     swin_serve_menus(swin_session_frame());
     swin_watch_tools();
