@@ -469,9 +469,10 @@ inline bool may_have_kernel(unsigned function, scal_argument argument) {
 // an exception, which is a matter for the general road.
 template <class Compute> inline pocket* make_vector(element_type type, word count, const Compute& compute) {
     pocket* const made = short_vector::make(type, count);
-    if (type == float64) scal_take_fp_exceptions();
+    const bool may_raise = type >= float64;
+    if (may_raise) scal_take_fp_exceptions();
     const bool fits = compute(short_vector::items(made));
-    if (fits && !(type == float64 && scal_take_fp_exceptions())) return made;
+    if (fits && !(may_raise && scal_take_fp_exceptions())) return made;
     ws_free(made);
     return nullptr;
 }
@@ -510,6 +511,11 @@ pocket* scal_combine_vectors(unsigned function, const held& left, const held& ri
         kern_table.bool_pair[use.truth](items(made), items(left), items(right), (count + 63) / 64);
         return made;
     }
+    if (type == cmpx && (function == token::plus || function == token::minus)) // part by part
+        return make_vector(cmpx, count, [&](word* out) {
+            constexpr unsigned floats = kernel_row(float64);
+            return kern_table.direct[use.operation][floats + 1][floats](out, items(left), items(right), 2 * count);
+        });
     if (row > kernel_row(float64) || use.is < family::comparison || (type == float64 && decimal_arithmetic()))
         return nullptr;
     if (use.is == family::comparison)

@@ -19,7 +19,7 @@ struct painting {
     ~painting() { --paints_under_way; }
 };
 
-constexpr int largest_kept = 4096; // in either direction
+constexpr int largest_kept = 2048; // in either direction
 
 bool is_huge(extent size) { return std::int64_t(size.width) * size.height > largest_kept * largest_kept; }
 
