@@ -69,12 +69,23 @@ std::vector<string> names_in(string_view html) { // what stands between <code> a
     return names;
 }
 
+bool is_error_name(string_view name) { // several words in capitals
+    return std::isupper(static_cast<unsigned char>(name[0])) && name.find(' ') != name.npos &&
+           name.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ /-") == name.npos;
+}
+
 // A word that somebody may look up: the rows of tables begin with all kinds of code.
 bool is_word(string_view name) {
     constexpr std::size_t shortest = 3;
     constexpr string_view signs = " .,'(){}[]<>=/\\|-\"←⌶$";
+    if (is_error_name(name)) return true;
     return name.size() >= shortest && !std::isdigit(static_cast<unsigned char>(name[0])) &&
            std::none_of(name.begin(), name.end(), [&](char c) { return c > 0 && signs.find(c) != signs.npos; });
+}
+
+string anchor_of_row(string word) {
+    std::replace(word.begin(), word.end(), ' ', '-');
+    return word;
 }
 
 struct explanation {
@@ -108,8 +119,8 @@ string with_anchors(string html, const string& page, topics& found) {
             constexpr std::size_t opening = 3; // <tr
             std::vector<string> names = names_in(piece);
             std::erase_if(names, [](const string& name) { return !is_word(name); });
-            for (const string& name : names) found.rows.push_back({name, page + '#' + names[0], title});
-            if (!names.empty()) piece.insert(opening, " id=\"" + names[0] + '"');
+            for (const string& name : names) found.rows.push_back({name, page + '#' + anchor_of_row(names[0]), title});
+            if (!names.empty()) piece.insert(opening, " id=\"" + anchor_of_row(names[0]) + '"');
         }
         made += piece;
         at = end;
@@ -184,7 +195,7 @@ string a_to_z(const glossary& words) {
     std::multimap<string, string> lines;
     for (const auto& [word, places] : words) {
         string letters(first_letter(word), string_view(word).end()),
-            line = "<p id=\"" + word + "\"><code>" + word + "</code>";
+            line = "<p id=\"" + anchor_of_row(word) + "\"><code>" + word + "</code>";
         std::transform(letters.begin(), letters.end(), letters.begin(), [](char c) { return char(std::tolower(c)); });
         for (const explanation& one : places) line += ' ' + link_to(one);
         lines.emplace(letters, line + "</p>\n");
@@ -221,7 +232,7 @@ void make_pages(const path& output, const std::vector<path>& files) {
     for (const explanation& one : found.rows) words[one.word].push_back(one);
     for (const auto& [word, places] : words) // what stands in several tables has its choice of pages
         if (!in_headings.contains(word))
-            list += word + '\t' + (places.size() == 1 ? places[0].place : "a-z.html#" + word) + '\n';
+            list += word + '\t' + (places.size() == 1 ? places[0].place : "a-z.html#" + anchor_of_row(word)) + '\n';
     write(output / "topics", list);
     write(output / "a-z.html", page_of("A to Z", a_to_z(words)));
 }

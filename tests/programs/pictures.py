@@ -13,7 +13,7 @@ from reference_test import BLOCK, typed_lines
 
 TUTORIAL = FOLDER.parent / "tutorial.md"
 COLOURS = 64
-TYPING_PACE = 80  # milliseconds; faster, some APL characters get lost
+TYPING_PACE = 80  # milliseconds
 EDGE, TITLE, FOOT = 1, 18, 5  # of a frame
 DIALOGS = {"MsgBox", "PropertySheet"}  # their frames have no foot
 DROPPED = ["Tab", "alt+Down"]
@@ -66,13 +66,17 @@ def take_tutorial(page, desktop):
                 pathlib.Path(folder, block["file"]).write_text(block["text"], encoding="utf-8")
         shoot(desktop, ["-q"], folder, "⎕FIX'file://rain.apln'\nRain.Run'rain.csv'\n", "^Rain$", [],
               page.with_suffix(".png"))
-        lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺(+/⍵)}⌸data[;3]", ')ED "rain.apln']
+        shoot(desktop, ["-q"], folder, "⎕FIX'file://money.apln'\nMoney.Open'money.csv'\n"
+              "{Money.f.(what.Text much.Value)←⍵ ⋄ 1 ⎕NQ Money.f.add'Select'}¨('tea' 3.5)('milk' 2)\n",
+              "^Money$", [], page.with_name("tutorial_money.png"))
+        lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺,+/⍵}⌸data[;3]", ')ED "rain.apln']
         shoot(desktop, ["+s"], folder, "", "^CLEAR WS", [key for line in lines for key in (f" {line}", "Return")],
               page.with_name("tutorial_session.png"))
 
 
 if __name__ == "__main__":
     desktop = Desktop()
+    desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # without keys of their own, APL characters get lost
     try:
         for page in map(pathlib.Path, sys.argv[1:] or [*sorted(FOLDER.glob("*.md")), TUTORIAL]):
             (take_tutorial if page.name == TUTORIAL.name else take)(page, desktop)

@@ -221,7 +221,8 @@ LENGTH ERROR
 VALUE ERROR: Invalid right argument
 »      (4454⌶)2
 »      ∧
-      ∨/'functions.html#'⍷911⌶'⌽'
+      ∨/'functions.html#'⍷911⌶'⌽' ⋄ ∨/'errors.html#DOMAIN-ERROR'⍷911⌶'DOMAIN ERROR'
+1
 1
       ⍴911⌶'nowhere'
 0

@@ -46,6 +46,8 @@ TEST(help, the_word_at_the_cursor_is_whole) {
         {U"a∘.×b", 3, U"×"},
         {U"{x:y}", 3, U"y"},
         {U"f⍵:⎕", 4, U"⎕"},
+        {U"DOMAIN ERROR: Divide by zero", 8, U"DOMAIN ERROR"},
+        {U"DOMAIN ERROR: Divide by zero", 16, U"Divide"},
         {U"a  b", 2, U""},
         {U"", 0, U""},
     };

@@ -38,6 +38,16 @@ std::vector<help_topic> read_topics() { // a line for each: the word, a tab, and
     return topics;
 }
 
+// The name of an error, which has several words, at the start of its report.
+std::u32string_view reported_error(std::u32string_view line) {
+    std::u32string_view longest; // FILE TIED REMOTELY begins with another one
+    for (const help_topic& topic : win_help_topics())
+        if (topic.keyword.size() > longest.size() && topic.keyword.find(U' ') != std::u32string::npos &&
+            line.starts_with(topic.keyword))
+            longest = topic.keyword;
+    return longest;
+}
+
 bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != signs.npos; }
 bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
 
@@ -66,6 +76,7 @@ std::string win_help_location(std::string_view page) {
 std::u32string win_help_word(std::u32string_view line, std::size_t column) {
     constexpr std::u32string_view begins_words = U"⎕:)]", comes_twice = U"⍺⍵#:";
     const auto at = [&](std::size_t i) { return i < line.size() ? line[i] : U' '; };
+    if (const std::u32string_view error = reported_error(line); column < error.size()) return std::u32string(error);
     if (at(column) == U' ' && column > 0) --column; // the cursor is often just behind it
     if (at(column) == U' ') return {};
     std::size_t first = column, end = column + 1;
