@@ -114,6 +114,12 @@ space_record* si_home_space(held function) {
     return ns_deref_space(runs_in);
 }
 
+held si_session_space() {
+    const std::vector<si_level> levels = si_levels();
+    const auto running = std::size_t(std::ranges::find_if(levels, &si_level::suspended) - levels.begin());
+    return running == 0 ? reg.current_space : calling_spaces()[running - 1];
+}
+
 std::optional<running_space> si_runs_in(held function) {
     running_space in{reg.current_space, reg.previous_space};
     for (si_frame* f = si_top(); f; f = f->below()) {

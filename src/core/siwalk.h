@@ -28,6 +28,7 @@ struct running_space { // as in the registers; not counted
     held space, previous;
 };
 std::optional<running_space> si_runs_in(held function); // its latest call; none: it is not being called
+held si_session_space();                                // where the lines run that the user types; not counted
 
 // System names.
 action si_quad_si();

@@ -12,8 +12,7 @@ WAITING = {
     "the session's windows and its tools, which may want them": """
         src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name
         exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
-        sess_set_action_check swin_object_at_screen_point
-        thr_set_frozen win_dock_clear""",
+        swin_object_at_screen_point thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
         src/com/ src/dotnet/ src/platform/clr/ gui_check_property_code gui_enclosing_mdi_client
         gui_get_translate idx_count_scalar oo_discard_pending_destructors rt_retype_chars_nested

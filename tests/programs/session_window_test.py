@@ -384,6 +384,39 @@ class SessionWindowTest(DesktopTest):
         self.sees("\n2\n0\n")
         self.sees("g←{⍵+2}")
 
+    def test_programs_use_the_status_window_and_hear_of_faults_in_scripts(self):
+        self.open()
+        self.enter("s←'⎕SE'⎕WG'StatusWindow' ⋄ s.AddLine'Half' ⋄ s.AddText'way' 1 ⋄ s.Text")
+        self.sees("\n Half  way")
+        self.enter("s.Clear ⍬ ⋄ ⍴s.Text ⋄ s≡'⎕SE'⎕WG'StatusWindow'")
+        self.sees("\n0\n1\n")
+        self.enter("'⎕SE.c'⎕WC'SessionScriptCompiler'('Event' 'ScriptCompilerError' 'note')")
+        self.enter("⎕FX'note m' '⎕←2↓m' ⋄ {0::'refused' ⋄ ⎕FIX ⍵}':Class c' ':Field' ':EndClass'")
+        self.sees("\n1 6 44  :Field  a field must have a name \nrefused\n")
+
+    def test_programs_know_what_the_session_shows(self):
+        self.open()
+        self.enter("⎕FX'tell m' '⎕←''⎕SE''⎕WG''CurObj'' ''CurSpace'' ''Input''' '⎕←⊃''⎕SE''⎕WG''Log'''")
+        self.enter("'⎕SE.mb.help.tell'⎕WC'MenuItem' '&Zebra'('Event' 'Select' '#.tell') ⋄ 'n'⎕NS''")
+        self.enter(")cs n")
+        self.desktop.do("type", "--delay", 12, "2+#.tell")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+h"), "z")
+        self.sees("\n #.tell  n  2+#.tell \n")
+
+    def test_buttons_and_menu_entries_say_which_tools_are_open(self):
+        window = self.open()
+        self.enter("'⎕SE.tools.a'⎕WC'ToolButton' 'A'('Style' 'Check')('Event' 'Select' '[AutoStatus]')")
+        self.enter("tell←{⍵,('⎕SE.tools.a'⎕WG'State'),'⎕SE.mb.tools.explorer'⎕WG'Checked'} ⋄ tell 7")
+        self.sees("\n7 1 0\n")
+        self.desktop.keys("alt+t", "e")
+        self.desktop.window("CLEAR WS Exploring [# (Global Scope)]")
+        self.desktop.do("windowactivate", window)
+        self.desktop.window(TITLE)
+        self.enter("'⎕SE.mb.help.a'⎕WC'MenuItem' '&Zebra'('Event' 'Select' '[AutoStatus]')")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+h"), "z")
+        self.enter("tell 8")
+        self.sees("\n8 0 1\n")
+
     def test_the_log_is_printed(self):
         printed = self.folder / "log.pdf"
         self.open("Printing\\DoHeader=1", "Printing\\HeaderText={WSNAME}{RJ}{CP}/{TP}")

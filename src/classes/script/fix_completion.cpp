@@ -123,7 +123,7 @@ bool is_implemented(const space_record* of_class, const space_record* interface,
     return false;
 }
 
-void oo_fix_check_interfaces(const fix_frame& fix, const space_record* of_class) {
+void oo_fix_check_interfaces(fix_frame& fix, const space_record* of_class) {
     for (auto link = oo_info(of_class)->interfaces.as<class_link>(); link; link = link->link.as<class_link>()) {
         const space_record* const interface = ns_deref_space(link->target);
         sym_each_defined(oo_class_member_table(interface), [&](const symtab_entry* member) {

@@ -36,7 +36,9 @@ std::string oo_format_fix_message(const fix_cursor& at, severity kind, std::uint
     return head + utf8_from_utf16(dmx_message_text(message, arguments));
 }
 
-void oo_report_fix_message(const fix_cursor& at, severity kind, std::uint32_t message, std::u16string_view arguments) {
+void oo_report_fix_message(fix_cursor& at, severity kind, std::uint32_t message, std::u16string_view arguments) {
+    at.reports.push_back({at.line, at.column, dmx_message_place(message).index,
+                          at.past_last_line() ? U"" : at.lines[at.line], dmx_message_text(message, arguments)});
     if (at.quiet) return;
     const std::string text = oo_format_fix_message(at, kind, message, arguments);
     if (at.past_last_line()) return show(kind, text);
@@ -181,7 +183,7 @@ void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t messa
     at.column = own_column;
 }
 
-void oo_fix_warning(const fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
+void oo_fix_warning(fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
     oo_report_fix_message(at, severity::warning, message, arguments);
 }
 

@@ -12,6 +12,13 @@ using script_lines = std::vector<std::u32string>;
 
 bool oo_fix_same_word(std::u32string_view word, std::u32string_view upper_case);
 
+struct fix_report { // an error or a warning
+    std::size_t line, column;
+    unsigned code;         // as in AC0034
+    std::u32string source; // that line
+    std::u16string text;
+};
+
 class fix_cursor {
   public:
     fix_cursor(const script_lines& lines, bool quiet) : lines(lines), quiet(quiet) {}
@@ -21,6 +28,7 @@ class fix_cursor {
     std::size_t line = 0, column = 0;
     unsigned errors = 0;
     std::uint32_t first_message = 0; // of the first error whose text needs no arguments
+    std::vector<fix_report> reports;
 
     bool past_last_line() const { return line >= lines.size(); }
     void set_line(std::size_t index); // at its first word
@@ -62,7 +70,7 @@ extern std::optional<fix_fault> oo_latest_fix_fault;
 
 void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
-void oo_fix_warning(const fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
+void oo_fix_warning(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_show_error_count(const fix_cursor& at);
 
 } // namespace zalvor

@@ -224,6 +224,7 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
         throw;
     }
     ide_notice(notice::name_fixed);
+    if (oo_fix_reported) std::ranges::for_each(fix.reports, oo_fix_reported);
     if ((fix.errors != 0 && !forgiven) || (!flags.collect && !anything_read))
         err_signal(err::domain, fix.first_message ? fix.first_message : why::there_were_errors_processing_script);
     if (!flags.collect) return pock_share(fix.spaces[0]);

@@ -34,6 +34,8 @@ struct script_source {
 // The outermost definition, or the names when they are collected; one reference for the caller.
 held oo_fix_script(script_source& source, const fix_flags& flags);
 
+inline void (*oo_fix_reported)(const fix_report&) = nullptr; // hears of all errors and warnings of a script at its end
+
 bool oo_fixing_class();
 int oo_definitions_opened(const fix_cursor& at); // by the line at the cursor: 1, 0, or -1 when it ends one
 

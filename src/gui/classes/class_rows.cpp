@@ -353,7 +353,7 @@ constexpr gui_class_row gui_class_rows[gui_class_count] = {
          script_compiler, font_spacing, method_list, child_list, event_list, prop_list),
      OWNS(form, menu_bar, menu, boxes, font, printer, images, clipboard, locator, anywhere, metafile, tool_bar,
           status_bar, tip_field, tab_bar, image_list, property_sheet, ole_client, tcp_socket, cool_bar, tool_control,
-          html_renderer, session_editor),
+          html_renderer, session_status, session_editor, session_script_compiler),
      METHODS(wscheck, set_debug_flags, dump_ws, dump_windows, core_dump, choose_font, file_read, file_write,
              dock_session_item, close_session_item),
      EVENTS(life, font_choice, workspace_loaded, session_print, session_trace)},

@@ -1,5 +1,6 @@
 #include "gui/events/session_events.h"
 
+#include "classes/script/fix_cursor.h"
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
 #include "core/threads/scheduler.h"
@@ -91,6 +92,19 @@ bool evt_session_output_event(const session_output& output) {
         evt_run_callback_now({event, session, {}, 0, &place}, result, when_busy::run, &output.value);
     is_running = false;
     return outcome == callback_outcome::ran;
+}
+
+void evt_script_compiler_error(const fix_report& report) {
+    const object_number compiler = gui_child_of_class(gui_current_form(), gui_class::session_script_compiler);
+    if (!compiler) return;
+    held_list items;
+    items.push(pock_from_int64(std::int64_t(report.line)));
+    items.push(pock_from_int64(std::int64_t(report.column)));
+    items.push(pock_from_int64(report.code));
+    items.push(pock_from_u32str(report.source));
+    items.push(pock_from_wstr(report.text));
+    const temp_entry message{items.finish()};
+    evt_tell_now({.number = gui_event::script_compiler_error, .object = compiler, .extra = &message});
 }
 
 bool evt_may_log_out() { return evt_handle_event_action({gui_event::exit_windows, root_object, {1}}); }

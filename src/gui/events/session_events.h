@@ -28,6 +28,9 @@ action evt_finish_session_event(); // with its frame on top
 struct session_output;
 bool evt_session_output_event(const session_output& output);
 
+struct fix_report;
+void evt_script_compiler_error(const fix_report& report); // to the session's SessionScriptCompiler, if it has one
+
 bool evt_may_log_out(); // a callback for ExitWindows may hold up the end of the desktop's session
 void evt_ws_event(ws_event event);
 

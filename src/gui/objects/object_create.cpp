@@ -13,6 +13,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/prop_list.h"
+#include "gui/properties/session_actions.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
@@ -212,6 +213,7 @@ void gui_create_object(const creation& made) {
     require_alive();
     gui_refresh_resource_users(made.object);
     gui_queue_visibility(made.object);
+    sess_sync_action_check(made.object);
 }
 
 object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name) {

@@ -3,6 +3,7 @@
 #include "gui/objects/object_set.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
+#include "gui/properties/style_words.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "session/keys/desktop_keys.h"
@@ -18,6 +19,15 @@ constexpr session_action actions[] = {
 #include "gui/properties/session_commands.inc"
 #undef SESSION_COMMAND
 };
+
+bool has_mark(const gui_record& record) {
+    switch (record.class_code) {
+    case gui_class::menu_item: return true;
+    case gui_class::button: return record.settings.style_code != gui_style::push;
+    case gui_class::tool_button: return win_style_keyword(record.settings, prop::control_style) == u"Check";
+    default: return false;
+    }
+}
 
 } // namespace
 
@@ -52,20 +62,15 @@ void sess_append_action_key_text(object_number object, std::u32string& caption) 
     if (const std::u32string key = sess_action_key_text(object); !key.empty()) caption += U'\t' + key;
 }
 
-void sess_set_object_action_check(object_number object, bool checked) {
-    const gui_record& record = pock_object_record(object);
-    const bool shows_state = record.class_code == gui_class::button || record.class_code == gui_class::tool_button;
-    if (!shows_state && record.class_code != gui_class::menu_item) return;
-    if (shows_state && record.settings.style_code == gui_style::push) return;
-    temp_entry value{pock_from_int(checked)};
-    gui_set_one_property(object, shows_state ? prop::state : prop::checked, value);
-}
-
-void sess_set_action_check(std::uint16_t identifier, bool checked) {
-    for (const object_number object : gui_tree_of(root_object)) {
-        const session_action* const bound = gui_is_live(object) ? gui_object_action(object) : nullptr;
-        if (bound && bound->identifier == identifier) sess_set_object_action_check(object, checked);
-    }
+void sess_sync_action_check(object_number object) {
+    if (!sess_action_checked || !has_mark(pock_object_record(object))) return;
+    const gui_settings& settings = pock_object_record(object).settings;
+    const bool is_entry = gui_is(object, gui_class::menu_item);
+    const bool shows = is_entry ? settings.checked : settings.state != 0;
+    const session_action* const bound = gui_object_action(object);
+    if (!bound || sess_action_checked(bound->name).value_or(shows) == shows) return;
+    temp_entry value{pock_from_int(!shows)};
+    gui_set_one_property(object, is_entry ? prop::checked : prop::state, value);
 }
 
 } // namespace zalvor

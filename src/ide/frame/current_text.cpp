@@ -10,6 +10,7 @@
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/log/session_log.h"
+#include "spaces/space_paths.h"
 #include "system/names/descriptions.h"
 #include "system/names/linemarks.h"
 
@@ -77,6 +78,14 @@ std::u32string swin_class_at_cursor() {
     std::u32string word;
     look_at_named([&](symtab_entry& entry) { word = utf32_from_utf16(sym_class_word(&entry)); });
     return word;
+}
+
+std::u16string swin_object_in_view() {
+    std::u16string name;
+    const document* const shown = swin_current_document();
+    if (!shown) look_at_named([&](symtab_entry& entry) { name = ns_qualified_name_of(&entry); });
+    if (!shown || shown->name.empty()) return name;
+    return ns_full_name(ns_deref_space(shown->record()->home)) + u'.' + shown->name;
 }
 
 bool swin_function_at_cursor() {

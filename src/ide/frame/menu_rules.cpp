@@ -9,6 +9,7 @@
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/gutter.h"
+#include "ide/frame/action_marks.h"
 #include "ide/frame/current_text.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/pausing.h"
@@ -130,8 +131,6 @@ void no_traps(menu_item& item) { item.checked = cfg_options.trap_flags & trap_fl
 void no_traps_while_suspended(menu_item& item) {
     item.checked = cfg_options.trap_flags & trap_flag::quiet_while_suspended;
 }
-void status_by_itself(menu_item& item) { item.checked = cfg_options.show_status_on_error != 0; }
-
 void session_on_top(menu_item& item) { item.checked = cfg_options.session_on_top != 0; }
 
 } // namespace rule
@@ -142,6 +141,7 @@ void swin_update_menu(menu_items& opening) {
         const session_command* const command = action ? swin_find_command(action->name) : nullptr;
         if (!command) continue; // an entry of the user's own, or a tool that is still to come
         command->look(item);
+        item.checked = swin_action_checked(command->name).value_or(item.checked);
         if (swin_is_paused()) item.enabled = command->run == swin_strong_interrupt;
     }
 }

@@ -36,7 +36,6 @@ void status_shows(menu_item& item);
 void language_bar_shows(menu_item& item);
 void no_traps(menu_item& item);
 void no_traps_while_suspended(menu_item& item);
-void status_by_itself(menu_item& item);
 void session_on_top(menu_item& item);
 } // namespace rule
 

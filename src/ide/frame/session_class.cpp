@@ -9,6 +9,7 @@
 #include "ide/frame/captions.h"
 #include "ide/frame/docking_methods.h"
 #include "ide/frame/quitting.h"
+#include "ide/frame/session_values.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_pane.h"
@@ -157,6 +158,7 @@ const class_routines session_routines{.base = &frame_routines,
                                       .finish = finish,
                                       .child_changed = child_changed,
                                       .destroy = destroy,
+                                      .get = swin_session_value,
                                       .method = sess_docking_method};
 
 window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); }

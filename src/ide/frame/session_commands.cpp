@@ -16,6 +16,7 @@
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/find_objects/find_window.h"
+#include "ide/frame/action_marks.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/current_text.h"
 #include "ide/frame/default_session.h"
@@ -233,6 +234,7 @@ void swin_session_command(std::u16string_view name) {
     const session_command* const command = swin_find_command(name);
     if (!command) err_signal(err::nonce);
     command->run();
+    swin_refresh_action_marks(); // a check box that was clicked has changed its own
 }
 
 void swin_editor_command(key_code code) {

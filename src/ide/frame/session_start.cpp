@@ -1,5 +1,6 @@
 #include "ide/frame/session_start.h"
 
+#include "classes/script/fix_script.h"
 #include "files/workspace/wsload.h"
 #include "gui/events/activation.h"
 #include "gui/events/session_events.h"
@@ -10,6 +11,7 @@
 #include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
+#include "ide/frame/action_marks.h"
 #include "ide/frame/broken_process.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
@@ -55,6 +57,7 @@ bool ide_open_session() {
     cfg_load_trace_options(); // some are others in a window
     gui_session_command = swin_session_command;
     disp_shown_by_program = evt_session_output_event;
+    oo_fix_reported = evt_script_compiler_error;
     swin_follow_session_fields();
     os_display_lost = rt_ask_for_end;
     wsfile_load_own_session(nf_system_path(swin_session_file()));
@@ -65,6 +68,7 @@ bool ide_open_session() {
     ide_status_start();
     swin_serve_menus(swin_session_frame());
     swin_watch_tools();
+    swin_start_action_marks();
     swin_watch_pause_key();
     rt_user_stays = swin_user_stays;
     os_may_log_out = swin_may_log_out;

@@ -4,6 +4,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
+#include "ide/frame/action_marks.h"
 #include "ide/frame/session_class.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
@@ -164,6 +165,8 @@ window_id ide_status_create_window(window_id site) {
 
 window_id ide_status_window() { return status_window; }
 
+std::u32string ide_status_text() { return os_is_window(status_window) ? os_text(dlg_item(status_window, texts)) : U""; }
+
 void ide_status_start() {
     ctl_dock_register({.id = status_dock,
                        .flags = dock_flag::usual | dock_flag::not_activated | dock_flag::docked, // at first
@@ -195,6 +198,7 @@ void ide_status_clear(bool confirm, bool all) {
 void ide_status_toggle_show_on_error() {
     cfg_options.show_status_on_error = !cfg_options.show_status_on_error;
     cfg_set_int("ShowStatusOnError", cfg_options.show_status_on_error);
+    swin_refresh_action_marks();
 }
 
 int ide_status_text_width(std::u32string_view text, std::size_t count) {

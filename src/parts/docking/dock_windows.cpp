@@ -86,6 +86,7 @@ void ctl_dock_attach(window_id window, const dock_record& record) {
                                    os_push_procedure(window, ctl_dock_caption_proc)};
     follow_flags(*record);
     ctl_dock_save_placement(*record);
+    if (ctl_dock_windows_changed) ctl_dock_windows_changed();
 }
 
 // False: it stays where it is.
@@ -181,6 +182,7 @@ void ctl_dock_detach(window_id window) {
     os_drop_procedure(window, attached.caption_layer);
     attached.record->window = attached.record->client_child = window_id::none;
     if (attached.record->has(dock_flag::goes_with_window)) records.remove(attached.record);
+    if (ctl_dock_windows_changed) ctl_dock_windows_changed();
 }
 
 void ctl_dock_remove_record(dock_id id) {

@@ -79,6 +79,7 @@ struct cycling { bool refused = false; };                // Ctrl+Tab would take 
 // clang-format on
 
 inline window_id ctl_dock_session_frame = window_id::none;
+inline void (*ctl_dock_windows_changed)() = nullptr; // one has come or gone
 
 const std::list<dock_record>& ctl_dock_records(); // the newest first
 dock_record ctl_dock_find(dock_id id);            // these three may give null

@@ -42,6 +42,7 @@
 #include "gui/views/view_classes.h"
 #include "gui/web/html_renderer_class.h"
 #include "ide/frame/session_class.h"
+#include "ide/status/status_object.h"
 #include "remote/sockets/tcp_class.h"
 
 #include <array>
@@ -138,7 +139,9 @@ constexpr struct {
     {gui_class::image_list, &image_list_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
+    {gui_class::session_status, &session_status_routines},
     {gui_class::session_editor, &nothing_of_its_own},
+    {gui_class::session_script_compiler, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},
     {gui_class::vbx_control, &never_made},
     {gui_class::interface, &never_made},
