@@ -204,9 +204,11 @@ template <class KEYWORDS> class matcher {
     }
 
     unsigned outermost(unsigned otherwise) const { return open_.empty() ? otherwise : open_[0].opener; }
+    bool is_too_deep() const { return is_too_deep_; }
 
   private:
     KEYWORDS keywords_;
+    bool is_too_deep_ = false;
     std::vector<structure> open_;
 
     static bool is_until(state s) { return s == until_clause || s == until_after_and || s == until_after_or; }
@@ -225,7 +227,10 @@ template <class KEYWORDS> class matcher {
             link(keyword, code == leave || code == continue_ ? loop : keyword);
             return true;
         }
-        if (open_.size() > deepest && code != if_) return false;
+        if (open_.size() > deepest && code != if_) {
+            is_too_deep_ = true;
+            return false;
+        }
         open_.push_back({keyword, keyword, 0, where, code == while_ || code == repeat ? keyword : loop});
         return true;
     }
@@ -261,12 +266,15 @@ template <class KEYWORDS> class matcher {
     }
 };
 
-// Answers the keyword from which on nothing matches, or 0.
-template <class KEYWORDS, class POSITIONS> unsigned match_all(KEYWORDS keywords, const POSITIONS& positions) {
+struct match_result {
+    unsigned wrong_from = 0; // nothing matches from this keyword on; 0: all do
+    bool is_too_deep = false;
+};
+template <class KEYWORDS, class POSITIONS> match_result match_all(KEYWORDS keywords, const POSITIONS& positions) {
     matcher m(keywords);
     for (const unsigned keyword : positions)
-        if (!m.take(keyword)) return m.outermost(keyword);
-    return m.finish() ? 0 : m.outermost(0);
+        if (!m.take(keyword)) return {m.outermost(keyword), m.is_too_deep()};
+    return {m.finish() ? 0 : m.outermost(0)};
 }
 
 } // namespace
@@ -278,16 +286,17 @@ std::vector<unsigned> ctrl_keywords(const std::uint8_t* base, unsigned last) {
     return keywords;
 }
 
-void ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords) {
-    const unsigned wrong_from = match_all(keywords_in_code{base}, keywords);
-    if (wrong_from == 0) return;
+bool ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords) {
+    const auto [wrong_from, is_too_deep] = match_all(keywords_in_code{base}, keywords);
+    if (wrong_from == 0) return true;
     for (const unsigned keyword : keywords)
         if (keyword >= wrong_from) keywords_in_code{base}.link(keyword, 0);
+    return !is_too_deep;
 }
 
 void ctrl_match(std::span<ctrl_keyword> keywords) {
     const auto positions = std::views::iota(1u, unsigned(keywords.size()) + 1);
-    const unsigned wrong_from = match_all(keywords_in_list{keywords}, positions);
+    const unsigned wrong_from = match_all(keywords_in_list{keywords}, positions).wrong_from;
     if (wrong_from == 0) return;
     for (ctrl_keyword& keyword : keywords.subspan(wrong_from - 1)) keyword.link = 0;
 }

@@ -14,8 +14,8 @@ namespace zalvor {
 std::vector<unsigned> ctrl_keywords(const std::uint8_t* base, unsigned last);
 
 // Links keywords and notes how deep each one is nested. From the outermost structure that doesn't match onwards the
-// links are 0, and such keywords fail when they are reached.
-void ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords);
+// links are 0, and such keywords fail when they are reached. False: they lie too deep within each other.
+bool ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords);
 
 // The same for keywords that stand in no code. Links are positions + 1, so that 0 says: this one has no partner.
 struct ctrl_keyword {

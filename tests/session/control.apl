@@ -108,6 +108,13 @@ SYNTAX ERROR
 SYNTAX ERROR
 open[1] :If 1
 »        ∧
+⍝ Too many within each other are refused, with the reason.
+      nest←{(⊂'deep'),(⍵⍴⊂':For i :In 1'),(⊂'i'),⍵⍴⊂':End'} ⋄ ⎕FX nest 256 ⋄ deep
+1
+      ⎕FX nest 257
+LIMIT ERROR: Too many levels of nesting
+»      ⎕FX nest 257
+»      ∧
       z←⎕FX 'go' '''a''' ':GoTo L' '''b''' 'L:''c'''
       go
 a

@@ -198,8 +198,8 @@ DOMAIN ERROR
 DOMAIN ERROR: Invalid right argument
 »      5977⌶3
 »          ∧
-      ⍴161⌶0
-0 5
+      ⍴¨161⌶¨0 5
+ 0 5  0 5 
 ⍝ Switches that make counts come as floats.
       z9←9607⌶2 ⋄ z9←9608⌶1 ⋄ 181⌶(2 3⍴⍳6)⍳⍤1 0⊢2 4
 645

@@ -9,6 +9,7 @@
 #include "gui/objects/callers_space.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
+#include "gui/objects/object_names.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
@@ -236,7 +237,8 @@ action ole_method_call() {
     const com_target target = target_of(method->space, std::int32_t(method->member));
     const tlib_found& rows = target.rows;
     const bool has_left = reg.left && !rows.method;
-    temp_entry arguments{com_argument_list(reg.right, rows.any())}; // as ⎕WX of the object says
+    if (reg.left && rows.method) gui_check_object_name(reg.left.value); // of the object that it gives
+    temp_entry arguments{com_argument_list(reg.right, rows.any())};     // as ⎕WX of the object says
     const in_callers_space names(si_top());
     if (has_left) { // the new value of a property
         temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};

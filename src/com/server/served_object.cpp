@@ -230,7 +230,8 @@ action com_fire_event(object_number object) {
     constexpr word name_item = 1, first_argument = 2;
     if (!ole_is_server(object)) return action::act_none;
     const temp_entry message{pock_share(reg.right.value)}, space{pock_share(gui_object_space(object))};
-    if (message->item_count() < first_argument || !message->items()[name_item]->is_character()) err_signal(err::domain);
+    if (message->item_count() < first_argument) err_signal(err::length);
+    if (!message->items()[name_item]->is_character()) err_signal(err::domain);
     temp_entry arguments{pock_vector_of(message->item_count() - first_argument,
                                         [&](word i) { return pock_share(message->items()[first_argument + i]); })};
     ole_fire_event(space.value, pock_to_u16(message->items()[name_item].get()), arguments);

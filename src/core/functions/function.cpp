@@ -115,7 +115,7 @@ held builder::new_code() {
     std::vector<unsigned> ends;
     for (const code_pocket::line line : std::span(code->lines(), lines_.size())) ends.push_back(line.offset());
     ctrl_link_open_lines(code->at(0), ends);
-    ctrl_match(code->at(0), keywords_);
+    if (!ctrl_match(code->at(0), keywords_)) err_signal(err::limit, why::xml_too_many_levels_of_nesting, u"");
     return made.give();
 }
 

@@ -14,6 +14,8 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 
+#include <cmath>
+
 namespace zalvor {
 
 namespace {
@@ -122,6 +124,13 @@ bool evt_message_item(const method_call& call, word k, slot& into) {
 std::int32_t evt_message_int(const method_call& call, word k, std::int32_t otherwise) {
     const held item = item_of(call, k);
     return item && item->is_numeric() ? pock_item_int(item.get(), 0, otherwise) : otherwise;
+}
+
+std::int32_t evt_message_index(const method_call& call, word k, std::int32_t otherwise) {
+    const held item = item_of(call, k);
+    const double number = item && item->is_numeric() ? pock_item_float(item.get(), 0, otherwise) : otherwise;
+    if (number != std::floor(number)) err_signal(err::domain);
+    return evt_message_int(call, k, otherwise);
 }
 
 std::int32_t evt_message_strict_int(const method_call& call, word k, std::int32_t otherwise) {

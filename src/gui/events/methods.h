@@ -44,6 +44,7 @@ std::int32_t evt_execute_method(method_call& call); // its outcome; 0: that numb
 word evt_message_length(const method_call& call);
 bool evt_message_item(const method_call& call, word k, slot& into); // false, and the slot as it was: there is none
 std::int32_t evt_message_int(const method_call& call, word k, std::int32_t otherwise);
+std::int32_t evt_message_index(const method_call& call, word k, std::int32_t otherwise);      // DOMAIN ERROR for 1.5
 std::int32_t evt_message_strict_int(const method_call& call, word k, std::int32_t otherwise); // or DOMAIN ERROR
 double evt_message_float(const method_call& call, word k, double otherwise);
 std::optional<std::u32string> evt_message_text(const method_call& call, word k);

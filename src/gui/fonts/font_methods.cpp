@@ -23,6 +23,8 @@ namespace {
 
 // Height and width in the object's units. What names no Font stands for the usual one.
 held win_text_size(object_number object, const slot& text, const slot& font_name) {
+    const bool names_font = font_name && !gui_is_empty(font_name.value);
+    if (names_font && !ns_is_space(font_name.value)) gui_check_object_name(font_name.value);
     if (text.empty() || gui_is_empty(text.value)) return gui_int_pair(0, 0);
     const std::u32string lines = text_array_to_wide(text.value);
     const font named = font_name ? win_font_of(pock_object_of_value(font_name.value)) : nullptr;

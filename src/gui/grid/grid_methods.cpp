@@ -86,7 +86,9 @@ class grid_call {
     bool has_item(word k) const { return k <= evt_message_length(call); }
     int number(word k, int otherwise) const { return evt_message_int(call, k, otherwise); }
     bool flag(word k) const { return number(k, true); }
-    int index(word k) const { return std::max(number(k, -1), -1) - quad_io(); } // negative: none, or the titles
+    int index(word k) const {
+        return std::max(evt_message_index(call, k, -1), -1) - quad_io();
+    } // negative: none, or the titles
     grid_cell cell(word k) const { return {index(k), index(k + 1)}; }
 
     std::optional<grid_cell> pair(word k, int origin) const {

@@ -69,14 +69,13 @@ struct wc_target {
         return pock_space_object_handle(stays ? space.value.as<space_record>()->parent : holder.value);
     }
 
-    // What was an object is replaced. Without a left argument its namespace stays.
+    // What was an object is replaced, and lives on for whoever refers to it. Without a left argument its namespace
+    // stays.
     void remove_existing() {
         const object_number existing = pock_object_handle_of(space.value);
         if (!existing) return;
         if (existing == root_object || existing == gui_current_form()) err_signal(err::value);
         if (name.empty()) return gui_destroy_object_tree(existing);
-        const space_record* const old = space.value.as<space_record>();
-        if (ns_deref_space(old->parent) == holder.get() && ns_own_name(old) == name) gui_destroy_object_tree(existing);
         erase_name();
         pock_run_deferred_calls();
     }

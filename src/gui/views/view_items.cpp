@@ -229,7 +229,7 @@ void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>
 }
 
 int lvtv_given_index(const method_call& call) {
-    return call.made_by_nq ? std::max(evt_message_int(call, first, no_item), INT32_MIN + 1) - quad_io()
+    return call.made_by_nq ? std::max(evt_message_index(call, first, no_item), INT32_MIN + 1) - quad_io()
                            : int(call.raised(0));
 }
 

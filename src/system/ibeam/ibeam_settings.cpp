@@ -71,7 +71,7 @@ action ibeam_setting() {
 }
 
 action ibeam_configured_settings() {
-    whole_number(reg.right, 0, 0, why::invalid_right_argument);
+    whole_number(reg.right, INT32_MIN, INT32_MAX, why::invalid_right_argument); // any will do
     const std::vector<config_row> rows = cfg_list_config();
     constexpr unsigned columns = 5;
     temp_entry table{pock_new_matrix(element_type::nested, rows.size(), columns)};

@@ -5,15 +5,26 @@
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
 #include "session/display/asarray.h"
 #include "session/display/source_text.h"
-#include "spaces/space.h"
+#include "spaces/levels.h"
 
 namespace zalvor {
 
 namespace {
 
 using text_lines = std::vector<std::u32string>;
+
+// Of the private ones and the accessors too, which are no names outside their class.
+symtab_entry* function_of_class(std::u16string_view name) {
+    const std::vector<std::u16string> path = ns_split_path(rt_trim_blanks(name));
+    const space_guard back;
+    for (std::size_t i = 0; i + 1 < path.size(); ++i)
+        if (!ns_enter_segment(path[i])) return nullptr;
+    const bool in_class = path.size() > 1 && ns_current_space()->flags & space_flag::is_class;
+    return in_class ? sym_defined_in(oo_class_member_table(ns_current_space()), path.back()) : nullptr;
+}
 
 // The function in the right-argument register, or that of the name there. Empty when the name stands for something
 // else.
@@ -22,7 +33,9 @@ held function_argument() {
     if (!reg.right->is_array()) return pock_share(reg.right.value);
     if (!reg.right->is_character()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);
-    symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    const std::u16string name = pock_to_u16(reg.right.get());
+    symtab_entry* entry = ns_lookup_dotted(name);
+    if (!entry || entry->classified() == name_class::undefined) entry = function_of_class(name);
     if (!entry) return {};
     entry = ns_resolve_alias(entry);
     const bool is_function = entry->classified() == name_class::function || entry->classified() == name_class::op;

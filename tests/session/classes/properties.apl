@@ -113,6 +113,16 @@ get_Inverse[1] r←÷⊃d
       ⎕FX'r←get_Inverse' 'r←¯1'
       →⎕LC
 1 2 ¯1
+⍝ Accessors and private functions show their text under the names that ⎕PROFILE gives.
+      ⎕FIX':Class K' ':Property p' ':Access Public' '∇r←Get' 'r←1' '∇' ':EndProperty' '∇r←P' 'r←2' '∇' ':EndClass' ⋄ 'A'⎕NS'K'
+      ⎕CR'#.K.P' ⋄ ⎕NR'A.K.P' ⋄ 180⌶'#.K.get_p' ⋄ ⍴⎕CR'K.none' ⋄ ⎕NC⊂'K.P'
+ r←P
+ r←2
+  r←P   r←2 
+ r←get_p
+ r←1    
+0 0
+0
 ⍝ Triggers.
       ⎕FIX':Class T' ':Field Public a←1' '∇Seen t' ':Implements Trigger a' '⎕←t.(Name OldValue NewValue)' '∇' ':EndClass'
       y←⎕NEW T ⋄ y.a←2 3

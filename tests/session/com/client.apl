@@ -20,6 +20,9 @@ named
 3 0.25
       c.Words⊂1 3
  *  *** 
+      {0::⎕EN ⋄ ⍵ c.Add 3}¨5(2 2⍴'name') ⋄ c.Total
+2 2
+10
       c.ClassID
 {1AED712B-AE26-86A5-8145-3F6B208BE660}
 ⍝ Errors.

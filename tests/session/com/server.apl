@@ -74,3 +74,5 @@ DOMAIN ERROR
       'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'zalvor.S')
       f.c.onTicked←1 ⋄ f.c.Tick 3 ⋄ ⊢⎕DQ'f'
  #.f.c  Ticked  3
+      {0::⎕EN ⋄ 4 ⎕NQ ⍵}¨(,⊂'S')('S' 5)
+4 11

@@ -37,6 +37,8 @@ a
 3 1
       ⊢2 ⎕NQ'.' 'GetTextSize' ''
 0 0
+      {0::⎕EN ⋄ ≢'.'⎕WG⊂'TextSize' 'abc'⍵}¨(2 2⍴⍳4)(2 2⍴'a')'no such font'⍬
+11 4 2 2
       '.'⎕WG⊂'TextSize'(1 2)
 DOMAIN ERROR
 »      '.'⎕WG⊂'TextSize'(1 2)

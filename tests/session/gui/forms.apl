@@ -178,3 +178,7 @@ clear ws
  10 20  300 500  120 140  50 100 
       g←⎕NEW'Form'(,⊂'Size'(30 40)) ⋄ s←g.⎕NEW'SubForm'⍬ ⋄ s.Size
 30 40
+⍝ A colour as a single number is a byte: 200 is the system's colour 55.
+      'h'⎕WC'Form' ⋄ h.BCol←200 ⋄ h.BCol ⋄ {0::⎕EN ⋄ h.BCol←⍵}¨100(,200)
+¯56
+11 11

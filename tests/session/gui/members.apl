@@ -61,7 +61,7 @@ VALUE ERROR
       (error'Yield')(error'2401⌶2'),2401⌶0
  VALUE ERROR  DOMAIN ERROR  1
 ⍝ They go with the object.
-      old←T ⋄ 'T'⎕WC'Timer' ⋄ error'old.Interval'
+      old←T ⋄ 'T'⎕WC'Timer' ⋄ old.Detach ⋄ error'old.Interval'
 VALUE ERROR
 ⍝ Methods are functions. Those that need no argument take none.
       'M'⎕WC'Timer'('Active' 0) ⋄ M.v←1 ⋄ M.Interval←5 ⋄ M.Detach ⋄ M.v,(M.⎕WG'Type')(error'M.Interval')

@@ -28,6 +28,10 @@ NONCE ERROR
 DOMAIN ERROR: There was an error processing the property at position 1 of the right argument
       'T'⎕WG'Interval' 'Data'
 7000  abc 
+⍝ What has been replaced lives on for those who refer to it.
+      'P'⎕WC'Timer' 11 ⋄ p←P ⋄ P.me←P ⋄ 'P'⎕WC'Timer' 12 ⋄ p.Interval P.Interval(≢⎕WN #) ⋄ p←0 ⋄ ≢⎕WN # ⋄ ⎕EX'P'
+11 12 3
+2
       v←1 ⋄ 'plain'⎕NS''
       make←{0::⎕DMX.(EM,(×≢Message)/': ',Message) ⋄ ⍺ ⎕WC ⍵}
       ↑'' '.x' 'v' 'none.x' 'plain.' '#' 5(1 1⍴'a')(32769⍴'a')make¨⊂'Timer'
@@ -62,7 +66,7 @@ VALUE ERROR
 ⍝ The same name again is another object.
       old←T ⋄ T.v←1 ⋄ 'T'⎕WC'Timer'
       (T.⎕NC'v'),(old ⎕WG'Type')('T'⎕WG'Interval')
-0  Namespace  1000
+0  Timer  1000
 ⍝ Children, by name and by reference.
       'T.a'⎕WC'Timer' ⋄ ⊢'T.'⎕WC'Timer' ⋄ 'T.b'⎕WC'Timer'
 #.T
@@ -73,7 +77,7 @@ VALUE ERROR
       ⎕WN T
  #.T.a  #.T.[Timer]  #.T.b 
       ⎕WN'.'
- T 
+ T  T 
       (≢'timer'⎕WN'T'),(≢'Form'⎕WN'T'),≢⎕WN T.a
 2 0 0
       error'''Foo''⎕WN''T'''

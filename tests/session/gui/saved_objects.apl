@@ -79,3 +79,18 @@ tick[2] ∘
       {}⎕FX'tick m' 'n,←m[3]' '⎕NQ''T'' 1001 2' '→(m[3]=1)/0' '⎕EX''T'''
       →⎕LC
  ended  1 2 
+⍝ A copy without a name has callbacks with their space, and refers to what lies in it.
+      )CLEAR
+clear ws
+      'Q'⎕WC'Font' 'DejaVu Sans Mono' 30 ⋄ 'f'⎕WC'Form'('Event' 'Close' 'f.b.hit') ⋄ 'f.q'⎕WC'Font' 'DejaVu Sans Mono' 20 ⋄ 'f.b'⎕WC'Button'('FontObj' 'f.q')('Event' 'Select' 'f.b.hit')
+      'f.o'⎕WC'Button'('FontObj' 'Q')('Event' 'Select' 'hit') ⋄ _←f.b.⎕FX'hit m' '⎕←''hit'',in' ⋄ f.b.in←1 ⋄ hit←{⎕←'outer'}
+      G←⎕NS f ⋄ G.b.in←2 ⋄ G.q.Size←30 ⋄ G.b.FontObj≡G.q ⋄ f.b.FontObj ⋄ G.o.FontObj
+1
+f.q
+Q
+      {}⎕NQ¨(G.b'Select')(G.o'Select')(G'Close') ⋄ {}⎕DQ G
+hit 2
+outer
+hit 2
+      n←≢⎕WN # ⋄ ⎕EX¨'G' 'f' 'hit' ⋄ n
+2

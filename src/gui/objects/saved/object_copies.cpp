@@ -19,16 +19,45 @@ namespace {
 // Names that led into the original lead into the copy.
 struct rebasing {
     const name_changes& changes;
-    bool references_too = false; // they become names
+    bool references_too = false;        // they become names
+    const slot* unnamed_copy = nullptr; // no name leads there: what lies in it is referred to instead
+
+    // What follows the part of a name that has changed, and what that part is now; null: nothing has.
+    const std::u16string* change_in(std::u16string_view name, std::u16string& rest) const {
+        for (std::size_t length = name.size(); length != name.npos && length > 0; length = name.rfind(u'.', length - 1))
+            if (const auto change = changes.find(name.substr(0, length)); change != changes.end()) {
+                rest = name.substr(length);
+                return &change->second;
+            }
+        return nullptr;
+    }
+
+    void refer_into_copy(slot& value, std::u16string_view rest) const {
+        const space_guard back;
+        ns_switch_to_space(unnamed_copy->value);
+        if (rest.empty() || std::ranges::all_of(ns_split_path(rest.substr(1)), ns_enter_segment))
+            value.share(reg.current_space);
+    }
+
+    void rebase_callback(slot& name) const {
+        std::u16string rest;
+        if (!unnamed_copy) return pock_rebase_name(name);
+        if (!change_in(pock_to_u16(name.get()), rest) || rest.empty()) return;
+        const space_guard back;
+        ns_switch_to_space(unnamed_copy->value);
+        name.set(pock_from_wstr(rest.substr(1)));
+        pock_object_name_arg(name);
+    }
 
     void pock_rebase_name(slot& value) const {
         const bool is_reference = references_too && ns_is_space(value.value);
         if (!is_reference && (!value->is_character() || value->rank() != 1)) return;
         const std::u16string name = is_reference ? ns_full_name(ns_deref_space(value.value)) : pock_to_u16(value.get());
         if (is_reference && !pock_is_object_name(name)) return;
-        for (std::size_t length = name.size(); length != name.npos && length > 0; length = name.rfind(u'.', length - 1))
-            if (const auto change = changes.find(name.substr(0, length)); change != changes.end())
-                return value.set(pock_from_wstr(change->second + name.substr(length)));
+        std::u16string rest;
+        const std::u16string* const now = change_in(name, rest);
+        if (now && unnamed_copy) return refer_into_copy(value, rest);
+        if (now) value.set(pock_from_wstr(*now + rest));
     }
 
     void pock_rebase_value(slot& value) const {
@@ -48,7 +77,7 @@ struct rebasing {
             gui_store(object, code, value);
         }
         temp_entry bindings{pock_share(gui_bindings(object))};
-        gui_change_callback_names(bindings, [this](slot& name) { pock_rebase_name(name); });
+        gui_change_callback_names(bindings, [this](slot& name) { rebase_callback(name); });
         gui_set_bindings(object, bindings.value);
     }
 };
@@ -111,8 +140,9 @@ void gui_settle_copy(const slot& copy) {
     gather_waiting_copies(copy, waiting);
     if (waiting.empty()) return;
     const held origin = pock_object_in(waiting[0].as<space_record>())->origin;
-    const name_changes change{{pock_to_u16(origin.get()), ns_full_name(ns_deref_space(copy.value))}};
-    pock_rebuild_objects(waiting, rebasing{change, true});
+    const std::u16string name = ns_full_name(ns_deref_space(copy.value));
+    const name_changes change{{pock_to_u16(origin.get()), name}};
+    pock_rebuild_objects(waiting, rebasing{change, true, pock_is_object_name(name) ? nullptr : &copy});
 }
 
 void gui_settle_renamed_objects(const name_changes& changes) { gui_settle_arrived_objects(rebasing{changes}); }

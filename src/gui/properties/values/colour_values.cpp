@@ -14,7 +14,12 @@ colour_spec gui_parse_colour(const slot& value) {
     gui_require_rank(value.value, 0, 2);
     const word count = gui_count_of(value.value);
     if (count == 0) return {colour_spec::no_colour};
-    if (count == 1) return {std::int8_t(gui_read_int32(value, INT8_MIN, colour_spec::not_set))};
+    if (count == 1) {
+        const bool is_byte = gui_rank_of(value.value) == 0; // 200 is ¯56
+        const std::int32_t given = gui_read_int32(value), mode = is_byte ? std::int8_t(given) : given;
+        gui_require(mode >= INT8_MIN && mode <= colour_spec::not_set);
+        return {std::int8_t(mode)};
+    }
     gui_require(count == components, err::length);
     const auto part = [&](word i) {
         return std::uint8_t(gui_read_int32(temp_entry{pock_item_at(value, i)}, 0, UINT8_MAX));

@@ -48,6 +48,9 @@ LENGTH ERROR
       g.GetComment 4 2
 4 2  third  100 175
       all←'Values' 'CellTypes' 'CellSet' 'RowTitles' 'CellHeights' 'CellWidths' 'ResizeRows' ⋄ before←g.⎕WG all
+      {0::⎕EN ⋄ g.DelRow ⍵}1.5 ⋄ before≡g.⎕WG all
+11
+1
       g.DelRow 3 ⋄ g.DelCol 1 ⋄ g.(Values RowTitles CellWidths)
   3  2 0   aa  new  cc   100 70 20 
   0  0 0                           
