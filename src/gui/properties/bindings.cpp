@@ -286,7 +286,7 @@ void gui_change_callback_names(slot& list, const std::function<void(slot& name)>
     for (word i = 0, count = gui_binding_count(list.value); i < count; ++i) {
         const gui_binding old = gui_binding_at(list.value, i);
         const bool calls = old.action == event_action::call || old.action == event_action::spawn;
-        if (!calls || !old.callback->is_character()) continue;
+        if (!calls) continue;
         reaction to;
         to.action = old.action;
         to.callback.share(old.callback);

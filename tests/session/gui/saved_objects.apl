@@ -92,5 +92,13 @@ Q
 hit 2
 outer
 hit 2
+⍝ So has a copy of that copy.
+      H←⎕NS ⎕NS f ⋄ 'K'⎕NS H ⋄ H.b.in←3 ⋄ K.b.in←4 ⋄ (H.b.FontObj≡H.q)K.b.FontObj
+1  K.q 
+      {}⎕NQ¨(H.b'Select')(H'Close') ⋄ {}⎕DQ H ⋄ {}⎕NQ¨(K.b'Select')(K'Close') ⋄ {}⎕DQ K
+hit 3
+hit 3
+hit 4
+hit 4
       n←≢⎕WN # ⋄ ⎕EX¨'G' 'f' 'hit' ⋄ n
 2

@@ -16,6 +16,15 @@ namespace zalvor {
 
 namespace {
 
+void pock_change_items(slot& nested, const std::function<void(slot& item)>& change) {
+    pock_unshare(nested);
+    for (word i = 0; i < nested->item_count(); ++i) {
+        temp_entry item{pock_share(nested->items()[i])};
+        change(item);
+        std::swap(nested->items()[i], item.value);
+    }
+}
+
 // Names that led into the original lead into the copy.
 struct rebasing {
     const name_changes& changes;
@@ -40,6 +49,7 @@ struct rebasing {
     }
 
     void rebase_callback(slot& name) const {
+        if (!name->is_character()) return;
         std::u16string rest;
         if (!unnamed_copy) return pock_rebase_name(name);
         if (!change_in(pock_to_u16(name.get()), rest) || rest.empty()) return;
@@ -61,13 +71,8 @@ struct rebasing {
     }
 
     void pock_rebase_value(slot& value) const {
-        if (!value->is_nested()) return pock_rebase_name(value);
-        pock_unshare(value);
-        for (word i = 0; i < value->item_count(); ++i) {
-            temp_entry item{pock_share(value->items()[i])};
-            pock_rebase_name(item);
-            std::swap(value->items()[i], item.value);
-        }
+        const auto rebase = [this](slot& item) { pock_rebase_name(item); };
+        value->is_nested() ? pock_change_items(value, rebase) : rebase(value);
     }
 
     void operator()(object_number object) const {
@@ -112,6 +117,31 @@ void copy_unnamed_children(const slot& source, const slot& copy) {
     pock_store(copy, kept::unnamed_children, copies);
 }
 
+// An object without a name is referred to by namespaces. What leads into the original becomes a path from the top in
+// its copy, so that gui_settle_copy knows it again.
+void name_what_lies_within(const slot& original, const slot& copy) {
+    const auto lies_within = [&](held space) {
+        return ns_is_space(space) && ns_is_within(ns_deref_space(space), original.value.as<space_record>());
+    };
+    const auto name_one = [&](slot& value) {
+        if (lies_within(value.value)) value.set(pock_from_wstr(ns_full_name(ns_deref_space(value.value))));
+    };
+    for (const prop::code code : naming_objects) {
+        temp_entry value{pock_share(pock_stored(copy.value, code))};
+        if (!value) continue;
+        value->is_nested() ? pock_change_items(value, name_one) : name_one(value);
+        pock_store(copy, code, value);
+    }
+    const auto object = [&] { return pock_object_in(copy.value.as<space_record>()); };
+    temp_entry bindings{pock_share(object()->bindings)};
+    gui_change_callback_names(bindings, [&](slot& callback) { // (name space place)
+        if (!callback->is_nested() || !lies_within(callback->items()[1])) return;
+        const std::u16string place = ns_full_name(ns_deref_space(callback->items()[1]));
+        callback.set(pock_from_wstr(place + u'.' + pock_to_u16(callback->items()[0].get())));
+    });
+    std::swap(object()->bindings, bindings.value);
+}
+
 } // namespace
 
 void gui_gather_unnamed(held space, held_list& into) {
@@ -133,6 +163,8 @@ void gui_copy_object(const slot& source, const slot& copy, const slot& top_sourc
     }
     std::swap(copy.value.as<space_record>()->interface_info, made.value);
     copy_unnamed_children(source, copy);
+    if (!pock_is_object_name(ns_full_name(top_source.value.as<space_record>())))
+        name_what_lies_within(top_source, copy);
 }
 
 void gui_settle_copy(const slot& copy) {

@@ -181,4 +181,5 @@ bb
       z←Blank 200 200 ⋄ high←⊃b.GetTextSize'W' ⋄ b.Coord←'Prop' ⋄ high=2×⊃b.GetTextSize'W'
 1
 ⍝ Three pairs are neither one set of points nor three.
-      {0::⎕EN ⋄ 'f.p'⎕WC'Poly'⍵ ⋄ 'made'}¨((1 2)(3 4)(5 6))(3 2⍴⍳6)((1 2)(3 4))
+      {0::⎕EN ⋄ 'made'⊣'f.p'⎕WC'Poly'⍵}¨((1 2)(3 4)(5 6))(3 2⍴⍳6)((1 2)(3 4))
+5  made  made 
