@@ -7,6 +7,7 @@
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "memory/object_table.h"
+#include "memory/values/pockutil.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 
@@ -15,6 +16,18 @@ namespace zalvor {
 namespace {
 
 bool stops_at_line = false;
+
+// In a full workspace destructors wait for the end of the line, so that the program can make room.
+bool has_room_to_begin() {
+    constexpr word frames = 256; // words: those of the detour and of the call
+    try {
+        const temp_entry probe{held(pock_new(element_type::float64, 1, frames))};
+        return true;
+    } catch (const apl_error& error) {
+        if (error.number != err::ws_full) throw;
+        return false;
+    }
+}
 
 bool destructor_runs() {
     for (const si_frame* frame = si_top(); frame; frame = frame->below())
@@ -49,6 +62,7 @@ action end_destructors() {
 
 action oo_run_pending_destructors(action resume) {
     if (reg.pending_destructors.empty() || destructor_runs()) return action::act_none; // that run empties the queue
+    if (!has_room_to_begin()) return action::act_none;
     exec_begin_detour(entry::destructor, resume);
     return end_destructors();
 }

@@ -54,7 +54,7 @@ action next_line(arrival how) {
     for (;; ++f->line) {
         if (f->line >= count) {
             if (rt_attention.deferred) PASS_ON(exec_run_deferred(action::act_run_line)); // while its names are there
-            f->line = 0;
+            si_top<context_frame>()->line = 0;                                           // the frame may have moved
             return leave_function(how);
         }
         const bool on_foot = !exec.modes.branch_resume;
