@@ -157,13 +157,13 @@ void os_on_thread_end(void (*run)(void*), void* value) {
     };
     static const pthread_key_t key = [] {
         pthread_key_t made;
-        pthread_key_create(&made, [](void* last) {
-            const std::unique_ptr<const ending> own(static_cast<ending*>(last));
-            own->run(own->value);
-        });
+        pthread_key_create(&made,
+                           [](void* last) { static_cast<ending*>(last)->run(static_cast<ending*>(last)->value); });
         return made;
     }();
-    pthread_setspecific(key, new ending{run, value});
+    static thread_local ending own; // it goes after the keys have been told
+    own = {run, value};
+    pthread_setspecific(key, &own);
 }
 
 void os_end_process(int code) { _exit(code); }

@@ -218,7 +218,8 @@ class kernel_application {
             if (op == kernels::op_minus) op = kernels::op_reversed_minus;
         }
         const unsigned t1 = unsigned(first->type) - unsigned(boolean), t2 = kernel_row(second->type);
-        const kernels::arith_kernel widening = second->type < float64 ? kern_table.direct_widen[op][t1][t2] : nullptr;
+        const bool always_fits = use.is == family::extreme || second->type == float64;
+        const kernels::arith_kernel widening = always_fits ? nullptr : kern_table.direct_widen[op][t1][t2];
         return compute(second->type, use.is == family::extreme, kern_table.direct[op][t1][t2], widening, *first,
                        *second);
     }
