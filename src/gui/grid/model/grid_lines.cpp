@@ -108,6 +108,10 @@ line_in_array place_for(const grid_state& g, word which, grid_axis axis, int lin
     return at;
 }
 
+bool holds_titles(prop::code code) {
+    return std::ranges::any_of(grid_axes, [=](grid_axis axis) { return grid_properties[axis].titles == code; });
+}
+
 held with_line(const grid_state& g, line_in_array at, slot& items) {
     const int count = at.shape[at.axis];
     temp_entry longer;
@@ -118,6 +122,8 @@ held with_line(const grid_state& g, line_in_array at, slot& items) {
     } else if (g.stored(at.code)->rank() == 2) {
         at.shape[at.axis] = 1;
         longer.set(grid_filled_matrix(at.shape, false));
+    } else if (holds_titles(at.code)) {
+        longer.set(pock_vector_of(at.count, [](word) { return pock_empty_text(); }));
     } else {
         longer.set(grid_int_vector(std::vector<int>(at.count)));
     }

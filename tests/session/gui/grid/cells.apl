@@ -79,6 +79,9 @@ LENGTH ERROR
 2 0 2
 2 0 2
 0 3
+⍝ A new line's title is a text, also where no title was.
+      f.e.Values←2 2⍴0 ⋄ f.e.RowTitles←0⍴⊂'' ⋄ f.e.DuplicateRow 1 1 ⋄ f.e.RowTitles≡,⊂''
+1
 ⍝ A title goes with the last of its lines. Undo puts all back, even into vectors that had shrunk to one item.
       'f.d'⎕WC'Grid'(1 3⍴⍳3)('ColTitles'('AB' 'a1' 'b1' 'C1'))('ColTitleDepth' 0 1 1 0)('ColLineTypes' 3 2 1) ⋄ d←f.d
       all←'ColTitles' 'ColTitleDepth' 'ColLineTypes' 'Values' ⋄ before←d.⎕WG all
