@@ -25,7 +25,7 @@ for library, name, answer, *arguments in (
     function.restype, function.argtypes = answer, arguments
 
 programs = set()
-leaving = False
+leaving = held_up = False
 
 
 @ctypes.CFUNCTYPE(None, POINTER)
@@ -46,16 +46,19 @@ def register(program, _, previous, *rest):
 
 
 def interact_done(program, _, cancels, *rest):
-    global leaving
+    global leaving, held_up
     if leaving and (cancels or 0) & 0xFFFFFFFF:
-        leaving = False
+        leaving, held_up = False, True
         for each in programs:
             SM.SmsShutdownCancelled(each)
-        print("stays", flush=True)
 
 
 def saved(program, *rest):
+    global held_up
     SM.SmsDie(program) if leaving else SM.SmsSaveComplete(program)
+    if held_up:  # told only now: this answer must not count for the next logout
+        held_up = False
+        print("stays", flush=True)
 
 
 answers = {"register": register, "interact": lambda program, *rest: SM.SmsInteract(program),

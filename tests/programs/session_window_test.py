@@ -495,14 +495,15 @@ class SessionWindowTest(DesktopTest):
         self.enter("⎕FX'r←hear m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ 'it is','set'")
         self.sees("\nit isset")
         manager.stdin.write("log out\n")
-        self.assertEqual(manager.stdout.readline(), "stays\n")
-        self.enter("'.'⎕WS'Event' 'ExitWindows' 0 ⋄ 'it is'")
-        self.sees("\nit is")
-        for key, answer in ("alt+n", "stays\n"), ("alt+y", "ended\n"):
+        self.expect(manager, "stays")
+        self.enter("'.'⎕WS'Event' 'ExitWindows' 0 ⋄ 'now','free'")
+        self.sees("\nnowfree")
+        for key, answer in ("alt+n", "stays"), ("alt+y", "ended"):
+            self.desktop.window(TITLE)  # an earlier question has gone
             manager.stdin.write("log out\n")
             self.desktop.window("Zalvor Tembor-64")
             self.desktop.keys(key)
-            self.assertEqual(manager.stdout.readline(), answer)
+            self.expect(manager, answer)
 
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()
