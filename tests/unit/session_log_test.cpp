@@ -249,7 +249,7 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     ed_show_window = [](document& opened, bool) {
         std::fprintf(stderr, "%s/", utf8_from_utf32(opened.text.lines.text(1)).c_str());
     };
-    evt_push_text(U"2+3\n⍞←'Name: ' ⋄ ⌽⍞\nAnn\n÷0\n{⎕←⍵⊣⎕DL 0.1}&'thread'\n'half'");
+    evt_push_text(U"2+3\n⍞←'Name: ' ⋄ ⌽⍞\nAnn\n{0::'caught' ⋄ ÷⍵}0\n{⎕←⍵⊣⎕DL 0.1}&'thread'\n'half'");
     std::thread([] {
         std::this_thread::sleep_for(std::chrono::milliseconds(500));
         sync_post_request([] {
@@ -269,7 +269,7 @@ TEST(LogDeathTest, ASessionLivesInIt) {
     const char* const shown = " *r←./x/"     // the editor that was opened
                               "      2.3/5/" // as an expression, where a dot stands for what would mean something
                               "      ⍞←'Name: ' ⋄ ⌽⍞/Name: Ann/nnA :emaN/"
-                              "      ÷0/DOMAIN ERROR: Divide by zero/      ÷0/      ∧/"
+                              "      .0::'caught' ⋄ ÷⍵.0/caught/" // so what is typed ahead goes on
                               "      .⎕←⍵⊣⎕DL 0.1.&'thread'/thread/      'half','whole'/halfwhole/"
                               "      ⊢⎕FX'r←sum x' 'r←./x'/sum/      sum 1 2/3/";
     EXPECT_EXIT(session_with_log(), testing::ExitedWithCode(0), shown);
