@@ -4,6 +4,7 @@
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
+#include "gui/events/event_frame.h"
 #include "gui/events/event_watching.h"
 #include "gui/events/session_events.h"
 #include "gui/objects/object_tree.h"
@@ -20,12 +21,6 @@ bool leaves_change_pending(gui_event::number event) {
            event == timer;
 }
 
-void evt_raise_pending_change(const raised_event& before) {
-    if (evt_pending_change == 0 || evt_pending_change == before.object || leaves_change_pending(before.number)) return;
-    const object_number field = std::exchange(evt_pending_change, 0);
-    if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
-}
-
 // False: the workspace is too full for it.
 bool try_to_queue(const raised_event& event, queue_end at) {
     const ws_uninterrupted whole;
@@ -39,15 +34,31 @@ void run_command(const raised_event& event) {
 }
 
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
+bool is_of_button(gui_event::number event) { return is_press(event) || event == gui_event::mouse_up; }
+
+bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
+
+bool callback_precedes_key() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame && (frame->stage == event_stage::deciding_callback || frame->stage == event_stage::other_callback) &&
+           is_key(temp_entry{pock_share(frame->payload)});
+}
 
 // Typed before the event that comes now, for a window of the same thread.
 bool keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
-    bool found = false;
+    bool found = own == thr_find(thr_current_number()) && callback_precedes_key();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
-        found |= &owner == own && evt_item(item)->runnable && evt_item(item)->event == gui_event::key_press;
+        found |= &owner == own && evt_item(item)->runnable && is_key(item);
     });
     return found;
+}
+
+void evt_raise_pending_change(const raised_event& before) {
+    if (evt_pending_change == 0 || evt_pending_change == before.object || leaves_change_pending(before.number)) return;
+    if (is_of_button(before.number) && keys_wait_before(evt_pending_change)) return; // the user has typed more into it
+    const object_number field = std::exchange(evt_pending_change, 0);
+    if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
 }
 
 } // namespace
