@@ -100,8 +100,8 @@ long_number arc_tangent_of_reciprocal(std::uint32_t x, std::size_t limbs) {
     return sum;
 }
 
-const long_number& one_turn(std::size_t limbs) { // the latest one is kept
-    static long_number turn(1);
+const long_number& one_turn(std::size_t limbs) { // each thread keeps its latest one
+    thread_local long_number turn(1);
     if (turn.size() != limbs) {
         turn = arc_tangent_of_reciprocal(5, limbs);
         turn.multiply(32);
