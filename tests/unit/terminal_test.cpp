@@ -23,7 +23,8 @@ class session {
     explicit session(std::vector<std::string> arguments = {"TERM=xterm"}) {
         process = forkpty(&terminal, nullptr, nullptr, nullptr);
         if (process != 0) return;
-        for (const int key : {SIGINT, SIGQUIT}) std::signal(key, SIG_DFL); // tests in the background ignore them
+        for (const int key : {SIGINT, SIGQUIT, SIGHUP})
+            std::signal(key, SIG_DFL); // tests in the background ignore them
         arguments.insert(arguments.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor");
         std::vector<char*> argv;
         for (std::string& a : arguments) argv.push_back(a.data());
