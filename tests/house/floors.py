@@ -75,7 +75,7 @@ HOOKS = {  # and those that are declared elsewhere
     "html", "intercepted_urls",  # forms of the properties that only a browser has
     "net_export_bound_file",  # one of the kinds of bound files
     "ole_register_out_of_process",  # another one
-    "ns_clone_class",  # as from a saved workspace
+    "ns_clone_class", "ns_clone_definitions",  # as from a saved workspace
 }
 
 

@@ -13,6 +13,9 @@
 #include "operators/variant.h"
 #include "runtime/file_names.h"
 
+#include <map>
+#include <unordered_map>
+
 namespace zalvor {
 
 namespace {
@@ -132,24 +135,43 @@ script_lines src_fixed_lines(const slot& script) {
     return oo_script_expand(lines);
 }
 
-void src_leave_script(const slot& copy) {
-    const auto own = [&] { return oo_info(copy.value.as<space_record>())->source.as<source_reference>(); };
-    if (!own() || own()->line_count == 0) return;
-    const word first = own()->first_line, end = first + own()->line_count;
-    const temp_entry old{pock_share(own()->script)}, no_link;
-    const script_lines lines = src_fixed_lines(old);
-    if (lines.size() < end) return;
-    const temp_entry script{oo_fix_make_script_record({lines.begin() + first, lines.begin() + end}, no_link)};
-    held_list parts;
-    ws_gather_blocks(parts, [&](const pocket* p) {
-        return p->whole_type() == source_reference::type_word &&
-               static_cast<const source_reference*>(p)->script == old.value;
-    });
-    for (word i = 0; i < parts.size(); ++i) {
-        parts[i].as<source_reference>()->first_line -= first;
-        pock_install(parts[i].as<source_reference>()->script, script.value);
+void src_leave_scripts(const held_list& definitions) {
+    const auto own = [&](word i) { return oo_info(definitions[i].as<space_record>())->source.as<source_reference>(); };
+    const auto is_part = [&](word i) { return own(i) && own(i)->line_count != 0; };
+    struct old_script {
+        std::multimap<word, word> references; // by their first lines
+        script_lines lines;
+    };
+    std::vector<old_script> scripts;
+    std::vector<std::size_t> script_of(definitions.size());
+    held_list references;
+    ws_gather_blocks(references, [](const pocket* p) { return p->whole_type() == source_reference::type_word; });
+    {
+        std::unordered_map<const pocket*, std::size_t> numbers; // nothing may be allocated meanwhile
+        for (word i = 0; i < definitions.size(); ++i)
+            if (is_part(i)) script_of[i] = numbers.try_emplace(own(i)->script.get(), numbers.size()).first->second;
+        scripts.resize(numbers.size());
+        for (word i = 0; i < references.size(); ++i) {
+            const auto reference = references[i].as<source_reference>();
+            if (const auto number = numbers.find(reference->script.get()); number != numbers.end())
+                scripts[number->second].references.emplace(reference->first_line, i);
+        }
     }
-    own()->line_count = 0; // all of them
+    for (word i = 0; i < definitions.size(); ++i) {
+        if (!is_part(i)) continue;
+        old_script& old = scripts[script_of[i]];
+        if (old.lines.empty()) old.lines = src_fixed_lines(temp_entry{pock_share(own(i)->script)});
+        const word first = own(i)->first_line, end = first + own(i)->line_count;
+        if (old.lines.size() < end) continue;
+        const temp_entry no_link,
+            script{oo_fix_make_script_record({old.lines.begin() + first, old.lines.begin() + end}, no_link)};
+        for (auto at = old.references.lower_bound(first); at != old.references.end() && at->first < end; ++at) {
+            const auto reference = references[at->second].as<source_reference>();
+            reference->first_line -= first;
+            pock_install(reference->script, script.value);
+        }
+        own(i)->line_count = 0; // all of them
+    }
 }
 
 script_lines src_script_lines(const slot& script) {

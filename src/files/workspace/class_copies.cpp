@@ -11,53 +11,89 @@ namespace zalvor {
 
 namespace {
 
-bool goes_along(const space_record* space, const space_record* definition) {
-    constexpr word always_stays = word(space_flag::is_instance) | space_record::type_path;
-    for (; space && space != definition; space = ns_deref_space(space->parent))
-        if (space->flags & always_stays || space->interface_info) return false;
-    return space;
+constexpr word never_goes_along = word(space_flag::is_instance) | space_record::type_path;
+
+bool goes_along(const space_record* space, const space_record* top) {
+    if (ns_copy_of(space)) return false;
+    for (; space; space = ns_deref_space(space->parent)) {
+        if (space == top || ns_copy_of(space)) return true;
+        if (space->flags & never_goes_along || space->interface_info) return false;
+    }
+    return false;
 }
 
-bool stays(const pocket* p, const space_record* definition) {
+bool stays(const pocket* p, const space_record* top) {
     if (p->kind() != pocket_class::name)
         return (p->whole_type() == space_record::type_word || p->whole_type() == space_ref::type_word) &&
-               !goes_along(ns_deref_space(p), definition);
+               !goes_along(ns_deref_space(p), top);
     const auto name = static_cast<const symtab_entry*>(p);
     return !pool_is_node(p) && name->type & symtab_entry::has_owner && name->owner &&
-           !goes_along(ns_deref_space(name->owner), definition);
+           !goes_along(ns_deref_space(name->owner), top);
 }
 
-image_plan plan_of(const slot& definition) {
+image_plan plan_of(const slot& what, const slot& top) {
     register_block roots = ws_name_roots();
-    roots.root_space = definition.value;
-    const auto top = definition.value.as<const space_record>();
-    return image_plan(roots, [top](const pocket* p) { return stays(p, top); });
+    roots.root_space = what.value;
+    const auto tree = top.value.as<const space_record>();
+    return image_plan(roots, [tree](const pocket* p) { return stays(p, tree); });
 }
 
-} // namespace
+// What the copies mean by something that stayed behind: the same, or its counterpart where the space has a copy.
+held counterpart(held original) { // not counted
+    const bool is_name = original.is(pocket_class::name);
+    const held copy = ns_copy_of(ns_deref_space(is_name ? original.as<symtab_entry>()->owner : original));
+    if (!copy) return original;
+    if (!is_name) return original->whole_type() == space_ref::type_word ? copy.as<space_record>()->reference : copy;
+    const auto name = original.as<symtab_entry>();
+    if (name->is_sentinel()) return copy.as<space_record>()->table;
+    ns_switch_to_space(copy);
+    return sym_lookup(std::u16string(name->text()), insert::yes);
+}
 
-held ns_clone_class(held definition) {
-    const temp_entry original{pock_share(ns_deref_space(definition))};
+// One reference for the caller.
+held copy_through_image(const slot& what, const slot& top) {
     held_list originals;
     std::vector<const pocket*> stand_ins;
     const heap_image image = [&] {
         const global_view globals; // what a method that runs has made local is no member
         ws_drop_caches();
-        originals.reserve(plan_of(original).left_behind().size()); // nothing may move once the plan is there
-        image_plan plan = plan_of(original);
+        originals.reserve(plan_of(what, top).left_behind().size()); // nothing may move once the plan is there
+        image_plan plan = plan_of(what, top);
         for (const pocket* p : plan.left_behind()) originals.push_shared(p);
         heap_image made = plan.to_image();
         for (const pocket* p : plan.left_behind()) stand_ins.push_back(plan.place_in(made, p));
         return made;
     }();
 
+    const space_guard back;
     image_mover mover(image);
-    for (word i = 0; i < originals.size(); ++i) mover.remember(stand_ins[i], originals[i]);
+    for (word i = 0; i < originals.size(); ++i) mover.remember(stand_ins[i], counterpart(originals[i]));
     temp_entry copy{mover.move(image.roots.root_space)};
     mover.finish();
-    if (!ns_set_parent(copy.value.as<space_record>(), ns_current_space())) err_signal(err::limit);
-    src_leave_script(copy);
     return copy.give();
+}
+
+} // namespace
+
+held ns_clone_class(held definition) {
+    const temp_entry original{pock_share(ns_deref_space(definition))}, copy{copy_through_image(original, original)};
+    if (!ns_set_parent(copy.value.as<space_record>(), ns_current_space())) err_signal(err::limit);
+    held_list alone;
+    alone.push_shared(copy.value);
+    src_leave_scripts(alone);
+    return pock_share(copy.value);
+}
+
+held ns_clone_definitions(const slot& definitions, const slot& top) {
+    temp_entry copies{copy_through_image(definitions, top)};
+    held_list outermost;
+    for (word i = 0; i < copies->item_count(); ++i) {
+        const held around = ns_deref_space(definitions->items()[i])->parent;
+        const space_record* const copy = ns_deref_space(copies->items()[i]);
+        if (ns_copy_of(ns_deref_space(around)) && copy->class_info) outermost.push_shared(copy);
+    }
+    src_leave_scripts(outermost);
+    return copies.give();
 }
 
 } // namespace zalvor

@@ -67,12 +67,13 @@ void give_value(const slot& name, slot& value, name_class as) { // the name is i
     entry->classify(as == name_class::label ? name_class::variable : as);
 }
 
-// Interfaces and instances are never cloned, and classes only by their names: other copies refer to the same one.
 bool is_plain_space(held value) { return ns_is_space(value) && !ns_has_flag(value, space_flag::object_oriented); }
 
-// Of the values in which spaces may lie: arrays, and functions with arrays as operands or with a place of their own.
+// Of the values in which spaces may lie: arrays, functions with arrays as operands or with a place of their own, and
+// cells, of variables with triggers and of names by which the definitions of a script know each other.
 std::span<held> parts_of(held value) {
     if (!value.is_pocket()) return {};
+    if (field_cell* const field = oo_cell<field_cell>(value)) return {&field->value, 1};
     if (value->is_nested()) return {value->items(), value->item_count()};
     if (value->kind() == pocket_class::code_cell) return {&value.as<code_cell>()->left, code_cell::parts};
     return {};
@@ -106,22 +107,25 @@ template <class Visit> void each_space(held value, Visit visit) { // nothing may
     }
 }
 
-// A namespace under copy, with every one inside it, whether it has a name or not. References from one to another lead
-// to the copies; those to other spaces stay. While this lives, each original knows its copy.
+// A namespace under copy, with every one inside it, whether it has a name or not, and with its classes. References from
+// one to another lead to the copies; those to other spaces and to instances stay. While this lives, each original knows
+// its copy.
 class space_cloner {
     const temp_entry source_;
-    held_list originals_; // each behind those around it
+    held_list originals_; // each behind those around it, and classes last
     const space_guard back_;
 
-    static held copy_of(const space_record* space) { return space->pinned_link; }
     void link(const slot& original, const slot& copy) {
         originals_.push_shared(original.value);
         original.value.as<space_record>()->pinned_link = pock_share(copy.value);
     }
 
-    // Classes and objects without a name stay; gui_copy_object sees to these.
+    static bool is_definition(const space_record* space) {
+        return space->flags & space_flag::class_or_interface && !oo_is_foreign(space);
+    }
+    // Instances and objects without a name stay; gui_copy_object sees to these.
     static bool is_cloned(const space_record* space) {
-        if (space->flags & space_flag::object_oriented) return false;
+        if (space->flags & space_flag::object_oriented) return is_definition(space);
         if (!space->interface_info) return true;
         const symtab_entry* const name =
             sym_defined_in(ns_deref_space(space->parent)->table, space->own_name ? ns_own_name(space) : u"");
@@ -133,10 +137,15 @@ class space_cloner {
         return space;
     }
 
+    bool is_in_definition(const space_record* space) const {
+        while (space != source_.get() && !is_definition(space)) space = ns_deref_space(space->parent);
+        return space != source_.get();
+    }
+
     void copy_space(const slot& original) {
         const auto space = [&] { return original.value.as<space_record>(); };
-        if (copy_of(space())) return;
-        ns_switch_to_space(copy_of(ns_deref_space(space()->parent)));
+        if (ns_copy_of(space())) return;
+        ns_switch_to_space(ns_copy_of(ns_deref_space(space()->parent)));
         const temp_entry copy{ns_create_space(nullptr)};
         const held name = space()->own_name;
         if (name && ns_owner_space(name.as<symtab_entry>()) == space())
@@ -147,14 +156,14 @@ class space_cloner {
     }
 
     void copy_spaces_in(const slot& value) {
-        const auto is_new = [](const space_record* space) { return copy_of(space).empty(); };
+        const auto is_new = [](const space_record* space) { return ns_copy_of(space).empty(); };
         word count = 0;
         each_space(value.value, [&](const space_record* space) { count += is_new(space); });
         if (count == 0) return;
         held_list found;
         found.reserve(count);
         each_space(value.value, [&](const space_record* space) {
-            if (is_new(space) && is_inside(space)) found.push_shared(space);
+            if (is_new(space) && is_inside(space) && !is_in_definition(space)) found.push_shared(space);
         });
         while (!found.empty()) {
             while (const space_record* const around = ns_deref_space(found.back().as<space_record>()->parent)) {
@@ -165,16 +174,43 @@ class space_cloner {
         }
     }
 
+    std::vector<const space_record*> definitions() const { // good until the next allocation
+        std::vector<const space_record*> found;
+        for (word i = 0; i < originals_.size(); ++i)
+            sym_each_defined(originals_[i].as<space_record>()->table, [&](const symtab_entry* name) {
+                if (!is_copied(name)) return;
+                each_space(name->value, [&](const space_record* space) {
+                    if (ns_copy_of(space).empty() && is_inside(space)) found.push_back(space);
+                });
+            });
+        std::ranges::sort(found);
+        found.erase(std::ranges::unique(found).begin(), found.end());
+        return found;
+    }
+
+    void copy_definitions() {
+        const word count = definitions().size();
+        if (count == 0) return;
+        held_list found;
+        found.reserve(count);
+        for (const space_record* space : definitions()) found.push_shared(space->reference);
+        ns_switch_to_space(ns_copy_of(source_.value.as<space_record>()));
+        const temp_entry originals{found.finish()}, copies{ns_clone_definitions(originals, source_)};
+        for (word i = 0; i < count; ++i)
+            link(temp_entry{pock_share(ns_deref_space(originals->items()[i]))},
+                 temp_entry{pock_share(ns_deref_space(copies->items()[i]))});
+    }
+
     void redirect(slot& value, unsigned depth = 0) const {
         constexpr unsigned deepest = 1000;
         if (ns_is_space(value.value)) {
-            const held copy = copy_of(ns_deref_space(value.value));
+            const held copy = ns_copy_of(ns_deref_space(value.value));
             const bool by_reference = value->whole_type() == space_ref::type_word;
             if (copy) value.share(by_reference ? copy.as<space_record>()->reference : copy);
             return;
         }
         bool leads_inside = false;
-        each_space(value.value, [&](const space_record* space) { leads_inside |= !copy_of(space).empty(); });
+        each_space(value.value, [&](const space_record* space) { leads_inside |= !ns_copy_of(space).empty(); });
         if (!leads_inside) return;
         if (depth == deepest) err_signal(err::limit);
         pock_unshare(value);
@@ -195,7 +231,7 @@ class space_cloner {
     }
 
     void fill_copy(const slot& from, bool existed) const {
-        const temp_entry to{pock_share(copy_of(from.value.as<space_record>()))};
+        const temp_entry to{pock_share(ns_copy_of(from.value.as<space_record>()))};
         const copied_names names(from.value);
         for (word i = 0; i < names.size(); ++i) copy_name(temp_entry{pock_share(names[i])}, to);
         ns_switch_to_space(to.value);
@@ -232,8 +268,10 @@ class space_cloner {
             for (word n = 0; n < names.size(); ++n)
                 copy_spaces_in(temp_entry{pock_share(names[n].as<symtab_entry>()->value)});
         }
+        const word filled_by_name = originals_.size();
+        copy_definitions();
         // The innermost first: a copy that exists already may be one of the originals.
-        for (word i = originals_.size(); i-- != 0;) fill_copy(temp_entry{pock_share(originals_[i])}, exists && i == 0);
+        for (word i = filled_by_name; i-- != 0;) fill_copy(temp_entry{pock_share(originals_[i])}, exists && i == 0);
     }
 };
 

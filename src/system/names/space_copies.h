@@ -1,12 +1,20 @@
 // Deep copies of namespaces and of what names stand for, as ⎕NS and ⎕OR make them.
 #pragma once
 
-#include "memory/regs.h"
+#include "spaces/class_records.h"
 
 namespace zalvor {
 
 held ns_clone_space(held source);     // with everything in it, below the current space; no name yet. One reference
 held ns_clone_class(held definition); // likewise
+
+// While a namespace is copied, each one in it leads to its copy. Of the classes there, and of what lies within classes,
+// copies are made when all of those are known. A vector of references gives one of their copies.
+inline held ns_copy_of(const space_record* space) {                                          // not counted
+    return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{}; // destructors wait there
+}
+held ns_clone_definitions(const slot& definitions, const slot& top);
+
 void ns_clone_into(const slot& source, const slot& target); // what the source holds joins what that space has
 
 // A copy of what one name stands for, under another in the current space, which has no value. Functions that go by the

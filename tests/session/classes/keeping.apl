@@ -77,6 +77,20 @@ DOMAIN ERROR: Object oriented namespace cannot be serialised
       ⎕FIX':Class M' ':Field Public Shared v←1' '∇Copy;v;w' ':Access Public Shared' 'v←w←2' '''#.T''⎕NS''#.M''' '∇' '∇r←Has' ':Access Public Shared' 'r←v,⎕NC''w''' '∇' ':EndClass'
       M.Copy ⋄ T.M.Has
 1 0
+⍝ So are the classes in a namespace that is copied whole, for all that knows them there. Instances stay what they are.
+      a←':Namespace Pair' 'x←1' ':Interface I' '∇r←Q' '∇' ':EndInterface' ':Class D:K,I' ':Include U' '∇r←Q' ':Implements Method I.Q' 'r←u,v' '∇' ':EndClass'
+      a,←':Class K' ':Field Public Shared v←1' ':Field Public Shared one' '∇r←Get' ':Access Public Shared' 'r←v,##.x' '∇' ':EndClass' ':Namespace U' '∇r←u' 'r←K.Get' '∇' ':EndNamespace' '∇r←Make' 'r←⎕NEW D' '∇' ':EndNamespace'
+      ⎕FIX a ⋄ ⎕FIX':Class Out:Pair.K' ':EndClass' ⋄ Pair.list←Pair.K Pair.U Out ⋄ Pair.K.one←Pair.Make ⋄ Pair.list,←Pair.K.one
+      'Twin'⎕NS Pair ⋄ Twin.x←2 ⋄ Twin.K.v←3 ⋄ Pair.K.Get Twin.K.Get Out.Get
+ 1 1  3 2  1 1 
+      Twin.list ⋄ Twin.K.one≡Pair.K.one ⋄ ⎕CLASS Twin.Make ⋄ (Twin.I ⎕CLASS Twin.Make).Q ⋄ (Pair.I ⎕CLASS Pair.Make).Q
+ #.Twin.K  #.Twin.U  #.Out  #.Pair.[D] 
+1
+  #.Twin.D  #.Twin.I    #.Twin.K  
+3 2 3
+1 1 1
+      'New'⎕NS ⎕OR'Twin' ⋄ New.K.v←4 ⋄ 'Pair'⎕NS New ⋄ Pair.K.Get Twin.K.Get New.K.Get Out.Get
+ 4 2  3 2  4 2  1 2 
 ⍝ New instances fill an array of instances.
       c.n←0 ⋄ (3↑c).n
 0 7 7
