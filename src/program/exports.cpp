@@ -80,3 +80,7 @@ int engine_start(void) {
     rt_start_block block{.flags = ZALVOR_CONSOLE | rt_start_block::load_workspace | rt_start_block::enter_loop};
     return zalvor::rt_engine_start_block(block);
 }
+
+// A host may end the process while threads of ours still run. So nothing of ours is destroyed then: each static object
+// asks for that here, and not in the C library.
+extern "C" [[gnu::visibility("hidden")]] int __cxa_atexit(void (*)(void*), void*, void*) noexcept { return 0; }

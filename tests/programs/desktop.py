@@ -90,15 +90,21 @@ class Desktop:
         """By their names: "Return", "alt+f"."""
         self.do("key", *names)
 
-    def with_menu_open(self, opening, choice):
-        """A menu has no title to wait for: it is one more window. The choice is a key, or a function."""
-        def windows():
-            return len(self.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
-        closed = windows()
+    def count_windows(self):
+        return len(self.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
+
+    def open_menu(self, opening):
+        """A menu, or a list of offers, has no title to wait for: it is one more window."""
+        closed = self.count_windows()
         opening()
-        until(lambda: windows() > closed, "the menu")
+        until(lambda: self.count_windows() > closed, "the menu")
+        return closed
+
+    def with_menu_open(self, opening, choice):
+        """The choice is a key, or a function."""
+        closed = self.open_menu(opening)
         choice() if callable(choice) else self.keys(choice)
-        until(lambda: windows() == closed, "its end")
+        until(lambda: self.count_windows() == closed, "its end")
 
     def screenshot(self, path, window="root"):
         self.run("import", "-window", window, path)

@@ -182,9 +182,10 @@ class OnTheDesktop(DesktopTest):
                     self.assertEqual(shapes, "0", data)
 
     def test_setup_asks_the_user(self):
+        (self.folder / "second.pdf.old").touch()  # offered while the name is typed
         session = self.session("'p'⎕WC'Printer' 'PDF,first.pdf'('Orientation' 'Landscape')('PaperSize' 'A5') ⋄ p.Setup")
         self.desktop.window("Print")
         self.desktop.keys("alt+f", "ctrl+a")
-        self.desktop.type(f"{self.folder}/second.pdf")
+        self.desktop.open_menu(lambda: self.desktop.type(f"{self.folder}/second.pdf"))
         self.desktop.keys("Return")
         self.assertEqual(self.ask(session, "p.(PName Orientation PaperSize)"), f"PDF,{self.folder}/second.pdf Landscape A5")

@@ -4,20 +4,24 @@
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_look.h"
 
+#include <QAbstractItemView>
 #include <QCheckBox>
 #include <QColorDialog>
 #include <QComboBox>
+#include <QCompleter>
 #include <QCoreApplication>
 #include <QFileDialog>
 #include <QFontDialog>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QTimer>
 #include <QTreeView>
 
 namespace zalvor::qt {
@@ -147,6 +151,16 @@ void make_room_for_title(QMessageBox& box) {
         places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
 }
 
+// Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away.
+void hear_enter_beside_offers(QPrintDialog& box) {
+    auto* const file = box.findChild<QLineEdit*>("filename");
+    if (!file || !file->completer()) return;
+    QObject::connect(file, &QLineEdit::returnPressed, &box, [file, &box] {
+        const QAbstractItemView* const offers = file->completer()->popup();
+        if (offers->isVisible() && !offers->currentIndex().isValid()) QTimer::singleShot(0, &box, &QDialog::accept);
+    });
+}
+
 } // namespace
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
@@ -226,6 +240,7 @@ dialog<print_choice> print_box(QWidget* owner, const print_choice& first) {
     set_up(*printer, first.settings);
     auto* const box = new QPrintDialog(printer.get(), owner);
     QObject::connect(box, &QObject::destroyed, [printer] {}); // keeps it for as long as the box
+    hear_enter_beside_offers(*box);
     box->setOption(QPrintDialog::PrintPageRange, first.highest_page > 0);
     box->setOption(QPrintDialog::PrintSelection, first.highest_page > 0);
     if (first.highest_page > 0) {
