@@ -394,6 +394,29 @@ class SessionWindowTest(DesktopTest):
         self.enter("⎕FX'note m' '⎕←2↓m' ⋄ {0::'refused' ⋄ ⎕FIX ⍵}':Class c' ':Field' ':EndClass'")
         self.sees("\n1 6 44  :Field  a field must have a name \nrefused\n")
 
+    def test_the_faults_of_a_script_go_with_it_once_it_is_mended(self):
+        self.open()
+        self.enter("lines←{⊢2 ⎕NQ('⎕SE'⎕WG'StatusWindow')'AddLine'} ⋄ lines ⍬")
+        self.sees("\n¯1\n")  # it is closed
+        self.enter(")ed ○c")
+        self.desktop.keys("ctrl+a", "Delete")
+        self.enter(":Class c")
+        self.enter(":Field")
+        self.desktop.do("type", "--delay", 12, ":EndClass")
+        self.desktop.keys("Escape")
+        self.desktop.window("Zalvor APL")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.keys("ctrl+Tab")
+        self.enter("lines ⍬")
+        self.sees("\n4\n")
+        self.enter(")ed c")  # back to the line that is at fault
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, " n")
+        self.desktop.keys("Escape")
+        self.enter("lines ⍬ ⋄ ⎕NC'c'")
+        self.sees("\n¯1\n9\n")
+
     def test_programs_know_what_the_session_shows(self):
         self.open()
         self.enter("⎕FX'tell m' '⎕←''⎕SE''⎕WG''CurObj'' ''CurSpace'' ''Input''' '⎕←⊃''⎕SE''⎕WG''Log'''")

@@ -147,6 +147,20 @@ TEST_F(Docking, AboveSessionGivesAFloatingWindowItsOwner) {
     }
 }
 
+TEST_F(Docking, WhatComesByItselfTakesItsRoomFromTheTextButLeavesItAThird) {
+    const auto dock = [&](dock_id id, split_edge edge, int wanted) {
+        return ctl_dock_place(ctl_dock_find(id), frame, ctl_dock_newcomers_place(frame, edge, wanted));
+    };
+    dock(stack_id, split_edge::right, 700);
+    EXPECT_EQ(os_window_rect(text).right, 267);
+    const window_id status = ctl_dock_move(frame, status_id); // below the text, not below its neighbour
+    EXPECT_EQ(os_window_rect(status).right, os_window_rect(text).right);
+    os_destroy_window(status);
+    dock(status_id, split_edge::right, 200); // the text has no more to give
+    EXPECT_EQ(os_window_rect(window_of(status_id)), (rect{600, 0, 800, 600}));
+    EXPECT_EQ(os_window_rect(text).right, 267);
+}
+
 TEST_F(Docking, TheFrameShowsTheMenuOfTheWindowWithTheFocus) {
     const menu own = ctl_dock_site_of(frame)->bar = std::make_shared<menu_items>();
     const menu lent = ctl_dock_find(status_id)->bar = std::make_shared<menu_items>();

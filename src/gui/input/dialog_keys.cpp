@@ -1,6 +1,7 @@
 #include "gui/input/dialog_keys.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/events/signalling.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
@@ -116,11 +117,23 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
-bool arrow_key(object_number object, key code, bool backwards) {
+// What is typed while nothing in a form has the focus is meant for its first control. A program that takes the form's
+// keys itself wants none of them there.
+bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
+    const bool is_form = gui_is(form, c::form) || gui_is(form, c::sub_form);
+    const object_number first = is_form ? swin_next_stop(form, focus_direction::forward, focus_reach::form) : 0;
+    if (!first || !wanted.has(settings_of(first).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
+    swin_tab_to_next(form, focus_direction::forward, focus_reach::form);
+    os_send(os_focus(), msg::key_down(press));
+    return true;
+}
+
+bool arrow_key(object_number object, const msg::key_down& press, bool backwards) {
     const gui_class of = settings_of(object).class_code;
     if (taking_arrows.has(of)) return false;
+    if (give_to_first_control(object, press, taking_arrows)) return true;
     if (const object_number tab = ctl_page_tab_of(object)) {
-        if (code == key::left || code == key::right) ctl_tabbar_cycle(tab, way_of(backwards));
+        if (press.code == key::left || press.code == key::right) ctl_tabbar_cycle(tab, way_of(backwards));
         return true;
     }
     swin_tab_to_next(object, way_of(backwards),
@@ -139,7 +152,9 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     if ((of.class_code == c::tool_control && ctl_toolcontrol_key(object, press)) || tool_menu_key(object, press))
         return true;
     if (!press.text.empty() && press.text.front() > U' ')
-        return (press.shift.alt || !taking_letters.has(of.class_code)) && swin_mnemonic_key(object, press.text.front());
+        return ((press.shift.alt || !taking_letters.has(of.class_code)) &&
+                swin_mnemonic_key(object, press.text.front())) ||
+               (!press.shift.alt && give_to_first_control(object, press, taking_letters));
     if (press.shift.alt) return false;
     switch (press.code) {
     case key::tab: swin_tab_to_next(object, way_of(press.shift.shift)); return true;
@@ -148,10 +163,10 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::space: return of.class_code == c::button && swin_press_button(object);
     case key::page_up:
     case key::left:
-    case key::up: return arrow_key(object, press.code, true);
+    case key::up: return arrow_key(object, press, true);
     case key::page_down:
     case key::right:
-    case key::down: return arrow_key(object, press.code, false);
+    case key::down: return arrow_key(object, press, false);
     default: return false;
     }
 }

@@ -1,6 +1,7 @@
 #include "ide/documents/document.h"
 
 #include "codes/err.h"
+#include "core/errors/status_about.h"
 #include "core/siwalk.h"
 #include "core/threads/focus.h"
 #include "runtime/settings/session_options.h"
@@ -114,6 +115,7 @@ void ed_remove_window(document& gone) {
     if (previous == last->id) previous = 0;
     ed_tell_faces(*last, [](document_face& face) { face.closed(); });
     drop_record(last->id);
+    ide_status_settled_hook(last->id);
     if (last->awaited_by) thr_wake_for_user(thr_find(*last->awaited_by));
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/assign.h"
 #include "core/errors/qem.h"
+#include "core/errors/status_about.h"
 #include "core/functions/function.h"
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
@@ -260,6 +261,7 @@ bool fix(document& shown, key_code command) {
     fix_problem problem;
     oo_latest_fix_fault.reset();
     try {
+        const status_about this_text(id);
         is_fixed = fix_text(shown, lines, command, problem);
     } catch (const apl_error& error) {
         if (error.is_request()) throw;
@@ -269,6 +271,7 @@ bool fix(document& shown, key_code command) {
         tell_problem(shown, problem);
         return false;
     }
+    ide_status_settled_hook(id);
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);

@@ -310,7 +310,10 @@ document* show_again(document& shown, const found_object& found, const window_op
         ed_goto_definition(shown, path, options.line);
     }
     if (options.awaited_by) shown.awaited_by = options.awaited_by;
-    if (options.takes_focus) ed_switch_to_window(&shown);
+    if (!options.takes_focus) return &shown;
+    if (ed_current_window() == &shown) // the user may have gone to the session meanwhile
+        ed_tell_faces(shown, [](document_face& face) { face.brought_forward(); });
+    ed_switch_to_window(&shown);
     return &shown;
 }
 

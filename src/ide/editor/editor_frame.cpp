@@ -301,13 +301,12 @@ bool follow_tab(window_id window, message& m) {
     return true;
 }
 
-rect log_rect() { return os_window_rect(swin_session_window()); }
 int across(window_role role, rect place) { // the edge at which such frames are docked
     return split_is_upright(kind_of(role).edge) ? place.width() : place.height();
 }
 int site_room(window_role role) { return across(role, os_window_rect(ctl_dock_session_frame)); }
 
-// How much of the session's window it has, once all in there have found their places.
+// How much of the session's window the user has given it.
 void remember_share(window_id window) {
     const frame_state& frame = os_data<frame_state>(window);
     const dock_record record = ctl_dock_find(kind_of(frame.role).id);
@@ -336,10 +335,9 @@ void show_some_lines(window_id window) {
     const int missing = pane_size_for(text->pane, {.rows = wanted_lines, .columns = fits.columns}).height -
                         os_window_rect(text->pane).height();
     const rect now = os_window_rect(docked);
-    if (missing > 0) split_size_pane(docked, {now.width(), now.height() + std::min(missing, log_rect().height() / 2)});
+    const int spare = ctl_dock_spare(ctl_dock_session_frame, split_edge::bottom, swin_session_window());
+    if (missing > 0 && spare > 0) split_size_pane(docked, {now.width(), now.height() + std::min(missing, spare)});
 }
-
-struct frame_sized {}; // it is posted, so that its neighbours have been placed, too
 
 reply frame_procedure(message& m) {
     frame_state& frame = os_data<frame_state>(m.to);
@@ -347,10 +345,10 @@ reply frame_procedure(message& m) {
     if (frame.is_alone && m.is<msg::capture_lost>()) os_post(m.to, dropped_nowhere{});
     if (!frame.is_alone && !m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
     return m.handle(
-        [&](msg::sized&) {
-            lay_out(m.to);
-            if (!frame.is_alone) os_post(m.to, frame_sized{});
+        [&](dock_msg::bar_dragged&) {
+            if (!frame.is_alone) remember_share(m.to);
         },
+        [&](msg::sized&) { lay_out(m.to); },
         [&](msg::mouse_down& it) {
             press_tab(m.to, it);
             return frame.tabs.serve(m) ? 0 : m.pass();
@@ -368,7 +366,7 @@ reply frame_procedure(message& m) {
             if (frame.is_alone) ed_remember_alone(frame.role, m.to);
             return m.pass();
         },
-        [&](frame_sized&) { remember_share(m.to); }, [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
+        [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
         [&](dock_msg::floating_size& it) {
             if (!it.is) it.is = undocked_size(m.to);
         },
@@ -462,13 +460,9 @@ window_id open_frame(const frame_kind_row& kind) {
     } else if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
         ctl_dock_restore(ctl_dock_session_frame, kind.id);
     } else {
-        const window_id beside = neighbour_for(kind.role);
-        const rect pane = os_client_rect(beside).moved(os_to_screen(beside, {}));
-        constexpr double most_of_neighbour = 0.8;
-        const int most = int(across(kind.role, pane) * most_of_neighbour),
-                  size = std::min(most, ed_docked_size(kind.role, site_room(kind.role)));
+        const int wanted = ed_docked_size(kind.role, site_room(kind.role));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
-                       {.edge = kind.edge, .place = ctl_dock_strip(pane, kind.edge, size), .pane = pane});
+                       ctl_dock_newcomers_place(ctl_dock_session_frame, kind.edge, wanted, neighbour_for(kind.role)));
     }
     return edfrm_frame(kind.role);
 }

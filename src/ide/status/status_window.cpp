@@ -1,5 +1,6 @@
 #include "ide/status/status_window.h"
 
+#include "core/errors/status_about.h"
 #include "core/errors/status_output.h"
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/apl_field.h"
@@ -78,7 +79,17 @@ void follow_colours() {
     os_set_text_colour(text, usual.ink);
 }
 
+// What has been reported about texts of the editor, block by block as it stands there.
+struct report {
+    int about = 0;
+    std::u32string text = {};
+};
+std::vector<report>& reports = *new std::vector<report>;
+bool came_by_itself = false;
+
 void append(std::u32string_view text, std::uint32_t category) {
+    if (reports.empty() || reports.back().about != status_about::now) reports.push_back({status_about::now});
+    if (status_about::now != 0) reports.back().text += text;
     rich_control* const control = text_control();
     const int end = int(os_text(dlg_item(status_window, texts)).size());
     control->select({end, end});
@@ -94,10 +105,29 @@ void open_status_window() {
 
 // True: it is shown there.
 bool show_text(std::u16string_view text, std::uint32_t category) {
-    if (!os_is_window(status_window) && cfg_options.show_status_on_error) open_status_window();
+    if (!os_is_window(status_window) && cfg_options.show_status_on_error) {
+        open_status_window();
+        came_by_itself = true;
+    }
     if (!os_is_window(status_window)) return false;
     append(utf32_from_utf16(text), category);
     return true;
+}
+
+void take_out(const std::u32string& text) {
+    const std::size_t at = os_text(dlg_item(status_window, texts)).rfind(text);
+    if (at == std::u32string::npos) return; // the user has cleared it
+    text_control()->select({int(at), int(at + text.size())});
+    text_control()->replace_selection(U"");
+}
+
+void forget_reports(int about) {
+    const auto is_it = [=](const report& one) { return one.about == about; };
+    if (std::ranges::none_of(reports, is_it)) return;
+    for (const report& one : reports)
+        if (is_it(one)) take_out(one.text);
+    std::erase_if(reports, is_it);
+    if (came_by_itself && os_text(dlg_item(status_window, texts)).empty()) os_destroy_window(status_window);
 }
 
 void offer_commands(point on_screen) {
@@ -133,7 +163,11 @@ reply ide_status_window_proc(message& m) {
                         return true;
                     },
                     [&](msg::focus_gained&) { os_set_focus(dlg_item(m.to, texts)); },
-                    [&](msg::gone&) { status_window = window_id::none; });
+                    [&](dock_msg::placed&) { came_by_itself = false; }, // the user wants it there
+                    [&](msg::gone&) {
+                        status_window = window_id::none;
+                        reports.clear();
+                    });
 }
 
 window_id make_text(window_id parent, int id) {
@@ -174,10 +208,12 @@ void ide_status_start() {
                        .title = U"Status"});
     ide_observe_colours(follow_colours);
     ide_status_shown_hook = show_text;
+    ide_status_settled_hook = forget_reports;
 }
 
 void ide_status_show() {
     if (!os_is_window(status_window)) open_status_window();
+    came_by_itself = false;
     if (os_is_window(status_window)) ctl_dock_bring_forward(status_window);
 }
 

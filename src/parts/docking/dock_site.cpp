@@ -30,6 +30,16 @@ void win_dock_restore_layout(window_id site, const ctl_dock_site& as) {
     split_restore_layout(site, std::string(entry->layout), {pane, [](std::uint32_t) { return 0; }});
 }
 
+int bar_width() { return os_metric(metric::sizing_frame); }
+int across(split_edge edge, rect place) { return split_is_upright(edge) ? place.width() : place.height(); }
+
+std::vector<window_id> docked_in(window_id site) {
+    std::vector<window_id> found;
+    for (const split_node& node : split_tree_of(site).nodes())
+        if (node.is_leaf && ctl_dock_record_of(node.pane.window)) found.push_back(node.pane.window);
+    return found;
+}
+
 reply ctl_dock_site_proc(message& m) {
     if (m.is<msg::destroying>()) win_dock_save_layout(m.to);
     if (const auto* const chosen = m.as<msg::menu_chosen>())
@@ -39,6 +49,8 @@ reply ctl_dock_site_proc(message& m) {
             return os_send_message({lender, m.kind, m.body});
     const reply answer = m.pass();
     if (m.is<msg::sized>() && ctl_dock_site_of(m.to)) fit_client_child(m.to);
+    if (const auto* const bar = m.as<split_msg::bar_moved>(); bar && bar->how == split_move::ended)
+        for (const window_id pane : docked_in(m.to)) os_send(pane, dock_msg::bar_dragged{});
     return answer;
 }
 
@@ -102,10 +114,29 @@ rect ctl_dock_strip(rect pane, split_edge edge, int thickness) {
 
 // A quarter of the site, but no more than half of the pane.
 ctl_dock_placement ctl_dock_usual_place(window_id site, split_edge edge, std::optional<rect> given) {
+    const int usual = across(edge, os_client_rect(site)) / 4 + split_bar::usual_width;
+    const ctl_dock_site* const as = ctl_dock_site_of(site);
+    if (!given && as && as->client_child != window_id::none) return ctl_dock_newcomers_place(site, edge, usual);
     const rect pane = given.value_or(split_layout_rect(site).moved(os_to_screen(site, {})));
-    const auto across = [=](rect r) { return split_is_upright(edge) ? r.width() : r.height(); };
-    const int thickness = std::min(across(os_client_rect(site)) / 4 + split_bar::usual_width, across(pane) / 2);
-    return {.edge = edge, .place = ctl_dock_strip(pane, edge, thickness), .pane = pane};
+    return {.edge = edge, .place = ctl_dock_strip(pane, edge, std::min(usual, across(edge, pane) / 2)), .pane = pane};
+}
+
+int ctl_dock_spare(window_id site, split_edge edge, window_id pane) {
+    constexpr int kept_share = 3;
+    const int has = across(edge, os_window_rect(pane));
+    if (pane != ctl_dock_site_of(site)->client_child) return has / 2;
+    return has - bar_width() - (across(edge, os_client_rect(site)) + kept_share - 1) / kept_share;
+}
+
+ctl_dock_placement ctl_dock_newcomers_place(window_id site, split_edge edge, int wanted, window_id beside) {
+    const auto spare = [=](window_id pane) { return ctl_dock_spare(site, edge, pane); };
+    if (beside == window_id::none) beside = ctl_dock_site_of(site)->client_child;
+    if (const std::vector<window_id> others = docked_in(site); spare(beside) < wanted / 2 && !others.empty())
+        if (const window_id greatest = *std::ranges::max_element(others, {}, spare); spare(greatest) > spare(beside))
+            beside = greatest;
+    const rect pane = os_window_rect(beside).moved(os_to_screen(site, {}));
+    return {
+        .edge = edge, .place = ctl_dock_strip(pane, edge, std::max(0, std::min(wanted, spare(beside)))), .pane = pane};
 }
 
 void ctl_dock_insert_in_site(window_id window, const ctl_dock_placement& at) {
@@ -113,7 +144,7 @@ void ctl_dock_insert_in_site(window_id window, const ctl_dock_placement& at) {
     if (const ctl_dock_site* const as = ctl_dock_site_of(site); as && as->places_them_itself)
         return void(os_send(site, dock_msg::inserting{window, at}));
     const bool vertical = split_is_upright(at.edge), is_far = split_is_far(at.edge);
-    const int width = os_metric(metric::sizing_frame);
+    const int width = bar_width();
     const rect strip = at.place.moved(os_from_screen(site, {})), across = vertical ? strip : strip.transposed();
     split_insert(site, {.bar = {.vertical = vertical,
                                 .width = width,

@@ -32,6 +32,11 @@ bool ctl_dock_drop_position(window_id site, window_id window, ctl_dock_placement
 
 rect ctl_dock_strip(rect pane, split_edge edge, int thickness);
 ctl_dock_placement ctl_dock_usual_place(window_id site, split_edge edge, std::optional<rect> pane = {});
+// For a window that comes by itself. It takes its room from that pane, or from the client child; but this one keeps a
+// third of the site, so if little is left there, the greatest other pane has to give.
+ctl_dock_placement ctl_dock_newcomers_place(window_id site, split_edge edge, int wanted,
+                                            window_id beside = window_id::none);
+int ctl_dock_spare(window_id site, split_edge edge, window_id pane);          // what a newcomer may take of it
 void ctl_dock_insert_in_site(window_id window, const ctl_dock_placement& at); // in its parent's layout
 
 } // namespace zalvor

@@ -74,6 +74,7 @@ struct placed {};                                        // it has been docked o
 struct size_limits { extent least, most; };              // of its client area in a site; 0: none
 struct state_asked { window_state to; bool done = false; }; // outside a site
 struct flags_chosen {};                                  // by the user, in its menu
+struct bar_dragged {};                                   // by the user, in its site: it may have another size
 struct cycling { bool refused = false; };                // Ctrl+Tab would take the focus to the next docked window
 } // namespace dock_msg
 // clang-format on

@@ -184,3 +184,12 @@ handed over
       {}⎕FX'wipe' '⎕CLEAR' ⋄ 'w'⎕WC'Timer' 1('Event' 'Timer' 'wipe') ⋄ ⎕DQ'w' ⋄ 'not reached'
       ⎕DL 0.01 ⋄ (≢⎕WN'.'),⍴⎕DQ'.'
 0 0
+⍝ What is typed while a form itself has the focus is for its first control, unless the form has a callback for keys.
+      'f'⎕WC'Form'('Event' 999 1) ⋄ 'f.l'⎕WC'Label' 'Name' ⋄ 'f.g'⎕WC'Grid'(3 1⍴⍳3) ⋄ 'f.g.n'⎕WC'Edit' ⋄ f.g.Input←f.g.n
+      Type←{_←1 ⎕NQ f'GotFocus' ⋄ _←1 ⎕NQ f'KeyPress'⍵ ⋄ _←⎕NQ f 999 ⋄ _←⎕DQ f ⋄ (2 ⎕NQ'.' 'GetFocus')f.g.n.Text f.g.CurCell}
+      Type'7'
+ #.f.g.n 7 1 1 
+      Type'DC'
+ #.f.g.n 2 2 1 
+      f.onKeyPress←1 ⋄ Type'8'
+ #.f 2 2 1 

@@ -370,7 +370,7 @@ void grid_show_input(grid_state& g) {
     grid_place_input(g);
     if (had_focus) grid_focus_current_input(g);
     if (g.input) grid_load_input(g, text_form::shown);
-    select_all_text(g);
+    if (had_focus) select_all_text(g); // else it would look as if keys went there
     if (had_focus && g.settings().input_mode == gui_input_mode::always_in_cell) grid_begin_edit(g);
 }
 

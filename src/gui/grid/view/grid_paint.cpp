@@ -202,8 +202,10 @@ void grid_paint_selection(const grid_state& g, canvas& on) {
     if (g.drag.of == grid_drag::block && g.drag.outline != g.selection[0])
         each_side(grid_block_rect(g, g.drag.outline), usual_frame_width, invert);
     const std::optional<rect> current = grid_visible_rect(g, g.current);
-    if (current && (grid_has_focus(g) || win_style_flag(g.settings(), prop::always_show_border)))
-        on.outline(current->grown(1), os_system_colour(system_colour::window_text));
+    const bool has_focus = grid_has_focus(g);
+    if (current && (has_focus || win_style_flag(g.settings(), prop::always_show_border)))
+        on.outline(current->grown(1),
+                   os_system_colour(has_focus ? system_colour::window_text : system_colour::button_shadow));
 }
 
 void grid_draw_drag_line(const grid_state& g, canvas& on) {
