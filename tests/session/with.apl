@@ -5,6 +5,26 @@
  16 2 3  #  
  root a 0 1  1 1
  made  v  x 
+⍝ References can be used there, but are no names of that space: its own come first.
+      own←⎕JSON'{"v":1,"other":{"v":2}}'
+      _←⎕FX'r←lent ref;other;more;late;i' 'other←⎕JSON''{"v":3}'' ⋄ more←ref' ':For i :In 0⍴⍨40' ':With ref' 'ref.v+←1 ⋄ r←(⎕NL ¯9)(other.v,more.v)((⎕NS ref).⎕NL ¯9) ⋄ late←⎕THIS' ':With more ⋄ r,←⊂(⎕NL ¯2 9),v,ref.v ⋄ :End' 'more←other' ':End' 'more←ref' ':End' 'r,←(⎕NL ¯9)(other.v,more.v,late≡ref)'
+      lent own ⋄ own.⎕NL ¯2 9
+  other   2 41   other    i  other  r  v  41 41   a  late  more  other  own 
+»       ref   3 41 1 
+ other  v 
+      _←⎕FX'r←drop ref' ':With ref' 'r←⎕EX''ref'' ⋄ r,←⎕NC''ref'' ⋄ ref←5 ⋄ r,←ref' ':End' 'r,←ref' ⋄ drop own ⋄ own.⎕NC'ref'
+1 0 5 5
+0
+      _←⎕FX'r←inside ref' 'r←ref' ':With r ⋄ →0 ⋄ :End' ⋄ own≡inside own
+1
+      _←⎕FX'torn ref' ':With ref' 'ref.v÷0' ':End' 'ref' ⋄ torn own
+DOMAIN ERROR: Divide by zero
+torn[2] ref.v÷0
+»             ∧
+      ⎕THIS≡ref ⋄ ⎕NL ¯9 ⋄ →⎕LC+1
+1
+ other 
+#.[JSON object]
 ⍝ It is left by a trapped error, by :Return and by :Continue.
       _←⎕FX'r←caught x' ':Trap 11' ':With a' '÷0' ':End' ':End' 'r←⎕THIS x' ⋄ caught 1
  #  1

@@ -135,6 +135,17 @@ void oo_fix_check_interfaces(fix_frame& fix, const space_record* of_class) {
     }
 }
 
+// Data and functions are not replaced, as ⎕FX does it.
+bool oo_fix_takes_name(fix_frame& fix, std::size_t index) {
+    const symtab_entry* const entry = sym_defined_in(reg.current_table, fix.definitions[index].name);
+    if (!entry || entry->type & entry_mark::included) return true;
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    const held value = field ? field->value : entry->value;
+    const bool is_free = !value || ns_is_reference(value) || (value->is_array() && value->item_count() == 0);
+    if (!is_free) oo_fix_error_at(fix, fix.definitions[index].first_line, why::could_not_fix_function);
+    return is_free;
+}
+
 void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
     if (fix.depth == 0) fix.before.note_name(fix.definitions[index].name);
     symtab_entry* const entry = sym_lookup(fix.definitions[index].name, insert::yes);
@@ -175,7 +186,8 @@ void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;
     if (name.empty() || fix.space(index)->flags & space_flag::unbound) return;
     if (fix.depth == 0) {
-        if (oo_fix_require_conflict(fix, name) || !pair_with_existing(fix, index)) return;
+        if (oo_fix_require_conflict(fix, name) || !oo_fix_takes_name(fix, index) || !pair_with_existing(fix, index))
+            return;
         fix.created.push_back(name);
     }
     oo_fix_bind_definition(fix, index);

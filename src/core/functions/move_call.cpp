@@ -7,7 +7,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned alias_frame = 1; // entry type of a localisation frame
+constexpr unsigned alias_frame = 1;         // entry type of a localisation frame
+constexpr word hidden_name = word(1) << 19; // in the type word of an alias, above the bits of entry_mark
 
 bool is_local_frame(const si_frame* f) { return f->frame_class() == frame_kind::locals; }
 bool is_space_frame(const si_frame* f) { return f->whole_type() == frame_type(frame_kind::other, entry::space); }
@@ -25,9 +26,15 @@ void move_top_below(si_frame* above) {
     above->link = frame;
 }
 
+enum class aliases {
+    listed, // like names of the new space
+    hidden, // and what the new space has under such a name comes first
+};
+
 class moving_call {
   public:
-    moving_call(context_frame* call, const held_list& aliased) : call_{pock_share(call)}, aliased_(aliased) {
+    moving_call(context_frame* call, const held_list& aliased, aliases how)
+        : call_{pock_share(call)}, aliased_(aliased), how_(how) {
         for (word i = 0; is_local_frame(nth_below(i)); ++i) frames_.push_shared(nth_below(i));
     }
 
@@ -46,6 +53,7 @@ class moving_call {
   private:
     const temp_entry call_;
     const held_list& aliased_;
+    const aliases how_;
     held_list frames_; // the latest first
     held_list new_names_;
 
@@ -103,10 +111,12 @@ class moving_call {
         for (word i = 0; i < aliases.size(); ++i) {
             symtab_entry* const meant = ns_resolve_alias(aliased_[i].as<symtab_entry>());
             symtab_entry* const alias = aliases[i].as<symtab_entry>();
-            if (alias == meant) continue;
+            if (alias == meant || (how_ == aliases::hidden && alias->value)) continue;
             names->begin()[i] = {pock_share(alias), std::exchange(alias->value, pock_share(meant)),
                                  shadow_saved_flags(alias)};
             alias->classify(name_class::alias);
+            alias->type &= ~hidden_name;
+            if (how_ == aliases::hidden) alias->type |= hidden_name;
         }
         si_frame* above = call_.value.as<si_frame>();
         for (const si_frame* header = shadow_names_of(call_.value.as<context_frame>()); above->below() != header;)
@@ -145,12 +155,12 @@ context_frame* ns_find_function_frame(bool through_execute) {
 }
 
 // `enter` makes the new space current. Where the names can't go along, the call stays where it was.
-void move_call(const slot& call, const held_list& aliased, auto enter) {
+void move_call(const slot& call, const held_list& aliased, aliases how, auto enter) {
     restore_space_at_return(call);
     const temp_entry space{pock_share(reg.current_space)}, previous{pock_share(reg.previous_space)};
     enter();
     try {
-        moving_call(call.value.as<context_frame>(), aliased).ns_move_function();
+        moving_call(call.value.as<context_frame>(), aliased, how).ns_move_function();
     } catch (...) {
         ns_switch_with_previous(space.value, previous.value);
         throw;
@@ -158,18 +168,41 @@ void move_call(const slot& call, const held_list& aliased, auto enter) {
     ns_stamp_frame(call.value.as<context_frame>());
 }
 
+void find_references(const slot& call, const slot& home, held_list& found) {
+    const auto each_reference = [&](auto visit) {
+        for (si_frame* f = call.value.as<si_frame>()->below(); is_local_frame(f); f = f->below()) {
+            if (f->entry_type() == alias_frame) continue;
+            for (const local_entry& e : *static_cast<local_frame*>(f))
+                if (const auto name = e.name.as<symtab_entry>();
+                    name && name->classified() == name_class::space && ns_owner_space(name) == home.get())
+                    visit(name);
+        }
+    };
+    word count = 0;
+    each_reference([&](symtab_entry*) { ++count; });
+    found.reserve(count);
+    each_reference([&](symtab_entry* name) { found.push_shared(name); });
+}
+
 } // namespace
 
-void ns_move_call(context_frame* frame, held space, held previous_space) {
+void ns_move_call(context_frame* frame, held space, held previous_space, held home) {
     const temp_entry call{pock_share(frame)}, target{pock_share(space)}, previous{pock_share(previous_space)};
-    move_call(call, {}, [&] { ns_switch_with_previous(target.value, previous.value); });
+    const temp_entry left{pock_share(home)};
+    held_list references;
+    if (target.value != left.value) find_references(call, left, references);
+    move_call(call, references, aliases::hidden, [&] { ns_switch_with_previous(target.value, previous.value); });
+}
+
+bool ns_is_own_name(const symtab_entry* entry) {
+    return entry->classified() != name_class::alias || !(entry->type & hidden_name);
 }
 
 void ns_move_caller(const slot& space, const held_list& aliased) {
     const temp_entry call{pock_share(ns_find_function_frame(aliased.empty()))};
     if (call.empty() && !aliased.empty()) err_signal(err::domain);
     const auto enter = [&] { ns_switch_to_space(space.value); };
-    call ? move_call(call, aliased, enter) : enter();
+    call ? move_call(call, aliased, aliases::listed, enter) : enter();
     for (si_frame* f = si_top(); !ends_search(f); f = f->below())
         if (is_space_frame(f))
             ns_stamp_frame(static_cast<space_frame*>(f));

@@ -10,6 +10,10 @@ namespace zalvor {
 // the list stay where they are, and the new space knows them too until the call ends or moves again.
 void ns_move_caller(const slot& space, const held_list& aliased);
 
-void ns_move_call(context_frame* call, held space, held previous_space); // the one on top; no name stays behind
+// For a while, the call on top. Its references to namespaces stay in the space from which it went, and are no names of
+// the new one, though the function can go on using them there.
+void ns_move_call(context_frame* call, held space, held previous_space, held home);
+
+bool ns_is_own_name(const symtab_entry* entry); // false: such a reference, which the current space only knows
 
 } // namespace zalvor

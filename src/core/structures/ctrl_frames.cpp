@@ -21,6 +21,13 @@ void dispose_of_contents(structure_frame* s) {
     if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
 }
 
+held space_around_withs(context_frame* f) {
+    held space;
+    for (structure_frame* s = innermost(f); s; s = s->link.as<structure_frame>())
+        if (is_with(s)) space = (*s)[0];
+    return space;
+}
+
 void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
@@ -35,7 +42,7 @@ void discard_structure(context_frame* f) {
 
 void ctrl_change_space(held space, held previous) {
     if (function_frame()->entry_type() != entry::running) return ns_switch_with_previous(space, previous);
-    ns_move_call(function_frame(), space, previous);
+    ns_move_call(function_frame(), space, previous, space_around_withs(function_frame()));
 }
 
 void ctrl_pop_frame() {

@@ -1,5 +1,6 @@
 // JSON text from any value: a walk with a stack of its own. Only that stack, and the value of a cell, allocate.
 #include "codes/messages.h"
+#include "core/functions/move_call.h"
 #include "data/converting.h"
 #include "data/json/json_table.h"
 #include "data/json/json_writer.h"
@@ -20,7 +21,7 @@ bool is_plain_space(const space_record* space) {
 }
 
 symtab_entry* visible_from(symtab_entry* entry) {
-    while (entry && (entry->value.empty() || entry->classified() == name_class::undefined))
+    while (entry && (entry->value.empty() || entry->classified() == name_class::undefined || !ns_is_own_name(entry)))
         entry = sym_next_entry(entry);
     return entry;
 }

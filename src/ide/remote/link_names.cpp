@@ -1,4 +1,5 @@
 // What a remote editor asks about names: members of namespaces, completions, tips, and the vocabulary of the language.
+#include "core/functions/move_call.h"
 #include "core/idioms/idiom.h"
 #include "core/quadsym.h"
 #include "data/json/json.h"
@@ -67,7 +68,7 @@ listed_names names_in(space_record* space) {
     ns_switch_to_space(held(space));
     for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
         const int refined = sysfn_entry_class(ns_resolve_alias(entry));
-        if (refined <= 0) continue;
+        if (refined <= 0 || !ns_is_own_name(entry)) continue;
         const held value = ns_resolve_alias(entry)->value;
         found.names.push_back(utf32_from_utf16(entry->text()));
         found.classes.push_back(refined / tenths);

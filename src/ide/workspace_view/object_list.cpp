@@ -1,5 +1,6 @@
 #include "ide/workspace_view/object_list.h"
 
+#include "core/functions/move_call.h"
 #include "ide/workspace_view/sorting.h"
 
 #include "runtime/text/casemap.h"
@@ -88,7 +89,8 @@ void expl_list_fill(object_list& list, std::u16string_view path, class_mask want
     expl_in_workspace(list.scope, [&] {
         if (!expl_switch_to_path(path)) return;
         for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
-            if (const symtab_entry* const meant = ns_resolve_alias(entry); wanted & mask_of(meant->classified()))
+            if (const symtab_entry* const meant = ns_resolve_alias(entry);
+                ns_is_own_name(entry) && wanted & mask_of(meant->classified()))
                 list.rows.push_back({.name = std::u16string(entry->text()), .picture = expl_object_image(meant)});
     });
     list.sort();

@@ -1,5 +1,6 @@
 // ⎕NL: the names of the current space, chosen by class and first letter.
 #include "codes/err.h"
+#include "core/functions/move_call.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
@@ -22,7 +23,7 @@ struct selection {
 
     bool allows_initial(char32_t initial) const { return !initials || initials->find(initial) != initials->npos; }
     bool wants(const symtab_entry* entry) const {
-        if (!allows_initial(entry->text()[0])) return false;
+        if (!allows_initial(entry->text()[0]) || !ns_is_own_name(entry)) return false;
         const int refined = sysfn_entry_class(ns_resolve_alias(const_cast<symtab_entry*>(entry)));
         return refined > 0 && classes[unsigned(refined)];
     }

@@ -39,6 +39,7 @@ bool may_replace(name_class old, name_class with) {
 
 bool is_copied(const symtab_entry* entry) {
     return entry->classified() != name_class::undefined && entry->classified() != name_class::trigger &&
+           entry->classified() != name_class::alias && // they belong to a call
            !gui_is_member(entry);
 }
 

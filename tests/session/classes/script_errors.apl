@@ -117,6 +117,17 @@ DOMAIN ERROR: could not fix function
 »                               ∧
       v n.v after
  data  data  2
+      g←{'kept'} ⋄ w←'' ⋄ m←⎕NS'' ⋄ +2 ⎕FIX':Class v' ':EndClass' ':Namespace g' ':EndNamespace' ':Namespace m' 'x←1' ':EndNamespace' ':Class w' ':EndClass'
+line(0,0) : error AC0040: could not fix function ":Class v"
+»                                                  ∧
+line(2,0) : error AC0040: could not fix function ":Namespace g"
+»                                                  ∧
+Complete: 2 errors.
+DOMAIN ERROR: could not fix function
+»      g←{'kept'} ⋄ w←'' ⋄ m←⎕NS'' ⋄ +2 ⎕FIX':Class v' ':EndClass' ':Namespace g' ':EndNamespace' ':Namespace m' 'x←1' ':EndNamespace' ':Class w' ':EndClass'
+»                                       ∧
+      v(g 0)m.x(⎕NC'w')
+ data  kept  1  9 
       ⎕FIX'r←f x' 'r←x'
 DOMAIN ERROR
 »      ⎕FIX'r←f x' 'r←x'

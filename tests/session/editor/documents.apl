@@ -146,7 +146,7 @@ DOMAIN ERROR
 »      1(2024⌶)99
 »       ∧
 ⍝ The blocks of a text: name, first and last line, keywords, columns, parts, depth, kind of member.
-      ⎕FIX':Namespace n' ':Namespace inner' '∇ r←f' 'r←1' '∇' ':EndNamespace' '∇ r←f' 'r←2' '∇' 'g←{' ':If ⍵' '3' ':Else' '4' ':EndIf' '}' ':EndNamespace'
+      ⎕EX'n' ⋄ ⎕FIX':Namespace n' ':Namespace inner' '∇ r←f' 'r←1' '∇' ':EndNamespace' '∇ r←f' 'r←2' '∇' 'g←{' ':If ⍵' '3' ':Else' '4' ':EndIf' '}' ':EndNamespace'
       ↑5(2024⌶)'n' ⋄ 5(2024⌶)'loc'
  n      0 16  :Namespace  :EndNamespace  0 0 0 0    0
  inner  1  5  :Namespace  :EndNamespace  0 0 0 1    0
