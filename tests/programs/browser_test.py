@@ -15,9 +15,12 @@ from desktop import DesktopTest, until
 
 ENGINE = pathlib.Path(harness.PROGRAM).with_name("libzalvor-web.so")
 
-# A page speaks by say(text). Each thing that is told ends one wait, so the test goes on step by step.
+# A page speaks by say(text). Each thing that is told ends one wait, so the test goes on step by step. It may be told at
+# a prompt, before the wait has begun.
 SERVER = """
-_←⎕FX'Tell what' '⎕←''told '',what ⋄ ⎕NQ h 1001'
+heard←0
+_←⎕FX'Tell what' '⎕←''told '',what ⋄ heard+←1 ⋄ ⎕NQ top 1001'
+_←⎕FX'Await' ':While heard=0 ⋄ _←⎕DQ top ⋄ :EndWhile ⋄ heard-←1'
 _←⎕FX'Heard m' 'Tell 1↓m'
 _←⎕FX'm←Serve m;path' 'path←1↓⊃⌽''/''(=⊂⊢)8⊃m' ':Select path' \
  ':Case ''say'' ⋄ m[4]←1 ⋄ Tell ''UTF-8''⎕UCS ⎕UCS 10⊃m' \
@@ -92,7 +95,7 @@ class BrowserTest(DesktopTest):
         return " ".join(self.expect(self.session, "is").split()[1:])
 
     def told(self):
-        self.say("_←⎕DQ top")
+        self.say("Await")
         return " ".join(self.expect(self.session, "told").split()[1:])
 
     def run_js(self, script):
@@ -189,8 +192,7 @@ class BrowserTest(DesktopTest):
         self.assertEqual(self.value("asked,(⊃all).(serialNumber,Issuer.CountryName,⊃DER)"), f"127.0.0.1 {port} 1 2 DK 48")
 
     def test_a_request_waits_for_another_form_and_outlives_a_failed_callback(self):
-        self.begin("'f'⎕WC'Form' ⋄ h←⍎'f.h'⎕WC'HTMLRenderer'page('AsChild' 1)bound ⋄ top←f ⋄ f.Event←1001 1",
-                   "_←⎕FX'Tell what' '⎕←''told '',what ⋄ ⎕NQ f 1001'")
+        self.begin("'f'⎕WC'Form' ⋄ h←⍎'f.h'⎕WC'HTMLRenderer'page('AsChild' 1)bound ⋄ top←f ⋄ f.Event←1001 1")
         self.js("0")
         # The script and the wait stand in one line: at a prompt between them the request would be served too early.
         self.say("_←⎕FX'Look m' ':If h.Caption≡''asked'' ⋄ ⎕EX''g'' ⋄ :EndIf' ⋄ 'g'⎕WC'Form'",
@@ -199,7 +201,7 @@ class BrowserTest(DesktopTest):
         self.assertEqual(self.expect(self.session, ("is", "told")), "is over")
         self.assertEqual(self.told(), "held back")
         self.say("_←⎕FX'Fail m' 'h.onHTTPRequest←''Serve'' ⋄ ÷0' ⋄ h.onHTTPRequest←'Fail'",
-                 """_←h.ExecuteJavaScript'fetch("x").then(r=>say(r.status))' ⋄ _←⎕DQ f""", ")RESET")
+                 """_←h.ExecuteJavaScript'fetch("x").then(r=>say(r.status))' ⋄ Await""", ")RESET")
         self.assertEqual(self.told(), "404")
 
     def test_another_process_cannot_reach_the_callbacks(self):
