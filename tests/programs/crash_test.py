@@ -30,7 +30,7 @@ class Crash(ProgramTest):
 
 class CrashInWindow(DesktopTest):
     def test_its_user_may_leave_the_exception_to_the_system(self):
-        session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
+        session = self.start("+s", "zalvor_core_file=", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
                                         "XDG_CONFIG_HOME": ""})
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
         session.send_signal(signal.SIGSEGV)

@@ -15,7 +15,7 @@ import signal
 import subprocess
 import time
 
-from harness import TOP, ProgramTest
+from harness import TOP, ProgramTest, stack_of
 
 RULES = TOP / "tests/programs/openbox.xml"
 PATIENCE = 60  # seconds
@@ -137,7 +137,7 @@ class DesktopTest(ProgramTest):
     def expect(self, program, start):
         """Reads the program's lines up to one that starts so, and gives that one."""
         seen = []
-        with patience(lambda: f"No line starts with {start!r}: {seen}"):
+        with patience(lambda: f"No line starts with {start!r}: {seen}\n{stack_of(program.pid)}"):
             for line in program.stdout:
                 seen.append(line.strip())
                 if seen[-1].startswith(start):

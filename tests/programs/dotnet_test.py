@@ -189,7 +189,7 @@ class EndlessRecursion(ProgramTest):
             "public class Deep { public static int Down(int n) { return Down(n + 1) + 1; }"
             " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }")
         subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=60)
-        output, _ = self.start("MAXDIZODUVS=0").communicate("""⎕USING←',./deep.dll'
+        output, _ = self.start("MAXDIZODUVS=0", "zalvor_core_file=").communicate("""⎕USING←',./deep.dll'
 {10::⎕←'ended in a thread' ⋄ Deep.Down ⍵}&0
 ⎕DL 0.1
 d←⎕NEW Deep ⋄ calls←0 ⋄ d.onTick←'again'

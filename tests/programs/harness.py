@@ -1,6 +1,8 @@
 """What the tests in this folder share: they drive the real program from outside."""
+import itertools
 import os
 import pathlib
+import shutil
 import subprocess
 import tempfile
 import unittest
@@ -12,8 +14,21 @@ os.environ["QT_QPA_PLATFORM"] = "offscreen"  # windows work, and nobody sees the
 os.environ["QTWEBENGINE_CHROMIUM_FLAGS"] = "--no-sandbox --proxy-server=127.0.0.1:9"
 
 
+DUMP_SETTING = "zalvor_core_file="
+
+
+def stack_of(what):
+    """Where a session stands, or stood: given its process number or its dump. Empty where there is no debugger."""
+    if not shutil.which("gdb"):
+        return ""
+    told = subprocess.run(["gdb", "-batch", "-nx", "-ex", "set debuginfod enabled off", "-ex", "bt 40", PROGRAM, str(what)],
+                          stdin=subprocess.DEVNULL, capture_output=True, encoding="utf-8", errors="replace").stdout
+    return "\n".join(line for line in told.splitlines() if line.startswith("#"))
+
+
 class ProgramTest(unittest.TestCase):
     """Each test has an empty folder of its own, in which its sessions run."""
+    numbers = itertools.count(1)
 
     def setUp(self):
         # A process that is about to end may still write here.
@@ -21,8 +36,19 @@ class ProgramTest(unittest.TestCase):
         self.addCleanup(folder.cleanup)
         self.folder = pathlib.Path(folder.name)
 
+    def fail_if_broken(self, dump):
+        if dump.exists():
+            self.fail(f"A session broke here:\n{stack_of(dump)}")
+
     def start(self, *arguments, env=None, **options):
-        """A session that reads typed lines from a pipe and goes on after errors."""
+        """A session that reads typed lines from a pipe and goes on after errors.
+
+        None is meant to break. A test that breaks one says itself what is to become of the dump, if only by its setting
+        without a name."""
+        if not any(str(word).startswith(DUMP_SETTING) for word in arguments):
+            dump = self.folder / f"broken-{next(self.numbers)}"
+            self.addCleanup(self.fail_if_broken, dump)
+            arguments = (f"{DUMP_SETTING}{dump}", *arguments)
         session = subprocess.Popen(
             [PROGRAM, "-q", *arguments], env={**os.environ, **(env or {})}, encoding="utf-8", stdin=subprocess.PIPE,
             stdout=subprocess.PIPE, stderr=subprocess.STDOUT, **{"cwd": self.folder, **options})

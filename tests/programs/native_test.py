@@ -26,7 +26,7 @@ class NativeCalls(ProgramTest):
 
     def test_and_otherwise_fatal(self):
         for function, number in ("strlen", 995), ("later", 996):
-            session = self.start("MAXDIZODUVS=0")
+            session = self.start("MAXDIZODUVS=0", "zalvor_core_file=")
             self.assertIn(f"Syserror: {number}", session.communicate(f"{FAULTS}{function} 8\n", timeout=60)[0])
             self.assertEqual(session.returncode, 3)
 
@@ -53,9 +53,11 @@ class NativeCalls(ProgramTest):
         subprocess.run(["cc", TOP / "tests/native/host.c", f"-I{TOP}/include", f"-L{built}", f"-Wl,-rpath,{built}", "-lzalvor",
                         "-o", host], check=True)
         for workspace, answers in ("w", "0 14 -1 0"), ("missing", "-6 7 -6 0"):
-            with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE) as process:
+            with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+                                  stderr=subprocess.PIPE) as process:
                 try:
                     self.assertEqual(process.wait(timeout=120), 0)
                 finally:
                     process.kill()
                 self.assertIn(f"answers: {answers}", process.stdout.read().decode())
+                self.assertEqual(process.stderr.read(), b"")  # the interpreter still waits for a line as its host ends

@@ -93,9 +93,9 @@ class Files(ProgramTest):
         precious, planted = self.folder / "precious", self.folder / "planted"
         precious.write_text("mine")
         for plant in (lambda path: path.symlink_to(precious), lambda path: path.write_text("") or path.chmod(0o666)):
-            for setting, line in ("DIZODUVNAME=planted", "1300⌶1"), ("zalvor_core_file=planted", "1300⌶1"):
+            for settings in (("DIZODUVNAME=planted", "zalvor_core_file="), ("zalvor_core_file=planted",)):
                 plant(planted)
-                self.start(setting, "MAXWS=8M").communicate(f"secret←'word'\n{line}", timeout=120)
+                self.start(*settings, "MAXWS=8M").communicate("secret←'word'\n1300⌶1", timeout=120)
                 self.assertEqual(precious.read_text(), "mine")
                 self.assertFalse(planted.is_symlink())
                 self.assertEqual(planted.stat().st_mode & 0o777, 0o600)

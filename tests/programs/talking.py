@@ -1,8 +1,6 @@
 """Sessions that a test talks to line by line, while they talk to others."""
 import pathlib
-import shutil
 import signal
-import tempfile
 import time
 
 from harness import ProgramTest
@@ -49,21 +47,12 @@ class TalkingTest(ProgramTest):
         signal.signal(signal.SIGALRM, self.give_up)
         signal.alarm(300)  # a wait that never ends must not hold up all tests
         self.addCleanup(signal.alarm, 0)
-        self.addCleanup(self.keep_dumps)
 
     def give_up(self, *_):
         raise TimeoutError("A session doesn't answer")
 
-    def keep_dumps(self):
-        """No session is meant to break here. What one leaves outlives its folder, for gdb."""
-        for dump in self.folder.glob("broken-*"):
-            kept = shutil.move(dump, tempfile.mkdtemp(prefix="zalvor-broken-"))
-            print(f"{self.id()}: a session broke and left {kept}")
-
     def talk(self, *arguments, env=None):
-        self.talks = getattr(self, "talks", 0) + 1
-        return Talk(self.start("DEFAULT_PW=32767", f"zalvor_core_file={self.folder}/broken-{self.talks}", *arguments,
-                               env={"XDG_RUNTIME_DIR": str(self.folder), **(env or {})}))
+        return Talk(self.start("DEFAULT_PW=32767", *arguments, env={"XDG_RUNTIME_DIR": str(self.folder), **(env or {})}))
 
     def expect(self, session, *rows):
         for line, answer in rows:

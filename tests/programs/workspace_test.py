@@ -114,7 +114,7 @@ z.Zalvor_RunLX()"""
             "Can't load with connection to shared or external variable in session object."])
 
     def test_a_core_file_gives_up_its_names(self):
-        self.typed(RICH + "\n1300⌶1", "DIZODUVNAME=core.bin")
+        self.typed(RICH + "\n1300⌶1", "DIZODUVNAME=core.bin", "zalvor_core_file=")
         self.assertEqual(self.typed("⎕CY'core.bin' ⋄ x (d 3) (f 1) (3⊃a.b.up.v)"), ["global  6 ¯1 1.5"])
 
 
