@@ -43,8 +43,7 @@ build() (
   cd "$top" && mkdir -p "$folder" || exit 1
   exec 9>"$folder/.lock"; flock 9   # a second caller waits for the first and then finds all done
   if [ ! -f "$folder/build.ninja" ]; then
-    joined=ON; [ "$preset" != sanitize ] || joined=OFF
-    messages=$(cmake --preset "$preset" -DZALVOR_JOINED=$joined 2>&1 9>&-) || fail "$messages"
+    messages=$(cmake --preset "$preset" -DZALVOR_JOINED=ON 2>&1 9>&-) || fail "$messages"
   fi
   export CCACHE_DEPEND=1   # the compiler says which headers it has read, so nobody reads them twice
   # Progress is one line, written over; the compiler's messages are shown when it fails.

@@ -1,7 +1,7 @@
 #include "arrays/deal.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/random.h"

@@ -7,7 +7,7 @@
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"

@@ -4,7 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/fsup.h"

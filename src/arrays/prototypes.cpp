@@ -3,7 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/constants.h"
 #include "memory/values/pockutil.h"

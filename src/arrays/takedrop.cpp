@@ -5,7 +5,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"

@@ -1,6 +1,6 @@
 #include "classes/oo_core.h"
 
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"

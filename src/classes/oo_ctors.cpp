@@ -4,7 +4,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "codes/function_codes.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/exec.h"

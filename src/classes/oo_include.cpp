@@ -3,7 +3,7 @@
 #include "classes/oo_core.h"
 #include "classes/oo_refix.h"
 #include "classes/oo_register.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 

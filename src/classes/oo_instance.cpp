@@ -1,7 +1,7 @@
 #include "classes/oo_instance.h"
 
 #include "classes/oo_core.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
 #include "spaces/space_parts.h"

@@ -3,7 +3,7 @@
 #include "classes/oo_core.h"
 #include "classes/oo_include.h"
 #include "classes/oo_instance.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,6 @@
 #include "codes/err.h"
 
 #include "codes/host_exit.h"
-#include "codes/messages.h"
 
 #include <stdexcept>
 #include <utility>

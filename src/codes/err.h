@@ -74,9 +74,15 @@ enum number : std::uint32_t {
 };
 } // namespace err
 
+// What an error says beside its name: codes/messages/ has the numbers, core/errors/message_texts.inc the texts.
+namespace why {
+using number = std::uint32_t;
+constexpr number none = 0;
+} // namespace why
+
 struct apl_error {
     std::uint32_t number;
-    std::uint32_t message; // why::number of codes/messages.h; its text is formatted with `text` and `extra`
+    why::number message; // its text is formatted with `text` and `extra`
     std::uint64_t extra;
     const char* file; // module and line that raised it
     std::uint32_t line;

@@ -1,7 +1,7 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
 #include "codes/function_codes.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/idiom.h"

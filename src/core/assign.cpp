@@ -4,7 +4,7 @@
 #include "arrays/select/store.h"
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/resolve.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"

@@ -5,7 +5,7 @@
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "classes/oo_props.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/doors/external_index.h"
 #include "core/doors/resolve.h"

@@ -1,6 +1,6 @@
 // ⍎ and ⎕ as a value: a line runs in a context of its own and hands its value back.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/watch/timing.h"

@@ -2,7 +2,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/external.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"

@@ -1,6 +1,6 @@
 #include "core/siwalk.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/threads/view.h"

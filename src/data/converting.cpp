@@ -1,6 +1,6 @@
 #include "data/converting.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "data/text/text_buffer.h"
 #include "memory/heap/compact.h"
 #include "memory/values/chars.h"

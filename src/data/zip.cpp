@@ -1,6 +1,6 @@
 #include "data/zip.h"
 
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "data/converting.h"
 #include "data/serial/partner.h"
 #include "data/text/text_buffer.h"

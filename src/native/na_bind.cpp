@@ -1,6 +1,7 @@
 #include "native/na_bind.h"
 
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"

@@ -1,6 +1,7 @@
 #include "native/na_callback.h"
 
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/dmx.h"
 #include "core/threads/sync.h"
 #include "memory/values/pockutil.h"

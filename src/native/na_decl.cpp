@@ -1,7 +1,7 @@
 #include "native/na_decl.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,7 +1,7 @@
 #include "native/na_state.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "native/na_whole.h"
 
 #include <cerrno>

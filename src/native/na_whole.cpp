@@ -1,7 +1,7 @@
 #include "native/na_whole.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "data/serial/partner.h"
 #include "data/serial/transfer.h"
 

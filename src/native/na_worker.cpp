@@ -1,6 +1,7 @@
 #include "native/na_worker.h"
 
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/threads/worker.h"
 
 namespace zalvor {

@@ -5,7 +5,7 @@
 #include "arrays/select/index.h"
 #include "arrays/select/pick.h"
 #include "arrays/select/store.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"

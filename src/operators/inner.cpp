@@ -2,7 +2,7 @@
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"

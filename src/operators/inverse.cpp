@@ -1,6 +1,6 @@
 #include "operators/inverse.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

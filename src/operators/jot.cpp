@@ -1,7 +1,7 @@
 // f∘g, f∘B, A∘g and f⍨.
 #include "arrays/search/search.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "operators/op.h"
 #include "operators/train.h"

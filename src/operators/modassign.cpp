@@ -7,7 +7,7 @@
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "classes/oo_lookup.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"

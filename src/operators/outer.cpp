@@ -1,5 +1,5 @@
 // ∘.g: every item of the left argument meets every item of the right one.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

@@ -1,5 +1,5 @@
 // f⍣n and f⍣g.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/resolve.h"
 #include "core/doors/safepoint.h"
 #include "core/parse.h"

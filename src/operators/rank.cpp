@@ -1,7 +1,7 @@
 // f⍤k: the operand meets the cells of its arguments, the arrays that their last axes make.
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/pockutil.h"

@@ -1,6 +1,6 @@
 #include "operators/variant.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "codes/sysname.h"
 #include "core/parse.h"
 #include "memory/values/items.h"

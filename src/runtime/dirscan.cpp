@@ -1,6 +1,7 @@
 #include "runtime/dirscan.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
+#include "codes/messages/file_messages.h"
 #include "platform/folders.h"
 #include "runtime/native_ties.h"
 

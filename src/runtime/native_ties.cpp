@@ -1,6 +1,6 @@
 #include "runtime/native_ties.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "platform/process.h"
 #include "runtime/file_io.h"
 

@@ -1,7 +1,7 @@
 #include "scalar/axis.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/regs.h"
 #include "memory/values/fastacc.h"
 #include "spaces/sysvars/quadvar.h"

@@ -1,6 +1,6 @@
 // Roll: a random number for each item.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "scalar/monadic/scalm_arrays.h"

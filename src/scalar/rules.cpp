@@ -1,7 +1,7 @@
 #include "scalar/rules.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "numeric/decmath.h"
 #include "numeric/fphelp.h"
 #include "numeric/z_circle.h"

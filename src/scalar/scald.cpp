@@ -1,7 +1,7 @@
 // The dyadic driver: nested arguments are taken apart level by level until simple arrays meet (scald_arrays.cpp).
 #include "codes/err.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

@@ -3,7 +3,7 @@
 
 #include "codes/err.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"

@@ -1,6 +1,6 @@
 #include "scalar/scalsource.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 

@@ -2,7 +2,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/trap_search.h"
 #include "core/functions/stepping.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
 #include "memory/heap/memory1.h"

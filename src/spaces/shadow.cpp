@@ -1,6 +1,6 @@
 #include "spaces/shadow.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"

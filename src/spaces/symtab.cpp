@@ -1,7 +1,7 @@
 #include "spaces/symtab.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"

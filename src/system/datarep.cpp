@@ -1,7 +1,7 @@
 #include "system/datarep.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/convert.h"

@@ -1,7 +1,7 @@
 #include "system/quadcase.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"
 #include "scalar/scal.h"

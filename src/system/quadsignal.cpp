@@ -1,6 +1,6 @@
 // ⎕SIGNAL: an error that appears in the line that called the running function.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "memory/values/items.h"

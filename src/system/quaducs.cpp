@@ -1,6 +1,6 @@
 // ⎕UCS: characters and their code points, plain or as the units of an encoding.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "system/shell.h"
 
 #include "codes/event.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"

@@ -2,7 +2,6 @@
 // checksum word is 0 get furthest.
 //
 //     build/fuzz/workspace_fuzz -max_len=30000 corpus
-#include "codes/messages.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
 #include "memory/heap/compact.h"

@@ -2,7 +2,7 @@
 
 #include "arrays/search/search.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -4,7 +4,7 @@
 #include "arrays/mixed.h"
 #include "arrays/search/grade.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/acc.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"

@@ -3,7 +3,8 @@
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/fsup.h"
 #include "memory/values/number_types.h"
@@ -107,8 +108,8 @@ bool where_by_replication() {
 std::vector<std::int64_t> read_counts() {
     if (reg.right->is_character() || reg.right->is_nested()) {
         if (reg.right->item_count() != 0)
-            err_signal(err::domain,
-                       reg.right->rank() == 0 ? why::where_right_argument_must_be_integer : why::invalid_mode);
+            err_signal(err::domain, reg.right->rank() == 0 ? why::number(why::where_right_argument_must_be_integer)
+                                                           : why::invalid_mode);
         return {};
     }
     if (info_of(reg.right->element()).floating) pock_squeeze(reg.right.get());

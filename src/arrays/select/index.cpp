@@ -5,7 +5,7 @@
 #include "arrays/runs.h"
 #include "arrays/select/store.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"

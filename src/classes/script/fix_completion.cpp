@@ -2,7 +2,7 @@
 #include "classes/oo_lookup.h"
 #include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 

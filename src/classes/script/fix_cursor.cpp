@@ -1,6 +1,6 @@
 #include "classes/script/fix_cursor.h"
 
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "codes/token_codes.h"
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"

@@ -4,7 +4,7 @@
 #include "classes/script/fix_script.h"
 #include "classes/script/fix_statements.h"
 #include "classes/script/words_before.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"

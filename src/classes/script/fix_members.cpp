@@ -3,7 +3,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/qem.h"
 #include "core/functions/function.h"

@@ -1,7 +1,7 @@
 // :Property ... :EndProperty. Each accessor is fixed as a function of the class, under a name such as get_Size.
 #include "classes/oo_register.h"
 #include "classes/script/fix_frame.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "runtime/text/utf.h"
 #include "spaces/stack.h"
 #include "syntax/keywords.h"

@@ -1,7 +1,7 @@
 #include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
 #include "codes/ide_notices.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {

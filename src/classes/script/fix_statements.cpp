@@ -1,7 +1,7 @@
 #include "classes/script/fix_statements.h"
 
 #include "classes/oo_core.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"

@@ -1,7 +1,7 @@
 #include "com/client/com_calls.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/bare_interface.h"
 #include "com/client/com_arguments.h"
 #include "com/client/last_error.h"

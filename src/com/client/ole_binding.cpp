@@ -1,7 +1,7 @@
 #include "com/client/ole_binding.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/last_error.h"
 #include "com/link/object_link.h"
 #include "memory/heap/memory1.h"

@@ -1,6 +1,6 @@
 #include "com/client/ole_client_class.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/browsing.h"
 #include "com/client/help_files.h"
 #include "com/client/last_error.h"

@@ -1,6 +1,7 @@
 #include "com/client/ole_members.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/com_calls.h"
 #include "com/client/ole_client_class.h"
 #include "com/types/tlib_lookup.h"

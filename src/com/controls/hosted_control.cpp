@@ -1,6 +1,6 @@
 #include "com/controls/hosted_control.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/ole_client_class.h"
 #include "com/client/ole_members.h"
 #include "com/controls/control_class.h"

@@ -1,7 +1,7 @@
 #include "com/server/registering.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "com/server/export_refusals.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/served_types.h"

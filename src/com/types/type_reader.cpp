@@ -1,6 +1,6 @@
 #include "com/types/type_reader.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "com/types/component_files.h"
 #include "com/types/loaded_libraries.h"
 #include "com/values/type_names.h"

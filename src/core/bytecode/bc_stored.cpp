@@ -2,7 +2,7 @@
 
 #include "arrays/select/selassi.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/tool_messages.h"
 #include "core/bracket.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_variables.h"

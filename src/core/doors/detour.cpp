@@ -1,6 +1,6 @@
 #include "core/doors/detour.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -2,7 +2,7 @@
 
 #include "arrays/select/store.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"

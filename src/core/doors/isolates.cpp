@@ -1,6 +1,6 @@
 #include "core/doors/isolates.h"
 
-#include "codes/messages.h"
+#include "codes/messages/tool_messages.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"

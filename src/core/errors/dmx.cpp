@@ -1,7 +1,8 @@
 #include "core/errors/dmx.h"
 
 #include "arrays/nest.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/constants.h"

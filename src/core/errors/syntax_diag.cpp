@@ -1,5 +1,5 @@
 // Why a token cannot stand where it was reached: the error names the first culprit to its left.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "codes/sysname.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "core/functions/fnattr.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/external.h"
 #include "core/exec.h"
 #include "core/quadsym.h"

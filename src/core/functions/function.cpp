@@ -2,7 +2,8 @@
 
 #include "classes/script/fix_statements.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
+#include "codes/messages/text_messages.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"

@@ -1,6 +1,6 @@
 // Defined functions run line by line: each statement that ends comes back here to learn what runs next.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/safepoint.h"
 #include "core/errors/trap_search.h"

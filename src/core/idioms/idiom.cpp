@@ -1,7 +1,7 @@
 #include "core/idioms/idiom.h"
 
 #include "arrays/mixed.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/ideval.h"
 #include "core/parse.h"

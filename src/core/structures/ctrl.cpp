@@ -1,7 +1,8 @@
 #include "core/structures/ctrl.h"
 
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/exec.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"

@@ -1,6 +1,7 @@
 #include "core/threads/futures.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/tool_messages.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
 #include "core/errors/dmx.h"

@@ -1,6 +1,6 @@
 #include "core/threads/hold.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/pockutil.h"
 
 #include <algorithm>

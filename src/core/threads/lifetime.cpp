@@ -1,6 +1,6 @@
 #include "core/threads/lifetime.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/isolates.h"
 #include "core/parse.h"
 #include "core/structures/ctrl_frames.h"

@@ -1,6 +1,6 @@
 #include "core/threads/queries.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"

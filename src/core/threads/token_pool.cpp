@@ -1,7 +1,7 @@
 #include "core/threads/token_pool.h"
 
 #include "codes/ide_notices.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/threads/queries.h"
 #include "core/threads/slot_pool.h"
 #include "memory/heap/memory1.h"

@@ -1,7 +1,6 @@
 #include "core/threads/worker.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
 #include "core/threads/sync.h"
 #include "platform/files.h"
 #include "platform/process.h"

@@ -1,6 +1,6 @@
 #include "core/watch/timing.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

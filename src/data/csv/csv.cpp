@@ -1,7 +1,8 @@
 // The options and arguments of ⎕CSV, and where its text comes from and goes to.
 #include "data/csv/csv.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
 #include "data/converting.h"
 #include "data/csv/csv_read.h"
 #include "data/csv/csv_write.h"

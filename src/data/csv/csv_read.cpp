@@ -1,7 +1,7 @@
 // The fields wait outside the workspace until all are read. Then the result is made at once, at its final size.
 #include "data/csv/csv_read.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"

@@ -1,6 +1,6 @@
 #include "data/csv/csv_scanner.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "memory/heap/memory1.h"
 
 namespace zalvor {

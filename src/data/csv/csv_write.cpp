@@ -1,6 +1,6 @@
 #include "data/csv/csv_write.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "data/converting.h"
 
 namespace zalvor {

@@ -1,5 +1,5 @@
 // JSON text from any value: a walk with a stack of its own. Only that stack, and the value of a cell, allocate.
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "core/functions/move_call.h"
 #include "data/converting.h"
 #include "data/json/json_table.h"

@@ -1,5 +1,5 @@
 // The grammar of JSON, with a stack of its own, and the two builders that hear what it finds.
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"

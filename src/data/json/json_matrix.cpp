@@ -1,5 +1,5 @@
 // JSON text from the matrix form.
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"

@@ -1,6 +1,6 @@
 #include "data/json/json_scanner.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/json/json_names.h"
 #include "runtime/text/text.h"
 #include "runtime/text/unicode.h"

@@ -1,6 +1,6 @@
 #include "data/json/json_table.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "data/text/text_buffer.h"
 #include "spaces/sysvars/quadvar.h"

@@ -1,5 +1,6 @@
 // ⎕JSON: its options, and the choice of a direction.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"

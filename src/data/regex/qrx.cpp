@@ -2,7 +2,7 @@
 // function, the call moves all that it has into a frame, and a new rx_call takes it from there afterwards.
 #include "data/regex/qrx.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "core/exec.h"
 #include "data/converting.h"
 #include "data/regex/rx_input.h"

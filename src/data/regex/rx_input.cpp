@@ -1,6 +1,6 @@
 #include "data/regex/rx_input.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

@@ -1,6 +1,6 @@
 #include "data/regex/rx_operands.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "core/parse.h"
 #include "data/converting.h"
 

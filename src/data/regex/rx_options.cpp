@@ -1,6 +1,6 @@
 #include "data/regex/rx_options.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"

@@ -1,6 +1,6 @@
 #include "data/regex/rx_pattern.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/regex/rx_dialect.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"

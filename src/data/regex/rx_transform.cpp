@@ -1,7 +1,7 @@
 #include "data/regex/rx_transform.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/text/utf8_text.h"
 #include "runtime/text/casemap.h"
 

@@ -1,6 +1,6 @@
 #include "data/regex/ss.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "data/converting.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"

@@ -2,7 +2,7 @@
 // made is whole enough at every moment to be moved or released.
 #include "classes/oo_register.h"
 #include "classes/script/fix_statements.h"
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "core/doors/external.h"
 #include "data/serial/partner.h"
 #include "data/serial/partner_records.h"

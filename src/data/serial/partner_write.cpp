@@ -1,5 +1,5 @@
 // Writing and measuring. Nothing is allocated in the workspace meanwhile, so the walk keeps plain addresses.
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "data/serial/partner.h"
 
 #include "core/doors/external.h"

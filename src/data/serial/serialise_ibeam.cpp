@@ -1,7 +1,8 @@
 #include "data/serial/serialise_ibeam.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
+#include "codes/messages/general_messages.h"
 #include "data/serial/partner.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "data/serial/swap.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "data/serial/partner_records.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"

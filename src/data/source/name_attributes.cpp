@@ -1,7 +1,7 @@
 #include "data/source/name_attributes.h"
 
 #include "arrays/prototypes.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/functions/fnattr.h"
 #include "core/quadsym.h"
 #include "data/source/script_source.h"

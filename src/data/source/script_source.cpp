@@ -2,7 +2,8 @@
 
 #include "classes/oo_core.h"
 #include "classes/script/fix_script.h"
-#include "codes/messages.h"
+#include "codes/messages/class_messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "core/exec.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"

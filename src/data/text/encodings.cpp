@@ -1,6 +1,6 @@
 #include "data/text/encodings.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "data/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"

@@ -1,6 +1,7 @@
 #include "data/text/text_buffer.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"

@@ -1,6 +1,6 @@
 #include "data/text/tie_text.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "data/converting.h"
 #include "memory/heap/memory1.h"
 #include "runtime/native_ties.h"

@@ -1,7 +1,7 @@
 // The options of ⎕XML, and the choice of a direction.
 #include "data/xml/xml.h"
 
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/text/utf8_text.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"

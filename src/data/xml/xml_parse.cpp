@@ -1,5 +1,5 @@
 // One pass over XML text that checks its form and hands its items to the rows.
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"
 #include "data/xml/xml_rows.h"

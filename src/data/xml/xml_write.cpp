@@ -1,5 +1,5 @@
 // XML text from rows. Nothing here allocates in the workspace.
-#include "codes/messages.h"
+#include "codes/messages/text_messages.h"
 #include "data/text/number_text.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"

@@ -3,7 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/select/store.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/assign.h"
 #include "core/doors/callin.h"
 #include "core/threads/scheduler.h"

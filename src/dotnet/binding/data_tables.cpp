@@ -2,7 +2,7 @@
 
 #include "arrays/search/match.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "dotnet/bridge/net_call.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"

@@ -2,7 +2,7 @@
 #include "dotnet/bridge/net_places.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"

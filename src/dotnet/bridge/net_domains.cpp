@@ -3,7 +3,7 @@
 #include "dotnet/bridge/net_interrupts.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"

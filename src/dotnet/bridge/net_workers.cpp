@@ -1,6 +1,6 @@
 #include "dotnet/bridge/net_workers.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "gui/objects/object.h"

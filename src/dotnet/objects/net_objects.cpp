@@ -2,7 +2,7 @@
 
 #include "classes/oo_core.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/threads/scheduler.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"

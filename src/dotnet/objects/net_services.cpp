@@ -1,6 +1,6 @@
 // Services of ⌶ about .NET as such.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_domains.h"
 #include "dotnet/objects/net_names.h"

@@ -1,7 +1,6 @@
 #include "files/bound/bound_writer.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "files/bound/bound_sections.h"
 #include "files/bound/bound_start.h"

@@ -1,6 +1,6 @@
 #include "files/component/cf_arguments.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "runtime/file_names.h"

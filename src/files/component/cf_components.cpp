@@ -1,6 +1,6 @@
 #include "files/component/cf_components.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_index.h"

@@ -1,6 +1,6 @@
 #include "files/component/cf_ties.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "data/serial/swap.h"
 #include "files/component/cf_access.h"
 #include "files/component/engine/cf_journal.h"

@@ -1,5 +1,5 @@
 // ⎕FCHK: what is wrong with a component file, and its repair.
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"

@@ -1,5 +1,5 @@
 // The I-beams of component files, and what those do when something happens to the workspace.
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/qfile.h"

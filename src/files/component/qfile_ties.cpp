@@ -1,5 +1,6 @@
 // Creating, tying, untying, erasing, renaming, measuring and listing component files.
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
+#include "codes/messages/general_messages.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_rearrange.h"

@@ -1,5 +1,5 @@
 // The properties of component files, their history, and copies with other properties.
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "data/serial/swap.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/cf_components.h"

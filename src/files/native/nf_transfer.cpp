@@ -1,5 +1,5 @@
 // Between arrays and the bytes of native files; locks on ranges of them.
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "core/threads/scheduler.h"
 #include "files/file_results.h"
 #include "files/native/qnfiles.h"

@@ -1,6 +1,6 @@
 #include "files/native/pff.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "files/file_results.h"
 #include "memory/heap/memory1.h"
 #include "operators/variant.h"

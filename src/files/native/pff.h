@@ -2,7 +2,7 @@
 // APL code spells it, a `path` as the system does.
 #pragma once
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "files/native/glob.h"
 #include "memory/regs.h"
 #include "platform/folders.h"

@@ -1,5 +1,6 @@
 // ⎕NDELETE, ⎕MKDIR, ⎕NCOPY and ⎕NMOVE. A failure stops the call where it happened; what was done before stays done.
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"

@@ -1,5 +1,6 @@
 // ⎕NINFO, ⎕NEXISTS and ⎕NPARTS.
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"

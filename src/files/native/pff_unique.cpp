@@ -1,5 +1,5 @@
 // Names that no file has yet, and the folder for temporary files.
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "files/native/pff.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "files/native/qnfiles.h"
 
 #include "codes/event.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"

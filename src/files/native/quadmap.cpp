@@ -1,6 +1,8 @@
 #include "files/native/quadmap.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "data/serial/swap.h"
 #include "files/file_results.h"
 #include "memory/heap/mapped.h"

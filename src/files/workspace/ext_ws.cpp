@@ -1,6 +1,7 @@
 #include "files/workspace/ext_ws.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "core/quadsym.h"
 #include "data/serial/vetting.h"
 #include "files/workspace/image_check.h"

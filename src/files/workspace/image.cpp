@@ -1,6 +1,6 @@
 #include "files/workspace/image.h"
 
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"

@@ -1,6 +1,5 @@
 #include "files/workspace/image_check.h"
 
-#include "codes/messages.h"
 #include "core/errors/status_output.h"
 #include "data/serial/vetting.h"
 #include "files/workspace/image_contents.h"

@@ -1,6 +1,6 @@
 #include "files/workspace/image_file.h"
 
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsfix.h"

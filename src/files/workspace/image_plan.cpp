@@ -1,6 +1,6 @@
 #include "files/workspace/image_plan.h"
 
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/mapped.h"

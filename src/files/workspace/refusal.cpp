@@ -1,6 +1,6 @@
 #include "files/workspace/refusal.h"
 
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "files/component/quadxt.h"

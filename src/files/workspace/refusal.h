@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 
 namespace zalvor {
 

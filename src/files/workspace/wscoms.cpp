@@ -1,6 +1,6 @@
 // Commands about whole workspaces and their files.
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "core/errors/qem.h"
 #include "core/threads/sync.h"
 #include "files/workspace/refusal.h"

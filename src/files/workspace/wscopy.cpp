@@ -2,7 +2,7 @@
 
 #include "classes/oo_register.h"
 #include "codes/event.h"
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -1,7 +1,6 @@
 // Copying: names from the root of a saved workspace come into the current space.
 #pragma once
 
-#include "codes/messages.h"
 #include "files/workspace/wsmove.h"
 
 #include <functional>

@@ -1,6 +1,5 @@
 #include "files/workspace/wsfix.h"
 
-#include "codes/messages.h"
 #include "files/workspace/refusal.h"
 #include "spaces/stack.h"
 #include "syntax/code_check.h"

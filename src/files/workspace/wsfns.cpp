@@ -2,7 +2,8 @@
 
 #include "classes/script/fix_script.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "files/component/cf_access.h"

@@ -1,6 +1,5 @@
 #include "files/workspace/wsmove.h"
 
-#include "codes/messages.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "files/component/quadxt.h"

@@ -1,4 +1,5 @@
 #include "files/workspace/wssave.h"
+#include "codes/messages/workspace_messages.h"
 
 #include "codes/event.h"
 #include "core/functions/monitor.h"

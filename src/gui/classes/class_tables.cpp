@@ -1,7 +1,7 @@
 #include "gui/classes/class_tables.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/classes/name_index.h"
 
 namespace zalvor {

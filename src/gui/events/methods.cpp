@@ -1,7 +1,7 @@
 #include "gui/events/methods.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/classes/class_tables.h"
 #include "gui/events/activation.h"
 #include "gui/events/common_methods.h"

@@ -1,7 +1,7 @@
 #include "gui/events/qdq.h"
 
 #include "codes/event.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/doors/safepoint.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"

@@ -1,7 +1,7 @@
 #include "gui/events/qnq.h"
 
 #include "classes/oo_event.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/doors/external.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/class_tables.h"

@@ -1,7 +1,7 @@
 // The Grid as a class: its window's procedure, its properties, and what it saves.
 #include "gui/grid/grid_class.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"

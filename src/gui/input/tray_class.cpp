@@ -1,7 +1,7 @@
 #include "gui/input/tray_class.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/menus/menu_display.h"

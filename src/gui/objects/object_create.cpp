@@ -2,7 +2,7 @@
 
 #include "classes/oo_ctors.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "gui/events/activation.h"

@@ -1,7 +1,7 @@
 #include "gui/objects/object_files.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "memory/values/pockutil.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"

@@ -1,6 +1,6 @@
 #include "gui/objects/object_get.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/classes/class_lists.h"
 #include "gui/fonts/font_methods.h"
 #include "gui/fonts/font_specs.h"

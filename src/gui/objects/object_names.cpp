@@ -1,7 +1,7 @@
 #include "gui/objects/object_names.h"
 
 #include "classes/oo_core.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"

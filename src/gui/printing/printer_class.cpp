@@ -1,6 +1,6 @@
 #include "gui/printing/printer_class.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "core/errors/status_output.h"
 #include "gui/boxes/box_waiting.h"
 #include "gui/events/methods.h"

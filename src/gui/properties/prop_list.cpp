@@ -1,6 +1,6 @@
 #include "gui/properties/prop_list.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/classes/class_lists.h"
 #include "gui/properties/setter.h"
 #include "gui/properties/values/value_readers.h"

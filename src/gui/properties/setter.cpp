@@ -1,6 +1,6 @@
 #include "gui/properties/setter.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"

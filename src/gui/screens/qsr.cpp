@@ -1,6 +1,6 @@
 #include "gui/screens/qsr.h"
 
-#include "codes/messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "core/doors/safepoint.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"

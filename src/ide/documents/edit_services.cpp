@@ -1,7 +1,7 @@
 #include "ide/documents/edit_services.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"

@@ -1,7 +1,7 @@
 #include "ide/documents/opening.h"
 
 #include "classes/oo_core.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/functions/function.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"

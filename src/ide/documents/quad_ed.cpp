@@ -2,7 +2,8 @@
 
 #include "arrays/nest.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/tool_messages.h"
 #include "core/exec.h"
 #include "ide/documents/edit_keys.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "ide/frame/session_ibeams.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "gui/boxes/box_waiting.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/session_class.h"

@@ -1,6 +1,6 @@
 // What APL code can ask of a remote editor, and how messages are tried out without one.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "data/json/json.h"
 #include "gui/boxes/box_classes.h"
 #include "gui/properties/values/keyword_lists.h"

@@ -1,7 +1,7 @@
 #include "memory/heap/mapped.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "platform/mapping.h"

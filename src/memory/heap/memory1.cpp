@@ -1,7 +1,6 @@
 #include "memory/heap/memory1.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"

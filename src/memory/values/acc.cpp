@@ -1,4 +1,4 @@
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "memory/heap/memory1.h"
 
 #include "memory/heap/memory1.h"

@@ -1,7 +1,7 @@
 #include "memory/values/chars.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"

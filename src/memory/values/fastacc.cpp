@@ -1,7 +1,7 @@
 #include "memory/values/fastacc.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "numeric/complex.h"
 #include "numeric/decimal.h"
 

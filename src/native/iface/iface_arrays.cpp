@@ -1,5 +1,5 @@
 // The first block of the table: arrays, slots and the workspace.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "data/json/json.h"

@@ -2,7 +2,7 @@
 
 #include "arrays/transpose.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/fast/rank_search.h"

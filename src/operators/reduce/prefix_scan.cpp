@@ -1,7 +1,7 @@
 // f\ and f⍀: every beginning of the axis, reduced.
 #include "arrays/transpose.h"
 #include "codes/handlers.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"

@@ -4,7 +4,7 @@
 #include "classes/oo_event.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "com/client/ole_members.h"
 #include "core/doors/external_index.h"
 #include "core/doors/isolates.h"

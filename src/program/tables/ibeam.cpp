@@ -3,7 +3,7 @@
 #include "arrays/cat.h"
 #include "arrays/lookup/itix.h"
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/quadsym.h"
 #include "files/bound/bound_options.h"
 #include "memory/values/fsup.h"

@@ -1,7 +1,7 @@
 #include "program/tables/vocabulary.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
 #include "core/idioms/idiom.h"

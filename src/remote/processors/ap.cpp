@@ -1,6 +1,6 @@
 #include "remote/processors/ap.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/external.h"
 #include "memory/tables/pool.h"
 #include "memory/values/nested_vector.h"

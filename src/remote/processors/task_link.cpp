@@ -1,6 +1,6 @@
 #include "remote/processors/task_link.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/status_output.h"
 #include "memory/heap/memory1.h"
 #include "platform/programs/children.h"

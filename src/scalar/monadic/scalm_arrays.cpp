@@ -1,7 +1,7 @@
 #include "scalar/monadic/scalm_arrays.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"

@@ -1,6 +1,6 @@
 // Characters mapped to another case, as a monadic scalar function.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"

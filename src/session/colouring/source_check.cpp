@@ -1,7 +1,7 @@
 #include "session/colouring/source_check.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "codes/token_codes.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/heldlist.h"

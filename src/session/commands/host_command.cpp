@@ -1,6 +1,6 @@
 #include "session/commands/host_command.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "platform/programs/children.h"

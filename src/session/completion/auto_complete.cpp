@@ -1,7 +1,7 @@
 #include "session/completion/auto_complete.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"

@@ -1,7 +1,8 @@
 #include "session/display/layout.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/convert.h"

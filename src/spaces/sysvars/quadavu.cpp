@@ -1,7 +1,7 @@
 #include "spaces/sysvars/quadavu.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/acc.h"
 #include "memory/values/heldlist.h"
 #include "runtime/settings/settings.h"

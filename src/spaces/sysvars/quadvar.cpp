@@ -1,7 +1,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "codes/sysname.h"
 #include "core/errors/dmx.h"
 #include "core/structures/ctrl_traps.h"

@@ -1,7 +1,7 @@
 #include "spaces/sysvars/random.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

@@ -1,7 +1,7 @@
 #include "system/dates/dtcal.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 
 namespace zalvor {
 

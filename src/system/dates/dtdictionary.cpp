@@ -1,7 +1,7 @@
 #include "system/dates/dtdictionary.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"

@@ -1,6 +1,6 @@
 #include "system/dates/dtformat.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"

@@ -1,4 +1,4 @@
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/memory1.h"
 #include "system/extended/ibx.h"
 #include "system/extended/ibx_args.h"

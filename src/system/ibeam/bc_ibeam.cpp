@@ -1,6 +1,6 @@
 #include "system/ibeam/bc_ibeam.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/bytecode/bc_format.h"
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/parse.h"

@@ -1,7 +1,7 @@
 #include "system/ibeam/facc_selfcheck.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/convert.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/items.h"

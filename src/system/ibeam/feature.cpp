@@ -1,7 +1,7 @@
 #include "system/ibeam/feature.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"

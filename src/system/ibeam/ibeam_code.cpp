@@ -1,6 +1,6 @@
 #include "system/ibeam/ibeam_code.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "core/parse.h"
 #include "memory/values/heldlist.h"

@@ -1,7 +1,7 @@
 #include "system/ibeam/ibeam_inspect.h"
 
 #include "codes/apl_source.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "core/functions/function.h"
 #include "core/parse.h"

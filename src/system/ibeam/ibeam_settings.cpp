@@ -1,6 +1,6 @@
 // Services of ⌶ about the settings: their values and sources, and the choices of behaviour that may change at run time.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

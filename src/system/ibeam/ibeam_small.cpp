@@ -1,6 +1,6 @@
 // Services of ⌶ that need no owner: tables of the system's vocabulary, looks at how values are stored.
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
 #include "memory/values/items.h"

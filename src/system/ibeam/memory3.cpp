@@ -1,6 +1,6 @@
 #include "system/ibeam/memory3.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"

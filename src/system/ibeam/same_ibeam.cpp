@@ -1,7 +1,7 @@
 #include "system/ibeam/same_ibeam.h"
 
 #include "arrays/search/search.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -1,6 +1,6 @@
 // Singular values: rows and columns in order of size, reflections down to two diagonals, then sweeps without a shift
 // that move what is beside the diagonal from one side to the other until it has faded.
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"

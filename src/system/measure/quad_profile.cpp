@@ -1,6 +1,6 @@
 #include "system/measure/quad_profile.h"
 
-#include "codes/messages.h"
+#include "codes/messages/tool_messages.h"
 #include "core/watch/profile.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "system/names/quad_ns.h"
 
 #include "classes/oo_include.h"
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "system/names/space_copies.h"
 
 #include "classes/oo_register.h"
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/exec.h"
 #include "core/functions/function.h"
 #include "memory/values/fsup.h"

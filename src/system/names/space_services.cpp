@@ -1,6 +1,6 @@
 #include "system/names/space_services.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/external.h"
 #include "core/functions/move_call.h"
 #include "core/parse.h"

@@ -1,6 +1,7 @@
 #include "files/component/engine/cf_block.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
+#include "codes/messages/exchange_messages.h"
 #include "data/serial/partner.h"
 #include "data/zip.h"
 #include "files/component/engine/cf_checksum.h"

@@ -1,6 +1,7 @@
 #include "files/component/engine/cf_check.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
+#include "codes/messages/general_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_space.h"
 #include "files/component/engine/cf_xa.h"

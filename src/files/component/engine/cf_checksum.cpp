@@ -1,7 +1,7 @@
 #include "files/component/engine/cf_checksum.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "files/component/engine/cf_file.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "memory/heap/memory1.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"

@@ -1,6 +1,6 @@
 #include "files/component/engine/cf_journal.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_checksum.h"
 #include "files/component/engine/cf_space.h"

@@ -1,6 +1,6 @@
 #include "files/component/engine/cf_rearrange.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"

@@ -1,6 +1,6 @@
 #include "files/component/engine/cf_space.h"
 
-#include "codes/messages.h"
+#include "codes/messages/component_messages.h"
 
 namespace zalvor {
 

@@ -1,7 +1,8 @@
 #include "gui/graphics/images/image_files.h"
 
 #include "codes/err.h"
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/resources/img_resources.h"
 #include "gui/objects/object_files.h"

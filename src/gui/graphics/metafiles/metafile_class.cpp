@@ -1,6 +1,7 @@
 #include "gui/graphics/metafiles/metafile_class.h"
 
-#include "codes/messages.h"
+#include "codes/messages/file_messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"

@@ -1,6 +1,7 @@
 #include "gui/properties/values/array_forms.h"
 
-#include "codes/messages.h"
+#include "codes/messages/general_messages.h"
+#include "codes/messages/object_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/selection_values.h"

@@ -1,6 +1,6 @@
 #include "gui/properties/values/value_readers.h"
 
-#include "codes/messages.h"
+#include "codes/messages/object_messages.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
