@@ -33,18 +33,18 @@ static_assert(std::size(glyphs) == 113);
 
 constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺⍺", U"⍵⍵", U"∇∇", U"⍺⍺", U"⍵⍵"};
 
-// What was written last, as bits that decide whether the next token needs a blank in front.
+// What was written last, as the kinds of text that then need a blank in front.
 namespace after {
+constexpr unsigned before_characters = 1, before_number = 2, before_glyph = 4, before_keyword = 8, before_name = 16;
 enum state : unsigned {
     nothing = 0,
-    point = 2,
-    glyph = 8,
-    characters = 11,
-    name = 26,
-    number = 27,
-    line_start = 31,
+    point = before_number,
+    glyph = before_keyword,
+    characters = before_characters | before_number | before_keyword,
+    name = before_number | before_keyword | before_name,
+    number = name | before_characters,
+    line_start = number | before_glyph,
 };
-constexpr unsigned before_characters = 1, before_number = 2, before_glyph = 4, before_name = 16;
 } // namespace after
 
 struct token_place {
@@ -211,7 +211,7 @@ class renderer {
         case control::guard:
         case control::error_guard: put(row.display, needs(after::before_glyph), after::glyph, t); break;
         case control::default_left: put(row.display, needs(after::before_name), after::glyph, t); break;
-        default: put(row.display, needs(after::line_start), after::line_start, t); break;
+        default: put(row.display, needs(after::before_keyword), after::line_start, t); break;
         }
         options_.level += row.indent_after;
     }

@@ -155,7 +155,9 @@ template <class T> class decomposition {
         by_orthogonal_columns(i, i + 1);
     }
 
-    // False, and nothing done, where the formulas lose their digits.
+    // With a and d on the diagonal and b above: a reflection of the rows by the direction (t, 1 - t), and one of the
+    // columns by (w, 1 - w), leave the diagonal alone. That makes p·t² + q·t = b·d. False, and nothing done, where the
+    // formulas lose their digits.
     bool by_closed_form(size_t i) {
         constexpr double tolerance = 1e-14;
         const double a = diagonal(i), b = above(i), d = diagonal(i + 1);

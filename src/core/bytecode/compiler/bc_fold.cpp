@@ -1,5 +1,6 @@
 // What the compiler can work out by itself: small constants, ranks, operators that only rearrange their arguments, and
 // the shapes of idioms.
+#include "codes/function_codes.h"
 #include "codes/idiom_rows.h"
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "core/doors/callin.h"
@@ -20,7 +21,6 @@ using kind = bc_node::kind;
 using phrase = zalvor::idiom; // a token has that name too
 constexpr int unknown = bc_node::unknown;
 constexpr word most_items = 1000; // of a constant that is made here
-constexpr unsigned quad_nc = 129;
 
 constexpr unsigned code_of(idiom which) { return first_idiom + unsigned(which); }
 
@@ -358,7 +358,8 @@ bool is_sole(const bc_node* node, unsigned function) { return is_monadic(node, f
 void match_argument_test(bc_compilation& c, bc_node* node) {
     const bool equal = is_step(c, node, {left_is::zero, token::equal});
     bc_node* const asking = part(node, bc_node::right);
-    if ((!equal && !is_step(c, node, {left_is::zero, token::not_equal})) || !is_sole(asking, quad_nc) || !c.unit->left)
+    if ((!equal && !is_step(c, node, {left_is::zero, token::not_equal})) ||
+        !is_sole(asking, sysfn_function_code(u"NC")) || !c.unit->left)
         return;
     const held name = c.value_of(part(asking, bc_node::right));
     if (!name || !name->is_character() || name->rank() > 1) return;

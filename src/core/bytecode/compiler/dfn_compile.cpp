@@ -1,5 +1,6 @@
 #include "core/bytecode/compiler/dfn_compile.h"
 
+#include "codes/function_codes.h"
 #include "core/bytecode/bytecode.h"
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "core/functions/dfn.h"
@@ -16,7 +17,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned quad_nc = 129, quad_at = 194; // as function codes
 constexpr std::size_t longest_message = 100;
 
 bool compiling = false; // its callbacks may fix functions
@@ -44,8 +44,8 @@ held dfn_compile_lookup(const slot& space, std::u16string_view name) {
 
 void choose_callbacks(bc_compilation& c, const bc_options& how) {
     if (how.context == bc_context::built_in) {
-        c.class_callback.value = held::immediate(quad_nc);
-        c.attributes_callback.value = held::immediate(quad_at);
+        c.class_callback.value = held::immediate(sysfn_function_code(u"NC"));
+        c.attributes_callback.value = held::immediate(sysfn_function_code(u"AT"));
     } else if (how.context == bc_context::space) {
         c.class_callback.value = dfn_compile_lookup(*how.space, u"quadNC");
         c.attributes_callback.value = dfn_compile_lookup(*how.space, u"quadAT");
