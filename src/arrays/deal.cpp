@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/random.h"
 
@@ -41,7 +41,7 @@ void shuffle(random_draws& draws, word wanted, word range) {
     with_numbers_to(range + origin - 1, range, [&](auto* items) {
         for (word i = 0; i < range; ++i) store(items[i], i + origin);
         for (word i = 0; i < wanted; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             std::swap(items[i], items[i + draws.below(range - i)]);
         }
     });
@@ -56,7 +56,7 @@ void draw_different(random_draws& draws, word wanted, word range) {
     with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
         word* const places = seen->data<word>();
         for (word i = 0; i < wanted;) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word number = draws.below(range) + 1;
             word place = (number * 0x9E3779B97F4A7C15) >> 20 & last;
             while (places[place] != 0 && places[place] != number) place = (place + 1) & last;

@@ -2,7 +2,7 @@
 
 #include "arrays/solve.h"
 #include "codes/err.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "numeric/fphelp.h"
 #include "numeric/z.h"
 #include "scalar/scalsource.h"
@@ -75,7 +75,7 @@ template <class T> bool solve(matrix_size y, word columns) {
     }
     std::fill_n(system, n * width, zero<T>);
     for (word k = 0; k < m; ++k) {
-        ws_meet_interrupt();
+        ws_work_on();
         const T* const line = coefficients + k * n;
         for (word i = 0; i < n; ++i) {
             const T factor = conjugate(line[i]);

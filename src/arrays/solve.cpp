@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "numeric/z.h"
 
 #include <algorithm>
@@ -66,7 +66,7 @@ template <class T> class linear_system {
 
     bool is_lower_triangular() {
         for (word r = 0; r + 1 < n; ++r) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (!std::all_of(row(r) + r + 1, row(r) + n, [](T x) { return is_zero(x); })) return false;
         }
         return true;
@@ -84,7 +84,7 @@ template <class T> class linear_system {
         weights.resize(n);
         M all = in::zero;
         for (word r = 0; r < n; ++r) {
-            ws_meet_interrupt();
+            ws_work_on();
             M most = in::zero;
             for (word c = 0; c < n; ++c)
                 if (const M size = magnitude(row(r)[c]); size > most) most = size;
@@ -134,7 +134,7 @@ template <class T> class linear_system {
     bool eliminate(word first, word end, word limit) { // the columns up to the limit are changed
         pivots.clear();
         for (word k = first; k < end; ++k) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (!choose_pivot(k, first)) return false;
             T* const line = row(k);
             const T pivot = pivots.emplace_back(line[k]);
@@ -158,7 +158,7 @@ template <class T> class linear_system {
         constexpr word rows_between_interrupts = 256;
         std::vector<double> factors(std::min(rows.size(), rows_between_interrupts) * columns.size());
         for (word done = rows.first, some; done < rows.end; done += some) {
-            ws_meet_interrupt();
+            ws_work_on();
             some = std::min(rows.end - done, rows_between_interrupts);
             double* to = factors.data();
             for (word r = done; r < done + some; ++r)
@@ -180,7 +180,7 @@ template <class T> class linear_system {
 
     void substitute_back(span rows) { // among themselves
         for (word i = rows.end; i-- > rows.first;) {
-            ws_meet_interrupt();
+            ws_work_on();
             for (word r = rows.first; r < i; ++r)
                 if (const T factor = row(r)[i]; !is_zero(factor)) subtract(row(r), factor, row(i), n, width);
         }
@@ -220,7 +220,7 @@ template <class T> class linear_system {
         }
         if (n != 0 && pivots_differ_too_much()) return false;
         for (word r = 0; r < n; ++r) {
-            ws_meet_interrupt();
+            ws_work_on();
             T* const line = row(r);
             const T d = line[r];
             for (word c = n; c < width; ++c) line[c] = line[c] / d;

@@ -5,7 +5,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
@@ -81,7 +81,7 @@ template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axi
                                                                              columns.length, rows.length);
     constexpr word block = 32; // both sides of a block fit the cache
     for (word i0 = 0; i0 < rows.length; i0 += block) {
-        ws_meet_interrupt();
+        ws_work_on();
         const word i1 = std::min(i0 + block, rows.length);
         for (word j0 = 0; j0 < columns.length; j0 += block) {
             const word j1 = std::min(j0 + block, columns.length);

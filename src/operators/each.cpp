@@ -4,7 +4,7 @@
 #include "core/bytecode/unboxed.h"
 #include "core/doors/external.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -47,7 +47,7 @@ void load_operand() { // and its next arguments
 action op_each_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
-            ws_meet_interrupt();
+            ws_work_on();
             load_operand();
             PASS_ON(exec_apply_function(false));
         }
@@ -61,7 +61,7 @@ action op_each_loop(bool operand_done) {
 word collect_whole_answers(const slot& wholes) {
     const word items = frame()->items;
     for (word i = 0; i < items; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         reg.right.share(frame()->right);
         reg.right.set(pock_item_at(reg.right, i));
         reg.function = pock_share(frame()->cell.as<code_cell>()->left);

@@ -5,7 +5,7 @@
 #include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -77,7 +77,7 @@ void multiply_matrices(const product_layout& p) {
         const word part = std::min(depth, p.length - k);
         right.load(k, part, 0, p.columns);
         for (word i = 0; i < p.rows; i += rows) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word count = std::min(rows, p.rows - i);
             left.load(i, count, k, part);
             double* const out = reg.result->data<double>() + i * p.columns;
@@ -120,7 +120,7 @@ void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
     }
     pock_new_shaped(reg.result, boolean, p.rank, p.shape);
     for (word i = 0; i < p.rows; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         for (word k = p.length; k-- != 0;) {
             const bool a = bit_at(reg.left->data(), i * p.length + k);
             const unsigned truth = k + 1 == p.length ? first[a] : step[a];

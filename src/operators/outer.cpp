@@ -1,7 +1,7 @@
 // ∘.g: every item of the left argument meets every item of the right one.
 #include "codes/messages/general_messages.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/op.h"
@@ -21,7 +21,7 @@ outer_frame* frame() { return si_top<outer_frame>(); }
 action op_outer_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
-            ws_meet_interrupt();
+            ws_work_on();
             reg.left.share(frame()->left);
             reg.left.set(pock_item_at(reg.left, frame()->left_index));
             reg.right.share(frame()->right);

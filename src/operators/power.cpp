@@ -3,7 +3,7 @@
 #include "core/doors/resolve.h"
 #include "core/doors/safepoint.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "operators/inverse.h"
@@ -74,7 +74,7 @@ action count_down(bool function_done) {
     for (;; function_done = true) {
         if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
         if (frame()->remaining-- == 0) break;
-        ws_meet_interrupt();
+        ws_work_on();
         reg.right.take(reg.result);
         load_operand();
         PASS_ON(apply_operand());
@@ -117,7 +117,7 @@ action repeat_until(state at) {
         }
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
         if (test_holds()) break;
-        ws_meet_interrupt();
+        ws_work_on();
         pock_release(frame()->current);
         frame()->current = std::exchange(frame()->latest, held{});
         at = counting;

@@ -1,4 +1,5 @@
 #include "platform/process.h"
+#include "platform/sleeping.h"
 
 #include "platform/process_dump.h"
 
@@ -256,6 +257,7 @@ int os_wait_readable(std::span<const int> descriptors, double seconds) {
     std::vector<pollfd> entries;
     for (const int descriptor : descriptors) entries.push_back({descriptor, POLLIN, 0});
     const std::int64_t end = os_steady_time() + static_cast<std::int64_t>(std::min(seconds, 1e11) * 1e7);
+    if (os_sleep_first && seconds != 0) os_sleep_first(descriptors, seconds);
     for (;;) {
         timespec left = {}, *limit = nullptr;
         if (seconds >= 0) {

@@ -1,6 +1,6 @@
 #include "scalar/parallel.h"
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "numeric/decimal.h"
 #include "numeric/fphelp.h"
 #include "platform/process.h"
@@ -115,7 +115,7 @@ bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads
     const bool parallel = threads == scal_threads::any && scal_par_pays(count);
     const word round = std::max(parallel ? round_share * threads_at_hand() : lone_round, least_round);
     for (word start = 0; start < count; start += round) {
-        ws_meet_interrupt();
+        ws_work_on();
         const word n = std::min(round, count - start);
         if (!(parallel ? scal_par_run(start, n, work) : work(start, n))) return false;
     }

@@ -94,6 +94,31 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
         self.sees("INTERRUPT\n      ⍋")
 
+    def test_the_log_is_scrolled_while_a_command_or_one_primitive_takes_long(self):
+        window = self.open()
+        self.enter("⍪⍳99")
+        self.sees("\n99\n")
+
+        def picture():
+            self.desktop.screenshot(self.folder / "now.ppm", window)
+            return (self.folder / "now.ppm").read_bytes()
+
+        def scrolls():
+            before = picture()
+            self.desktop.click(window, 200, 300, 4)
+            until(lambda: picture() != before, "another picture")
+
+        self.enter("⎕SH'touch runs; until [ -e go ]; do sleep 0.1; done; echo gone'")
+        until((self.folder / "runs").exists, "the command")
+        scrolls()
+        (self.folder / "go").touch()
+        self.sees("gone")
+        self.enter("(⊃⌹?4000 4000⍴0)⊣⎕SH'touch solves'")
+        until((self.folder / "solves").exists, "the primitive")
+        scrolls()
+        self.desktop.keys("ctrl+c")
+        self.sees("\nINTERRUPT\n")
+
     def test_a_click_behind_a_dialog_leads_back_to_it(self):
         window = self.open()
         self.enter(")ed f")

@@ -3,7 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/search/itemhash.h"
 #include "arrays/search/sets.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 
@@ -74,7 +74,7 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
     place.visit_rows([&](word first, word starts) {
         for (word i = first; i < first + starts; ++i) {
             if (items[i] != pattern[0]) continue;
-            ws_meet_interrupt();
+            ws_work_on();
             bool same = true;
             for (word r = 0; same && r < place.rows.size(); ++r)
                 same = std::memcmp(items + i + place.rows[r], pattern + r * length, bytes) == 0;
@@ -103,7 +103,7 @@ class stretch_finder {
     void mark_all(std::uint8_t* bits) {
         place_.visit_rows([&](word first, word starts) {
             for (const word end = first + starts; first < end; first += stretch) {
-                ws_meet_interrupt();
+                ws_work_on();
                 const word n = std::min(stretch, end - first);
                 if (try_starts(first, n)) pock_copy_bits(bits, first, bytes_of(left_), 0, n);
             }
@@ -151,7 +151,7 @@ void find_by_rule(const placement& place, const Rule& rule, const void* pattern_
     const word length = place.row_length();
     place.visit_rows([&](word first, word starts) {
         for (word i = first; i < first + starts; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             bool same = true;
             for (word r = 0; same && r < place.rows.size(); ++r)
                 for (word k = 0; same && k < length; ++k)

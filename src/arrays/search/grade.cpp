@@ -4,6 +4,7 @@
 #include "arrays/search/radix.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -128,7 +129,7 @@ struct grading {
             level& l = levels.back();
             word start = l.next, end = start + 1;
             const auto agree = [&](word i) { return i < l.end && (words[i] ^ words[start]) >> 32 == 0; };
-            for (; start < l.end && !agree(end); start = end++) ws_meet_interrupt();
+            for (; start < l.end && !agree(end); start = end++) ws_work_on();
             while (agree(end)) ++end;
             l.next = end;
             if (start >= l.end) {
@@ -136,7 +137,7 @@ struct grading {
                 continue;
             }
             if (goes_on != 0 && ((words[start] >> 32 ^ reversal) & goes_on) == 0) continue;
-            ws_meet_interrupt();
+            ws_work_on();
             const word k = l.key;
             for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(words[i]), k);
             radix_sort(words + start, spare + start, end - start);
@@ -246,7 +247,7 @@ void grade_rows(const grading& g) {
 
 template <class T, class Before> void grade_by_items(const grading& g, const T* items, Before before) {
     g.sort_by_order([=, length = g.length](word a, word b) {
-        ws_meet_interrupt();
+        ws_work_on();
         const T *const x = items + a * length, *const y = items + b * length;
         return std::lexicographical_compare(x, x + length, y, y + length, before);
     });
@@ -261,7 +262,7 @@ class list_keys {
         std::int64_t high = INT32_MIN;
         for (word i = 0, n = lists->item_count(); i < n; ++i) {
             if (!has_small_items(list[i]) || list[i]->is_character() != list[0]->is_character()) return false;
-            ws_meet_interrupt();
+            ws_work_on();
             longest_ = std::max(longest_, list[i]->shape()[0]);
             each_item(list[i].get(), 0, list[i]->shape()[0], [&](std::int64_t x) {
                 low_ = std::min(low_, x);
@@ -315,7 +316,7 @@ void grade_nested(const grading& g) {
     array_order order;
     const held* const items = reg.right->items();
     g.sort_by_order([=, &order, length = g.length](word a, word b) {
-        ws_meet_interrupt();
+        ws_work_on();
         for (word i = 0; i < length; ++i)
             if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
         return false;

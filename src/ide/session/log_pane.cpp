@@ -10,6 +10,7 @@
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/meanwhile.h"
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
@@ -177,6 +178,7 @@ window_id swin_create_session_window(window_id parent) {
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
     os_push_procedure(source->pane,
                       [log = source.get()](message& m) { return m.handle([&](bar_may_change&) { log->take_bar(); }); });
+    os_live_meanwhile(source->pane); // a log lies outside the workspace
     return source->pane;
 }
 

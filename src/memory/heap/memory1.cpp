@@ -4,6 +4,7 @@
 #include "memory/heap/batch.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
@@ -91,12 +92,12 @@ bool release_forgotten(pocket* b) {
 
 // What an allocation does besides allocating, kept off the fast path.
 [[gnu::noinline]] void before_allocation() {
-    ws_meet_interrupt();
+    ws_work_on();
     if (ws_stress_every != 0) ws_stress_step();
 }
 
 inline void may_allocate() {
-    if (ws_stress_every != 0 || ws_interrupt_pending) [[unlikely]]
+    if (ws_stress_every != 0 || ws_interrupt_pending || rt_attention.turn) [[unlikely]]
         before_allocation();
 }
 

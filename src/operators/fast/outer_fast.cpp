@@ -7,7 +7,7 @@
 #include "arrays/search/search.h"
 #include "arrays/select/index.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -47,7 +47,7 @@ void combine_bits(unsigned truth, const table& t) {
             row[left * words + i] = (on_one ? bits : 0) | (on_zero ? ~bits : 0);
         }
     pock_new_shaped(reg.result, boolean, t.rank, t.shape);
-    for (word i = 0; i < t.rows; ++i, ws_meet_interrupt()) {
+    for (word i = 0; i < t.rows; ++i, ws_work_on()) {
         const word* const from = &row[bit_at(reg.left->data(), i) ? words : 0];
         pock_copy_bits(reg.result->data(), i * t.columns, reinterpret_cast<const std::uint8_t*>(from), 0, t.columns);
     }
@@ -97,7 +97,7 @@ bool write_rows(unsigned function, const table& t) {
     const arith_kernel kernel = kern_table.single_arith[op][kernel_row(type)][kernel_row(type)][0];
     const word bytes = info_of(type).bytes;
     std::uint8_t* const out = pock_new_shaped(reg.result, type, t.rank, t.shape)->data();
-    for (word i = 0; i < t.rows; ++i, ws_meet_interrupt())
+    for (word i = 0; i < t.rows; ++i, ws_work_on())
         kernel(out + i * t.columns * bytes, reg.left->data() + i * bytes, reg.right->data(), t.columns);
     return true;
 }

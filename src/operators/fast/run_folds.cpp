@@ -1,7 +1,7 @@
 #include "operators/fast/run_folds.h"
 
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -82,7 +82,7 @@ bool op_each_reduce_fast(unsigned function) {
     }
     double* const out = pock_new_like(reg.result, float64, reg.right)->data<double>();
     std::ranges::transform(items(), out, [=](held item) {
-        ws_meet_interrupt();
+        ws_work_on();
         return item->shape()[0] == 0 ? identity : fold_run(function, item.get(), 0, item->shape()[0]);
     });
     return finish_result();

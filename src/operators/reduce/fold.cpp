@@ -7,7 +7,7 @@
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
@@ -61,7 +61,7 @@ action op_reduce_loop(bool operand_done) {
             load_item(reg.right);
         }
         while (frame()->remaining != 0) {
-            ws_meet_interrupt();
+            ws_work_on();
             load_item(reg.left);
             reg.function = pock_share(frame()->cell.as<code_cell>()->left);
             exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;

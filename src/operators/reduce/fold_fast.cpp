@@ -2,7 +2,7 @@
 
 #include "arrays/transpose.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/movs.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -171,7 +171,7 @@ bool fold_by_row(const scal_row& row, const axis_layout& l, unsigned axis) {
         const std::uint8_t* const x = reg.right->data() + block * l.items * slice;
         std::copy_n(x + (l.items - 1) * slice, slice, out);
         for (word i = l.items - 1; i-- != 0;) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (!row.run({out, x + i * slice, out, l.step, false, false, mode})) return false;
         }
     }

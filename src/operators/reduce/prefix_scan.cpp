@@ -3,7 +3,7 @@
 #include "codes/handlers.h"
 #include "codes/messages/general_messages.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -39,7 +39,7 @@ bool run_kernel(kernels::scan_kernel kernel, element_type result, const axis_lay
     const word block = l.items * l.step;
     bool fits = true;
     const auto run = [&](word blocks, word rows, bool goes_on) {
-        ws_meet_interrupt();
+        ws_work_on();
         fits &= kernel(out, x, blocks, rows, l.step, goes_on);
         out += blocks * rows * l.step * info_of(result).bytes;
         x += blocks * rows * l.step * info_of(reg.right->element()).bytes;
@@ -108,7 +108,7 @@ bool run_rows(const scal_row& even, const scal_row& odd, const axis_layout& l) {
         std::copy_n(x + at, slice, out + at);
         at += slice;
         for (word i = 1; i < l.items; ++i, at += slice) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (!(i % 2 ? odd : even).run({out + at, out + at - slice, x + at, l.step, false, false, mode}))
                 return false;
         }
@@ -209,7 +209,7 @@ bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) 
         double* out = reg.result->data<double>();
         for (word r = 0; r < rows && fits; ++r, x += l.items, out += l.items)
             for (word i = l.items; i-- != 0 && fits;) {
-                ws_meet_interrupt();
+                ws_work_on();
                 out[i] = x[i];
                 double* const later = out + i + 1;
                 fits = i + 1 == l.items || row->run({later, x + i, later, l.items - i - 1, true, false, mode});

@@ -2,7 +2,7 @@
 
 #include "arrays/runs.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -73,7 +73,7 @@ void weigh_windows(double* sums, word count, const stencil_geometry& g, word cor
     double products[windows_at_once];
     std::fill_n(sums, count, 0.0);
     for (word row = 0; row < g.axis[0].size; ++row) {
-        ws_meet_interrupt();
+        ws_work_on();
         for (word column = 0; column < g.axis[1].size; ++column, ++weights) {
             if (*weights == 0) continue;
             const word first = corner + row * g.axis[0].stride + column;

@@ -4,7 +4,7 @@
 #include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -67,7 +67,7 @@ void copy_side_by_side(const stencil_geometry& g) {
     const std::uint8_t *const items = reg.right->data(), *const end = items + reg.right->item_count() * bytes;
     std::uint8_t *to = reg.result->data(), *const to_end = to + reg.result->item_count() * bytes;
     for (word row = 0; row < down.windows; ++row) {
-        ws_meet_interrupt();
+        ws_work_on();
         for (word column = 0; column < along.windows; ++column) {
             const std::uint8_t* const corner = items + row * pitch + column * bytes;
             const bool has_room = word(end - corner) >= (down.size - 1) * pitch + chunk &&

@@ -40,7 +40,7 @@ namespace {
 
 display kind_of_display = display::none;
 pid_t our_thread = 0;
-int waits_under_way = 0, calls_up = 0;
+int waits_under_way = 0, calls_up = 0, waits_meanwhile = 0;
 
 struct display_lost {};
 bool display_is_lost = false;
@@ -204,12 +204,21 @@ class qt_backend final : public backend {
         sleep_ends.reset();
         if (seconds != 0) sleep_ends.emplace(descriptors, seconds);
         unless_lost([&] {
+            if (!nobody_is_served()) play_deferred_input();
             QApplication::processEvents(seconds == 0 ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
-            if (calls_up == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (calls_up == 0 && waits_meanwhile == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         });
         sleep_ends.reset();
         --waits_under_way;
         return !display_is_lost;
+    }
+
+    bool wait_meanwhile(std::span<const pollfd> descriptors, double seconds) override {
+        if (calls_up > 0 && seconds == 0) return !display_is_lost; // Qt is in the middle of something
+        ++waits_meanwhile;
+        const bool has_display = wait(descriptors, seconds);
+        --waits_meanwhile;
+        return has_display;
     }
 
     void flush() override {
@@ -356,6 +365,7 @@ class qt_backend final : public backend {
 bool on_desktop() { return kind_of_display == display::desktop; }
 bool has_lost_the_display() { return display_is_lost; }
 bool called_from_qt() { return calls_up > 0; }
+bool nobody_is_served() { return waits_meanwhile > 0; }
 
 void stop_waiting() {
     if (waits_under_way > 0) QAbstractEventDispatcher::instance()->wakeUp();

@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScrollBar>
 #include <QWindow>
 
 namespace zalvor::qt {
@@ -169,6 +170,26 @@ bool deliver(QWidget& to, QEvent& event) {
     return QApplication::sendEvent(&to, &event) && event.isAccepted();
 }
 
+// Menus, dialogs, frames and pages keep their own.
+bool is_queued_from(const QWidget& widget) {
+    return dynamic_cast<const frame_surface*>(widget.window()) && !QApplication::activePopupWidget() &&
+           !is_part_of_a_frame(widget) && browser_around(widget) == window_id::none;
+}
+
+struct deferred_event {
+    QPointer<QWidget> receiver;
+    std::unique_ptr<QEvent> event;
+};
+std::vector<deferred_event> deferred;
+std::uint32_t latest_key = 0; // when it was pressed
+
+// False: a scroll bar only proposes, and may do that at any time.
+bool defer(QWidget& receiver, const QEvent& event) {
+    if (qobject_cast<const QScrollBar*>(&receiver)) return false;
+    deferred.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
+    return true;
+}
+
 QWidget& innermost(QWidget& control, point at) {
     QWidget* const inner = control.childAt(to_qt(at));
     return inner ? *inner : control;
@@ -190,10 +211,13 @@ void queue_input(const QWidget& inside, raw_input input) {
 bool take_input(QWidget& receiver, QEvent& event) {
     const QEvent::Type type = event.type();
     if (!is_input(type)) return false;
-    if (type == QEvent::KeyPress && event.spontaneous())
-        note_key_taken(std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp()));
+    if (type == QEvent::KeyPress && event.spontaneous()) {
+        latest_key = std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp());
+        if (!nobody_is_served()) note_key_taken(latest_key);
+    }
     if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
+    if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);
     if (!top || QApplication::activePopupWidget()) return false;
     if (is_part_of_a_frame(receiver)) return !top->enabled;
     if (const window_id browser = browser_around(receiver); browser != window_id::none)
@@ -208,6 +232,12 @@ bool take_input(QWidget& receiver, QEvent& event) {
     case QEvent::ContextMenu: return true;
     default: return take_mouse(receiver, static_cast<QMouseEvent&>(event));
     }
+}
+
+void play_deferred_input() {
+    note_key_taken(latest_key);
+    for (const deferred_event& one : std::exchange(deferred, {}))
+        if (one.receiver) QApplication::sendEvent(one.receiver, one.event.get());
 }
 
 void watch_fingers(QWindow& touched, const QEvent& event) {

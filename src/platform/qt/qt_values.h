@@ -15,6 +15,7 @@ void stop_waiting(); // something was handed up while Qt has its turn
 
 bool has_lost_the_display(); // then Qt must not be called
 bool called_from_qt();       // our half runs inside a `tell`
+bool nobody_is_served();     // the interpreter computes: see meanwhile.h
 
 reply send_up(message sent);
 template <class M> reply tell(window_id window, M body) { return send_up({window, &typeid(M), &body}); }

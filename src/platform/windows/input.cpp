@@ -291,6 +291,24 @@ std::optional<queued_message> take_input() {
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};
 }
 
+std::optional<queued_message> take_wheel_over(std::span<const window_id> windows) {
+    for (auto raw = input.waiting.begin(); raw != input.waiting.end(); ++raw) {
+        const auto* const wheel = std::get_if<msg::mouse_wheel>(&raw->what);
+        if (!wheel || wheel->shift.control) continue; // with Ctrl it changes the size of texts
+        for (const window_id window : windows) {
+            const point at = os_from_screen(window, reckoned_point(*raw));
+            if (os_top_level(window) != raw->top_level || !os_is_showing(window) ||
+                !os_client_rect(window).contains(at))
+                continue;
+            msg::mouse_wheel turned = *wheel;
+            turned.at = at;
+            input.waiting.erase(raw);
+            return queued_message::of(window, turned);
+        }
+    }
+    return {};
+}
+
 // A press that was held back for a callback may come after its release: the control must not stay pressed.
 void play_mouse(window_record& control, message& m) {
     const auto* const press = m.as<msg::mouse_down>();

@@ -185,6 +185,7 @@ int look_outside(std::span<const int> descriptors, instant end) {
 void pump_open() { pump.posted.open(); }
 
 void pump_wake() { pump.woken = true; }
+std::int64_t pump_looked_at() { return pump.round_began; }
 
 void pump_keep_error(std::exception_ptr error) {
     if (!pump.kept_error) pump.kept_error = std::move(error);

@@ -26,6 +26,7 @@ class host final : public backend_host {
     void wake() noexcept override { pump_wake(); }
     void screens_changed() noexcept override { os_post(screens_observer, screens_have_changed{}); }
     bool may_log_out() noexcept override {
+        if (!is_served_now({})) return false; // nobody can be asked
         const keep_the_dead keeper(true);
         try {
             return !os_may_log_out || os_may_log_out();
@@ -41,6 +42,7 @@ class host final : public backend_host {
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
 
     reply send(message sent) noexcept override {
+        if (!is_served_now(sent)) return 0;
         const keep_the_dead keeper(true);
         try {
             return os_send_message(sent);

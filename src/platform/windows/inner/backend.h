@@ -119,6 +119,7 @@ class backend {
     // Qt's turn. It sleeps until something happens, at most for the seconds unless they are negative.
     // False: the display is lost.
     virtual bool wait(std::span<const pollfd> descriptors, double seconds) = 0;
+    virtual bool wait_meanwhile(std::span<const pollfd> descriptors, double seconds) = 0; // see meanwhile.h
     virtual void flush() = 0; // shows what has changed, and does nothing else
 
     virtual std::unique_ptr<window_peer> make_peer(window_id window, const window_plan& plan, window_peer* parent) = 0;

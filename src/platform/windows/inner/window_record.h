@@ -78,6 +78,7 @@ std::optional<queued_message> take_input();
 void give_up_input(window_id window); // it is being hidden, disabled or destroyed
 void follow_activation(window_id top_level);
 void forget_keys_held();
+std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
 void play_mouse(window_record& control, message& press_or_release);
 
 // pump.cpp
@@ -85,6 +86,11 @@ void pump_open();                   // before the first window
 void pump_forget(window_id window); // its timers and watches
 void pump_wake();
 void pump_keep_error(std::exception_ptr error);
+
+std::int64_t pump_looked_at(); // when Qt had its turn last
+
+// meanwhile.cpp
+bool is_served_now(const message& sent); // by Qt
 
 // look.cpp
 void follow_shade_later();

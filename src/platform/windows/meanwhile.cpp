@@ -1,0 +1,83 @@
+#include "platform/windows/meanwhile.h"
+
+#include "platform/process.h"
+#include "platform/sleeping.h"
+#include "platform/windows/inner/window_record.h"
+
+#include <cfenv>
+#include <poll.h>
+
+namespace zalvor {
+
+namespace {
+
+std::vector<window_id>& living = *new std::vector<window_id>;
+thread_local bool has_the_windows = false;
+bool nobody_is_served = false;
+
+class keep_floating_state {
+    std::fenv_t state;
+
+  public:
+    keep_floating_state() { std::fegetenv(&state); }
+    ~keep_floating_state() { std::fesetenv(&state); }
+};
+
+void serve_the_living() {
+    try {
+        while (std::optional<queued_message> wheel = take_wheel_over(living)) os_dispatch(*wheel);
+        for (const window_id window : living)
+            if (const window_record* const record = find_window(window);
+                record && !record->invalid.empty() && os_is_showing(window))
+                paint_window(window);
+    } catch (...) {
+        pump_keep_error(std::current_exception());
+    }
+}
+
+// False: the display is lost, which the next one to serve windows will find.
+bool give_qt_its_turn(std::span<const pollfd> descriptors, double seconds) {
+    if (!loaded_backend()) return false;
+    const keep_the_dead keeper(true);
+    const keep_floating_state unchanged;
+    nobody_is_served = true;
+    const bool has_display = loaded_backend()->wait_meanwhile(descriptors, seconds);
+    nobody_is_served = false;
+    serve_the_living();
+    loaded_backend()->flush();
+    return has_display;
+}
+
+void sleep_meanwhile(std::span<const int> descriptors, double seconds) {
+    constexpr double second = 1e7; // as os_steady_time counts
+    const std::int64_t start = os_steady_time();
+    std::vector<pollfd> entries;
+    for (const int descriptor : descriptors) entries.push_back({descriptor, POLLIN, 0});
+    for (double left = seconds; seconds < 0 || left > 0; left = seconds - double(os_steady_time() - start) / second)
+        if (poll(entries.data(), entries.size(), 0) != 0 || !give_qt_its_turn(entries, seconds < 0 ? -1 : left)) return;
+}
+
+} // namespace
+
+bool is_served_now(const message& sent) {
+    return !nobody_is_served || (sent.is<msg::scrolled>() && std::ranges::find(living, sent.to) != living.end());
+}
+
+void os_live_meanwhile(window_id window) {
+    std::erase_if(living, [](window_id one) { return !os_is_window(one); });
+    living.push_back(window);
+    has_the_windows = true;
+    os_sleep_first = sleep_meanwhile;
+}
+
+void os_show_meanwhile() {
+    constexpr std::int64_t often_enough = 500'000; // as os_steady_time counts
+    static std::int64_t latest = 0;
+    if (!has_the_windows || nobody_is_served) return;
+    const std::int64_t now = os_steady_time();
+    if (now - std::max(latest, pump_looked_at()) < often_enough) return;
+    give_qt_its_turn({}, 0);
+    latest = os_steady_time();
+}
+
+} // namespace zalvor
