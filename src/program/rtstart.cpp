@@ -85,6 +85,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     const bound_program& own = bind_own_program();
     rt_host_options = options | own.options;
     os_companion_folder = bind_companion_folder;
+    os_companion_fits = bind_companion_fits;
     take_arguments(argc, argv, own);
     os_allow_stack(interpreter_stack);
     if (const int seconds = cfg_get_int("ZALVOR_START_SLEEP", 0, cfg_usual_sources | cfg::despite_script); seconds > 0)

@@ -35,6 +35,8 @@ bound_program read_own_program() {
     return own;
 }
 
+bool is_whole_program() { return bind_own_program().has_workspace && os_library_path() == os_program_path(); }
+
 } // namespace
 
 std::vector<std::string> bind_words_of(const std::string& line) {
@@ -64,10 +66,14 @@ std::string bind_companion_folder() {
     return own.has_workspace && now == own.windows ? own.engine_folder : "";
 }
 
+// One that has the interpreter in it may find another build's file beside it.
+bool bind_companion_fits(const std::string& path) {
+    return !is_whole_program() || !path.ends_with(qt_companion) ||
+           std::to_string(rt_build_id(path)) == bind_own_program().windows;
+}
+
 std::string bind_engine_folder() {
-    const std::string library = os_library_path();
-    const bool is_in_program = bind_own_program().has_workspace && library == os_program_path();
-    return is_in_program ? bind_own_program().engine_folder : folder_of(library);
+    return is_whole_program() ? bind_own_program().engine_folder : folder_of(os_library_path());
 }
 
 std::vector<std::string> bind_interpreter_arguments(int argc, char** argv) {

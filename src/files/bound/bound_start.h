@@ -18,6 +18,7 @@ const bound_program& bind_own_program();
 std::vector<std::string> bind_words_of(const std::string& line); // blanks separate them, unless in double quotes
 std::string bind_engine_folder();                                // where the interpreter's files are now
 std::string bind_companion_folder();                             // engine_folder, as long as it is of the same version
+bool bind_companion_fits(const std::string& path);
 
 // What the interpreter is to take for its own arguments: settings among those that the user gives or, if the program
 // has a command line, what that says and each word after an -apl. The program sees all that the user has given.

@@ -72,6 +72,10 @@ std::string version_lines(const std::vector<version_row>& version) {
     return lines;
 }
 
+std::string companion_beside(const std::string& program) {
+    return program.substr(0, program.rfind('/') + 1) + qt_companion;
+}
+
 class program_writer {
   public:
     explicit program_writer(const bound_options& options)
@@ -90,10 +94,21 @@ class program_writer {
             ide_status_printf(u"Could not create bound executable (Error: failed to %ls).", utf16_from_utf8(failed));
             ide_status_printf(u"%ls: %ls", utf16_from_utf8(target_), reason);
         }
+        if (!failed && options_.kind == bound_kind::standalone_exe) accompany();
         return !failed;
     }
 
   private:
+    // The file that its windows need goes with it. One that lies there already may be another program's.
+    void accompany() const {
+        const std::string wanted = companion_beside(target_);
+        if (os_status(wanted)) return;
+        const open_file source(os_open(folder_ + qt_companion, open_for::reading));
+        file_replacement made;
+        if (!source || !made.begin(wanted) || !os_copy_contents(source, made.file()) || !made.commit())
+            ide_status_printf(u"%ls: %ls", utf16_from_utf8(wanted), utf16_from_utf8(os_error_text(os_error())));
+    }
+
     // In the words of the report; null: all has been done. What was written until then goes without a trace.
     const char* first_failure(int program, const std::string& workspace) {
         constexpr std::uint32_t always = ZALVOR_SHOW_OUTPUT | ZALVOR_ENDS_WHEN_DONE | ZALVOR_OFF_ENDS_SESSION;
@@ -123,6 +138,13 @@ class program_writer {
 };
 
 } // namespace
+
+windows_half bind_windows_half(const bound_options& program) {
+    const std::string beside = companion_beside(nf_system_path(program.target));
+    if (!os_status(beside)) return windows_half::missing;
+    return rt_build_id(beside) == rt_build_id(bind_engine_folder() + qt_companion) ? windows_half::fits
+                                                                                   : windows_half::of_another_build;
+}
 
 bool bind_build(const bound_options& options) {
     if (!bind_can_build(options.kind)) err_signal(err::nonce);

@@ -9,6 +9,11 @@ namespace zalvor {
 // expression, since the program would have nothing to do.
 bool bind_build(const bound_options& options);
 
+// The shared object that a standalone program needs for its windows is written beside it, unless one lies there
+// already.
+enum class windows_half { missing, of_another_build, fits };
+windows_half bind_windows_half(const bound_options& program); // which has been built
+
 // dotnet/types/type_export.cpp: an assembly with the workspace in that file. False: as above.
 bool net_export_bound_file(const bound_options& options, const std::string& workspace);
 

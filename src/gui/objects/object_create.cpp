@@ -3,6 +3,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
+#include "core/errors/qem.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "gui/events/activation.h"
@@ -16,6 +17,8 @@
 #include "gui/properties/session_actions.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/companions.h"
+#include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "system/names/space_copies.h"
@@ -278,6 +281,11 @@ action gui_sysfn_wc() {
     return answer_with_name(target.holder.value);
 }
 
-void gui_creation_failed() { err_signal(err::limit, why::object_could_not_be_created); }
+void gui_creation_failed() {
+    const std::string missing = os_missing_for_windows();
+    if (missing.empty()) err_signal(err::limit, why::object_could_not_be_created);
+    err_signal(err::limit, why::none,
+               dmx_message_text(why::object_could_not_be_created, {}) + u": " + utf16_from_utf8(missing));
+}
 
 } // namespace zalvor

@@ -9,6 +9,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/files.h"
+#include "platform/windows/companions.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
@@ -186,6 +187,20 @@ bool bind_save_dialog(window_id owner, bound_options& options) {
     return true;
 }
 
+// What the program's windows need where there is no interpreter.
+std::u32string note_on_windows(const bound_options& built) {
+    if (built.kind != bound_kind::standalone_exe) return {};
+    const std::u32string half = utf32_from_utf8(qt_companion);
+    switch (bind_windows_half(built)) {
+    case windows_half::missing: return U"\n\nIts windows need " + half + U", which could not be written beside it.";
+    case windows_half::of_another_build:
+        return U"\n\nIts windows need " + half + U". The one beside it is of another build, and stays as it is.";
+    case windows_half::fits: break;
+    }
+    return U"\n\nWhere you take it, its windows need " + half + U", which lies beside it, and Debian's packages " +
+           utf32_from_utf8(qt_packages) + U".";
+}
+
 void build_and_tell(window_id owner, const bound_options& options) {
     bool built = false;
     try {
@@ -195,9 +210,10 @@ void build_and_tell(window_id owner, const bound_options& options) {
         const std::u16string why = dmx_message_text(error.message, error.text);
         return tell(owner, utf32_from_utf16(why.empty() ? sysfn_error_message(error.number) : why));
     }
-    const std::u32string success = bind_serves_objects(options.kind)
-                                       ? U"Out of Process server registered successfully."
-                                       : U"File " + options.target + U" successfully created.";
+    const std::u32string success =
+        bind_serves_objects(options.kind)
+            ? U"Out of Process server registered successfully."
+            : U"File " + options.target + U" successfully created." + note_on_windows(options);
     if (built) return tell(owner, success, box_icon::information);
     tell(owner, U"Could not create file " + options.target + U".");
 }

@@ -81,12 +81,14 @@ unsigned ed_localisations(const document& of) {
 }
 
 bool ed_is_shadowed(const document& shown) { return ed_localisations(shown) != shown.localised; }
+bool ed_call_has_ended(const document& shown) { return ed_localisations(shown) < shown.localised; }
 
 void ed_mark_shadowed() {
     for (const auto& one : ed_windows()) {
         if (one->role != window_role::edit) continue;
         const unsigned before = one->locked;
-        one->locked = (before & ~view_only::is_shadowed) | (ed_is_shadowed(*one) ? view_only::is_shadowed : 0);
+        const bool waits = ed_is_shadowed(*one) && !ed_call_has_ended(*one); // else it may get another name
+        one->locked = (before & ~view_only::is_shadowed) | (waits ? view_only::is_shadowed : 0);
         if (one->locked != before) ed_tell_faces(*one, [](document_face& face) { face.kind_changed(); });
     }
 }

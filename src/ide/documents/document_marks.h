@@ -13,7 +13,8 @@ void ed_clear_markers(document& shown);
 
 // How many calls on the stack have given the name a value of their own.
 unsigned ed_localisations(const document& of);
-bool ed_is_shadowed(const document& shown); // the name means something else than when it was opened
-void ed_mark_shadowed();                    // those texts cannot be changed until it means the same again
+bool ed_is_shadowed(const document& shown);    // the name means something else than when it was opened:
+bool ed_call_has_ended(const document& shown); // either that of an inner call, or its own is over
+void ed_mark_shadowed();                       // those texts cannot be changed until it means the same again
 
 } // namespace zalvor

@@ -208,6 +208,22 @@ void keep_as_variable(document& shown) {
     (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), utf16_from_utf32(name));
 }
 
+// The value that the name has outside a call is never replaced unasked.
+bool take_name_of_its_own(document& shown) {
+    if (!ed_call_has_ended(shown)) {
+        ed_message(&shown, U"Can't Fix: a call that is under way has given the name another value");
+        return false;
+    }
+    const bool says_its_name = is_one_of(shown.kind, named_kinds);
+    const std::u32string name =
+        says_its_name ? ed_declared_name(shown) : src_ask_variable_name(shown, U"The Call Is Over");
+    if (!name.empty()) ed_change_kind(shown, name, shown.kind);
+    if (!ed_is_shadowed(shown)) return true;
+    ed_message(&shown, says_its_name ? U"Can't Fix: the call is over; write another name into the first line"
+                                     : U"Can't Fix: the call is over, and the text needs another name");
+    return false;
+}
+
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
     shown.name = utf16_from_utf32(name);
     shown.unchanged = shown.text.state;
@@ -225,10 +241,7 @@ bool fix(document& shown, key_code command) {
         ed_keep_folds(shown);
         return true;
     }
-    if (ed_is_shadowed(shown)) {
-        ed_message(&shown, U"Can't Fix: a call that is under way has given the name another value");
-        return false;
-    }
+    if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
     ed_follow_first_line(shown);
     const std::u32string name = ed_declared_name(shown);
     if (name.empty() && is_one_of(shown.kind, named_kinds)) {

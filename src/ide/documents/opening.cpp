@@ -19,6 +19,7 @@
 #include "memory/values/unshare.h"
 #include "platform/files.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/text/unicode.h"
 #include "runtime/text/utf.h"
 #include "session/display/disp.h"
 #include "session/display/source_text.h"
@@ -359,7 +360,10 @@ bool begins_with_prose(std::u32string_view file, const std::vector<std::u32strin
     constexpr std::u32string_view extension_of_code = U".apl"; // .aplf, .apln …
     const std::size_t name = file.rfind(U'/') + 1;
     if (file.substr(name).find(extension_of_code) != file.npos) return false;
-    const auto is_plain = [](char32_t c) { return c < 0x80 && c != U'{' && c != U';' && c != U':'; };
+    constexpr char32_t plain_characters = 0x80;
+    const auto is_plain = [](char32_t c) { // letters of any language, but no symbols of APL
+        return c < plain_characters ? c != U'{' && c != U';' && c != U':' : uc_general_category(c) <= uc_category::Me;
+    };
     return std::ranges::all_of(lines[0], is_plain) && !ed_header_name(lines[0]).empty();
 }
 

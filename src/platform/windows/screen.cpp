@@ -7,6 +7,7 @@
 
 #include <cstdlib>
 #include <dlfcn.h>
+#include <unistd.h>
 #include <utility>
 
 namespace zalvor {
@@ -55,6 +56,7 @@ class host final : public backend_host {
 
 backend* qt = nullptr;
 bool tried = false, lost = false;
+std::string& companion_fault = *new std::string; // in the words of the system
 auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
 backend* load_backend() {
@@ -76,9 +78,19 @@ void* load_companion(const char* file, const char* function) {
     for (const std::string& neighbour : {os_library_path(), os_program_path(), elsewhere}) {
         if (!neighbour.starts_with('/')) continue;
         const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + file;
+        if (access(path.c_str(), R_OK) != 0 || (os_companion_fits && !os_companion_fits(path))) continue;
         if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) return dlsym(library, function);
+        companion_fault = dlerror();
     }
     return nullptr;
+}
+
+std::string os_missing_for_windows() {
+    if (os_can_make_windows()) return {};
+    if (os_display() == display::none) return "there is no display, or Debian's package qt6-qpa-plugins is missing";
+    std::string missing = companion_fault.empty() ? qt_companion : "Qt 6 is missing, Debian's packages ";
+    if (companion_fault.empty()) return missing.append(" is missing, which belongs beside the program");
+    return missing.append(qt_packages).append(" (").append(companion_fault).append(")");
 }
 
 backend* the_backend() {

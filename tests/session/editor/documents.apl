@@ -136,11 +136,26 @@ outer[2] ∘
 inside
       →
       'EP'key'loc'
-Can't Fix: a call that is under way has given the name another value
+Can't Fix: the call is over, and the text needs another name
       loc
 outside
       9(2024⌶)'loc' ⋄ 'QT'key'loc' ⋄ lines'loc'
 outside
+⍝ A function of a call that is over is kept by a name of its own.
+      {}⎕FX'around;own' 'own←{⍵}' '∘' ⋄ around
+SYNTAX ERROR
+around[2] ∘
+»          ∧
+      lines'own'
+own←{⍵}
+      →
+      'FX'key'own'
+Can't Fix: the call is over; write another name into the first line
+      (,⊂'mine←{⍵}')put'own' ⋄ 'FX'key'own' ⋄ mine 7
+7
+      ⎕NC'own'
+0
+      'QT'key'mine'
       1(2024⌶)99
 DOMAIN ERROR
 »      1(2024⌶)99

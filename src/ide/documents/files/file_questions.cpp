@@ -190,10 +190,10 @@ void src_keep_save_choice(std::u32string_view file, std::optional<int> choice) {
         cfg_delete_confirmation(save_option_key(file));
 }
 
-std::u32string src_ask_variable_name(const document& about) {
+std::u32string src_ask_variable_name(const document& about, std::u32string_view title) {
     std::optional<std::u32string> typed;
     ed_tell_faces(about, [&](document_face& face) {
-        if (!typed) typed = face.type_text(U"Save in Workspace", U"Name of variable to save as");
+        if (!typed) typed = face.type_text(title, U"Name of variable to save as");
     });
     return typed && ns_is_name(utf16_from_utf32(*typed)) ? *typed : std::u32string();
 }

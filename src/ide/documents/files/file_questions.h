@@ -31,6 +31,7 @@ int src_ask_save_choice(const document& about, const save_question& asked);
 std::optional<int> src_kept_save_choice(std::u32string_view file);
 void src_keep_save_choice(std::u32string_view file, std::optional<int> choice);
 
-std::u32string src_ask_variable_name(const document& about); // empty: none that can be one
+std::u32string src_ask_variable_name(const document& about,
+                                     std::u32string_view title = U"Save in Workspace"); // empty: none that can be one
 
 } // namespace zalvor
