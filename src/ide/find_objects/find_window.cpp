@@ -317,9 +317,9 @@ window_id fobj_open() {
                                                            item::button(new_search, U"Ne&w Search"), close})}),
              results_item(), status_item()}),
         .remembered_as = "WSSearch"};
-    finder = dlg_open(swin_session_frame(), table, fobj_sheet_proc);
+    constexpr window_id nobody = window_id::none; // above its owner it would cover the editor that it opens
+    finder = dlg_open(nobody, table, fobj_sheet_proc);
     if (finder == window_id::none) return finder;
-    os_set_owner(finder, window_id::none); // or it would cover the editor that it opens
     os_set_menu_bar(finder, menu_bar());
     expl_press_tools(dlg_item(finder, tools), list_pane());
     fobj_load_options(finder);
