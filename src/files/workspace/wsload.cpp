@@ -118,6 +118,7 @@ void renew_threads() { // at most the session's was saved
     thr_init_table();
     std::swap(thr_running()->name, saved.value.as<thread_record>()->name);
     std::swap(thr_running()->diagnostics, saved.value.as<thread_record>()->diagnostics);
+    std::swap(thr_running()->events, saved.value.as<thread_record>()->events);
 }
 
 void wsfile_finish_load() { // what the process keeps beside the heap

@@ -192,6 +192,17 @@ word evt_session_queue_length() {
     return length;
 }
 
+void evt_keep_events_of_nq() {
+    event_queue* const queue = own_queue();
+    for (record_head* before = queue; evt_queue_item* const item = after(before);) {
+        item->id = 0;
+        if (item->made_by_nq)
+            before = item;
+        else
+            temp_entry{unlink_after(queue, before)}.release();
+    }
+}
+
 // The object's own events have become void by themselves. A drop may have been aimed at it, or past it.
 void evt_purge_queue() {
     evt_wake_waiters();

@@ -120,6 +120,7 @@ void evt_ws_event(ws_event event) {
     if (event != ws_event::cleared) return;
     gui_forget_pending_updates();
     evt_pending_change = 0;
+    evt_keep_events_of_nq();
     evt_pending_session_events.workspace_loaded = true;
 }
 

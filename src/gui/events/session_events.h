@@ -31,7 +31,8 @@ bool evt_session_output_event(const session_output& output);
 struct fix_report;
 void evt_script_compiler_error(const fix_report& report); // to the session's SessionScriptCompiler, if it has one
 
-bool evt_may_log_out(); // a callback for ExitWindows may hold up the end of the desktop's session
+bool evt_may_log_out();       // a callback for ExitWindows may hold up the end of the desktop's session
+void evt_keep_events_of_nq(); // in a workspace that has been loaded: what the user did in the saved one is past
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

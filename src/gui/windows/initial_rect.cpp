@@ -201,11 +201,10 @@ flow flow_in(const gui_record& bar, extent size) {
     }
 }
 
-std::vector<object_number> positioned_before(const gui_record& record) {
-    std::vector<object_number> others = gui_children(record.parent);
-    others.erase(std::ranges::find(others, record.number), others.end());
-    std::erase_if(others, [](object_number other) { return gui_object_pixel_rect(other).empty(); });
-    return others;
+object_number positioned_before(object_number object) { // 0: it is the first
+    do object = pock_object_record(object).prev_sibling;
+    while (object && gui_object_pixel_rect(object).empty());
+    return object;
 }
 
 bool gui_is_plain_push_button(object_number object) {
@@ -226,24 +225,24 @@ rect turned(rect r, bool turn) { return turn ? r.transposed() : r; }
 point gui_bar_child_posn(const gui_record& record, extent size) {
     const gui_record& bar = *gui_parent_record(record);
     const flow rules = flow_in(bar, gui_get_rect(bar.number).size());
-    const std::vector<object_number> others = positioned_before(record);
-    if (others.empty()) return rules.first;
+    const object_number before = positioned_before(record.number);
+    if (before == 0) return rules.first;
     const bool upright = stands_upright(bar.settings);
     const auto flat = [=](object_number other) { return turned(gui_object_pixel_rect(other), upright); };
     const auto at = [=](point corner) { return turned(rect::at(corner, {}), upright).corner(); };
     const auto [along, between_rows] =
         upright ? std::pair(rules.row_gap, rules.column_gap) : std::pair(rules.column_gap, rules.row_gap);
 
-    const rect last = flat(others.back());
-    const int next = last.right + along + (in_tool_bar(record) ? gap_between_tools(others.back(), record.number) : 0);
+    const rect last = flat(before);
+    const int next = last.right + along + (in_tool_bar(record) ? gap_between_tools(before, record.number) : 0);
     const bool fits = next + (upright ? size.height : size.width) <= turned(gui_get_rect(bar.number), upright).right;
     if (fits || (upright ? bar.settings.vscroll : bar.settings.hscroll) != scrolling::none) return at({next, last.top});
 
     const bool grows_backwards =
         bar.class_code == c::tab_bar && (bar.settings.align == gui_align::top || bar.settings.align == gui_align::left);
     int edge = grows_backwards ? INT16_MAX : 0;
-    for (const rect other : others | std::views::transform(flat))
-        if (other.left <= rules.wrap_start && rules.wrap_start <= other.right)
+    for (object_number at = before; at; at = positioned_before(at))
+        if (const rect other = flat(at); other.left <= rules.wrap_start && rules.wrap_start <= other.right)
             edge = grows_backwards ? std::min(edge, other.top) : std::max(edge, other.bottom);
     return at({rules.wrap_start, edge + between_rows});
 }

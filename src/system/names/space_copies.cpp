@@ -114,6 +114,7 @@ template <class Visit> void each_space(held value, Visit visit) { // nothing may
 class space_cloner {
     const temp_entry source_;
     held_list originals_; // each behind those around it, and classes last
+    bool has_definitions_ = false;
     const space_guard back_;
 
     void link(const slot& original, const slot& copy) {
@@ -164,7 +165,11 @@ class space_cloner {
         held_list found;
         found.reserve(count);
         each_space(value.value, [&](const space_record* space) {
-            if (is_new(space) && is_inside(space) && !is_in_definition(space)) found.push_shared(space);
+            if (!is_new(space) || !is_inside(space)) return;
+            if (is_in_definition(space))
+                has_definitions_ = true;
+            else
+                found.push_shared(space);
         });
         while (!found.empty()) {
             while (const space_record* const around = ns_deref_space(found.back().as<space_record>()->parent)) {
@@ -190,8 +195,8 @@ class space_cloner {
     }
 
     void copy_definitions() {
+        if (!has_definitions_) return;
         const word count = definitions().size();
-        if (count == 0) return;
         held_list found;
         found.reserve(count);
         for (const space_record* space : definitions()) found.push_shared(space->reference);

@@ -79,6 +79,14 @@ tick[2] ∘
       {}⎕FX'tick m' 'n,←m[3]' '⎕NQ''T'' 1001 2' '→(m[3]=1)/0' '⎕EX''T'''
       →⎕LC
  ended  1 2 
+⍝ What was queued by ⎕NQ waits in the saved workspace too.
+      )CLEAR
+clear ws
+      n←⍬ ⋄ {}⎕FX'tick m' 'n,←m[3] ⋄ →(m[3]=1)/0 ⋄ ⎕EX''T''' ⋄ {}⎕FX'run' '''T''⎕WC''Timer'' 1000000(''Event'' 1001 ''tick'')' '⎕NQ¨(''T'' 1001 1)(''T'' 1001 2)' '{}⎕SAVE''waits''' '⎕DQ''T''' '''ended'' n'
+      run
+ ended  1 2 
+      ⎕LOAD'waits'
+ ended  1 2 
 ⍝ A copy without a name has callbacks with their space, and refers to what lies in it.
       )CLEAR
 clear ws

@@ -43,6 +43,22 @@ void each_side(rect box, int width, const std::function<void(rect)>& paint) {
     for (const rect side : frame.rects()) paint(side);
 }
 
+// Locked lines may stand apart from the others that are selected.
+std::vector<rect> visible_parts(const grid_state& g, grid_block block) {
+    by_axis<std::vector<std::pair<int, int>>> runs; // of lines that lie side by side, in pixels
+    for (const grid_axis axis : grid_axes)
+        for (const shown_line shown : grid_visible_lines(g, axis)) {
+            if (!block.covers(axis, shown.line)) continue;
+            if (runs[axis].empty() || runs[axis].back().second != shown.start)
+                runs[axis].emplace_back(shown.start, shown.start);
+            runs[axis].back().second = shown.end();
+        }
+    std::vector<rect> parts;
+    for (const auto& [top, bottom] : runs.row)
+        for (const auto& [left, right] : runs.column) parts.push_back({left, top, right, bottom});
+    return parts;
+}
+
 class cell_painter {
   public:
     cell_painter(grid_state& g, canvas& on) : g(g), on(on) {}
@@ -197,8 +213,8 @@ void grid_paint_cells(grid_state& g, canvas& on, const region& area, const by_ax
 void grid_paint_selection(const grid_state& g, canvas& on) {
     const auto invert = [&](rect side) { on.invert(side); };
     if (g.selection.size() == 1 && grid_has_selection(g) && selection_alpha(g) > 0 && !grid_invert_selection())
-        each_side(grid_block_rect(g, g.selection[0]), g.stored_int(prop::selection_border_width, 0, usual_frame_width),
-                  invert);
+        for (const rect part : visible_parts(g, g.selection[0]))
+            each_side(part, g.stored_int(prop::selection_border_width, 0, usual_frame_width), invert);
     if (g.drag.of == grid_drag::block && g.drag.outline != g.selection[0])
         each_side(grid_block_rect(g, g.drag.outline), usual_frame_width, invert);
     const std::optional<rect> current = grid_visible_rect(g, g.current);
