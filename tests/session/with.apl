@@ -5,13 +5,16 @@
  16 2 3  #  
  root a 0 1  1 1
  made  v  x 
-⍝ References can be used there, but are no names of that space: its own come first.
+⍝ References can be used there, also after a jump out of it, but are no names of that space.
       own←⎕JSON'{"v":1,"other":{"v":2}}'
       _←⎕FX'r←lent ref;other;more;late;i' 'other←⎕JSON''{"v":3}'' ⋄ more←ref' ':For i :In 0⍴⍨40' ':With ref' 'ref.v+←1 ⋄ r←(⎕NL ¯9)(other.v,more.v)((⎕NS ref).⎕NL ¯9) ⋄ late←⎕THIS' ':With more ⋄ r,←⊂(⎕NL ¯2 9),v,ref.v ⋄ :End' 'more←other' ':End' 'more←ref' ':End' 'r,←(⎕NL ¯9)(other.v,more.v,late≡ref)'
       lent own ⋄ own.⎕NL ¯2 9
-  other   2 41   other    i  other  r  v  41 41   a  late  more  other  own 
-»       ref   3 41 1 
+   3 41     i  r  v  41 41   a  late  more  other  own  ref   3 41 1 
  other  v 
+      _←⎕FX'r←jump other;i' 'i←0' 'again:i+←1' ':With other ⋄ →(i<3)/again ⋄ :End' 'r←i other.v' ⋄ jump own
+3 41
+      own.other.v
+2
       _←⎕FX'r←drop ref' ':With ref' 'r←⎕EX''ref'' ⋄ r,←⎕NC''ref'' ⋄ ref←5 ⋄ r,←ref' ':End' 'r,←ref' ⋄ drop own ⋄ own.⎕NC'ref'
 1 0 5 5
 0

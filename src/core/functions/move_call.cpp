@@ -28,7 +28,7 @@ void move_top_below(si_frame* above) {
 
 enum class aliases {
     listed, // like names of the new space
-    hidden, // and what the new space has under such a name comes first
+    hidden, // not among them
 };
 
 class moving_call {
@@ -111,7 +111,7 @@ class moving_call {
         for (word i = 0; i < aliases.size(); ++i) {
             symtab_entry* const meant = ns_resolve_alias(aliased_[i].as<symtab_entry>());
             symtab_entry* const alias = aliases[i].as<symtab_entry>();
-            if (alias == meant || (how_ == aliases::hidden && alias->value)) continue;
+            if (alias == meant) continue;
             names->begin()[i] = {pock_share(alias), std::exchange(alias->value, pock_share(meant)),
                                  shadow_saved_flags(alias)};
             alias->classify(name_class::alias);

@@ -37,6 +37,13 @@ bool may_replace(name_class old, name_class with) {
     }
 }
 
+// A variable with a trigger, and a name by which the definitions of a script know each other, are what they hold.
+name_class class_to_copy(const symtab_entry* entry) {
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    if (!field) return entry->classified();
+    return field->value ? ns_value_class(field->value) : name_class::variable;
+}
+
 bool is_copied(const symtab_entry* entry) {
     return entry->classified() != name_class::undefined && entry->classified() != name_class::trigger &&
            entry->classified() != name_class::alias && // they belong to a call
@@ -255,7 +262,7 @@ class space_cloner {
             const auto name = names[i].as<symtab_entry>();
             const symtab_entry* const there =
                 sym_lookup_in_table(target.value.as<space_record>()->table.as<symtab_entry>(), name->text(), true);
-            if (there && !may_replace(there->classified(), name->classified())) err_signal(err::domain);
+            if (there && !may_replace(class_to_copy(there), class_to_copy(name))) err_signal(err::domain);
         }
     }
 
@@ -309,7 +316,7 @@ void ns_copy_name(const slot& source) {
     const temp_entry target{pock_share(sym_lookup(std::u16string(from()->text()), insert::yes))};
     const auto to = [&] { return target.value.as<symtab_entry>(); };
     if (to() == from()) return;
-    if (!may_replace(to()->classified(), from()->classified())) err_signal(err::domain);
+    if (!may_replace(class_to_copy(to()), class_to_copy(from()))) err_signal(err::domain);
     if (is_plain_space(from()->value) && ns_deref_space(from()->value)->interface_info)
         err_signal(err::nonce, why::cannot_clone_gui_namespace);
     const name_class as = from()->classified();
