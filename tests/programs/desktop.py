@@ -35,7 +35,7 @@ class Desktop:
     def __init__(self):
         quiet = {"stdin": subprocess.DEVNULL, "stderr": subprocess.DEVNULL}
         self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1280x900x24", "-dpi", "96",
-                                        "-nolisten", "tcp", "-noreset"], stdout=subprocess.PIPE, text=True, **quiet)
+                                        "-nolisten", "tcp", "-noreset", "-r"], stdout=subprocess.PIPE, text=True, **quiet)
         self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8",
                     "IgnoreKeyboardWarning": "1", "ShowReadMe": "0"}
         # It runs the command when it is ready to manage windows.
