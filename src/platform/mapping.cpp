@@ -3,8 +3,12 @@
 #include "platform/files.h"
 #include "platform/memory.h"
 
+#include <cerrno>
 #include <csignal>
+#include <fcntl.h>
+#include <sys/inotify.h>
 #include <sys/mman.h>
+#include <unistd.h>
 #include <utility>
 
 namespace zalvor {
@@ -22,7 +26,39 @@ void on_bus_error(int, siginfo_t* info, void*) {
         sigaction(SIGBUS, &earlier_action, nullptr); // the access is tried again, and meets that
 }
 
+int watch = -1;
+void (*told_of_change)() = nullptr;
+
+void on_change(int) {
+    const int error = errno;
+    char events[4096];
+    while (read(watch, events, sizeof events) > 0) { // or the next one of the same kind would be no news
+    }
+    told_of_change();
+    errno = error;
+}
+
+bool begin_watching(void (*changed)()) {
+    told_of_change = changed;
+    struct sigaction action = {};
+    action.sa_handler = on_change;
+    action.sa_flags = SA_RESTART | SA_ONSTACK;
+    const f_owner_ex here{F_OWNER_TID, gettid()};
+    watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
+    return watch >= 0 && sigaction(SIGIO, &action, nullptr) == 0 && fcntl(watch, F_SETOWN_EX, &here) == 0 &&
+           fcntl(watch, F_SETFL, O_NONBLOCK | O_ASYNC) == 0;
+}
+
 } // namespace
+
+bool os_watch_file(int file, void (*changed)()) {
+    return (watch >= 0 || begin_watching(changed)) &&
+           inotify_add_watch(watch, os_path_of_open(file).c_str(), IN_MODIFY) >= 0;
+}
+
+void os_stop_watching() {
+    if (const int ended = std::exchange(watch, -1); ended >= 0) close(ended);
+}
 
 void os_catch_lost_pages(std::size_t (*replaces)(const void*)) {
     if (std::exchange(replaced_from, replaces)) return;

@@ -18,6 +18,11 @@ bool os_flush_view(std::uint8_t* at, std::size_t bytes);
 void os_catch_lost_pages(std::size_t (*replaces)(const void* page));
 bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes); // such as no file has
 
+// What is left of a page behind the end of its file reads as zeros, without a fault. So `changed` runs in the calling
+// thread, as a signal handler, before anybody can see the new state of a file. False: the system has no watch to give.
+bool os_watch_file(int file, void (*changed)());
+void os_stop_watching(); // all of them
+
 // For each page of a private view, whether it has become this process's own copy.
 std::optional<std::vector<bool>> os_copied_pages(const std::uint8_t* at, std::size_t pages);
 

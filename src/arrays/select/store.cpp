@@ -65,6 +65,7 @@ void change_type(slot& array, element_type type) {
     temp_entry made;
     pock_new_like(made, type, array);
     pock_copy_items(made, 0, array, 0, array->item_count());
+    map_meet_lost_page();
     array.take(made);
 }
 
@@ -250,6 +251,7 @@ void move_with_headroom(slot& array, word count, word length) {
     made->type |= array->type & type_flag::squeezed;
     pock_copy_items(made, 0, array, 0, array->item_count());
     pock_trim_to_headroom(made.get());
+    map_meet_lost_page();
     array.take(made);
 }
 

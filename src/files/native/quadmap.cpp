@@ -120,18 +120,24 @@ word map_file_tail_size(int file, word offset) {
     return word(status->size) - offset;
 }
 
-// The array's header lies in the page before the view, or else in the view's own first page, which is then private.
-held map_view(const map_request& request, int file, const array_form& form) {
+// The array's header lies in the page before the view, or else in the view's own first page. That one is then a copy:
+// it must not go when the file is cut.
+held map_view(const map_request& request, open_file file, const array_form& form) {
     const word page = os_page_size(), lead = request.offset % page, length = lead + form.bytes();
     using enum mapping_record::kind;
     mapping_record record{request.writes ? shared_view : private_view, request.name};
     if (!map_reserve(record, page + length)) nf_signal(err::limit, why::cannot_map_pages, {});
     record.view = {record.range.get() + page, length};
     const view_changes changes = request.writes ? view_changes::reach_the_file : view_changes::stay_private;
-    if (length != 0 && !os_map_file(record.view.data(), length, file, request.offset - lead, changes))
+    const word start = request.offset - lead, copied = lead == 0 ? 0 : std::min(page, length);
+    std::uint8_t* const data = record.view.data();
+    record.view = record.view.subspan(copied);
+    if ((copied != 0 && (!os_commit(data, page) || os_read_at(file, data, copied, start) != std::int64_t(copied))) ||
+        (!record.view.empty() && !os_map_file(record.view.data(), record.view.size(), file, start + copied, changes)))
         nf_signal(err::file_access, why::cannot_map_file, {});
-    temp_entry array{map_place_array(record, record.view.data() + lead, form.type, form.shape)};
-    if (lead != 0) record.view = record.view.subspan(std::min(page, length));
+    temp_entry array{map_place_array(record, data + lead, form.type, form.shape)};
+    record.file_end = start + length;
+    if (!record.view.empty()) record.file = std::move(file);
     map_enter(std::move(record));
     nf_dr_require_finite(form.type, array->data(), array->item_count()); // the primitives rely on it
     return array.give();
@@ -142,7 +148,7 @@ held map_typed_file() {
     const map_request request = map_parse_right_arg(3);
     if (request.offset % (sizeof(word) * info_of(form.type).alignment) != 0)
         err_signal(err::domain, why::offset_must_be_multiple_of_word_size);
-    const open_file file = map_open_file(request);
+    open_file file = map_open_file(request);
     const word bytes = map_file_tail_size(file, request.offset);
     if (bytes > UINT64_MAX / 8) err_signal(err::limit, why::too_many_boolean_elements);
     if (form.open_axis) {
@@ -151,7 +157,7 @@ held map_typed_file() {
         form.shape[*form.open_axis] = length;
     }
     if (form.bytes() > bytes) err_signal(err::length, why::mapped_file_too_small);
-    return map_view(request, file, form);
+    return map_view(request, std::move(file), form);
 }
 
 // The first page ends with the header of the array whose items follow. It is read once and not believed.
@@ -177,13 +183,13 @@ array_form form_in_first_page(int file) {
 
 held map_whole_file() {
     map_request request = map_parse_right_arg(2);
-    const open_file file = map_open_file(request);
+    open_file file = map_open_file(request);
     const array_form form = form_in_first_page(file);
     request.offset = os_page_size();
     const auto too_long = [](word length) { return length > INT64_MAX; };
     if (std::ranges::any_of(form.shape, too_long) || form.bytes() > map_file_tail_size(file, request.offset))
         err_signal(err::file_damaged, why::mapped_file_too_small);
-    return map_view(request, file, form);
+    return map_view(request, std::move(file), form);
 }
 
 // Externalised values. Nested arrays stay in the workspace, so that the heap never has to look outside for pointers.

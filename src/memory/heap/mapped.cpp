@@ -16,6 +16,35 @@ namespace {
 
 std::map<const std::uint8_t*, mapping_record> mappings; // by the ends of their ranges
 
+volatile bool mappings_change = false, cuts_wait = false;
+volatile bool page_is_lost = false; // since the last error that told of one
+
+// Runs as a signal handler.
+void give_up_cut_views() {
+    if (mappings_change) {
+        cuts_wait = true;
+        return;
+    }
+    for (auto& [end, record] : mappings) {
+        const auto now = record.file ? os_status(record.file) : std::nullopt;
+        if (!now || word(now->size) >= record.file_end) continue;
+        os_map_lost_pages(record.view.data(), record.view.size());
+        record.file.reset();
+    }
+}
+
+struct changing_mappings {
+    changing_mappings() { mappings_change = true; }
+    ~changing_mappings() {
+        mappings_change = false;
+        if (cuts_wait) {
+            cuts_wait = false;
+            give_up_cut_views();
+        }
+        if (mappings.empty()) os_stop_watching();
+    }
+};
+
 auto place_of(const void* address) {
     const auto byte = static_cast<const std::uint8_t*>(address);
     const auto found = mappings.upper_bound(byte);
@@ -29,6 +58,7 @@ void flush(mapping_record& record) {
 pocket* map_unmap(pocket* array) {
     if (const auto found = place_of(array); found != mappings.end() && --found->second.arrays == 0) {
         flush(found->second);
+        const changing_mappings meanwhile;
         mappings.erase(found);
     }
     return nullptr;
@@ -38,6 +68,7 @@ std::size_t note_lost_page(const void* page) {
     const auto found = place_of(page);
     if (found == mappings.end()) return 0;
     found->second.damaged = true;
+    page_is_lost = true;
     ws_interrupt_pending = true;
     const std::span<std::uint8_t> view = found->second.view;
     return std::size_t(view.data() + view.size() - static_cast<const std::uint8_t*>(page));
@@ -73,7 +104,10 @@ void map_enter(mapping_record record) {
     if (!record.view.empty()) os_catch_lost_pages(note_lost_page);
     record.serial = ++made;
     const std::uint8_t* const end = record.range.get() + record.range.get_deleter().bytes;
+    if (record.file) os_watch_file(record.file, give_up_cut_views);
+    const changing_mappings meanwhile;
     mappings.emplace(end, std::move(record));
+    cuts_wait = true; // it may have been cut before anybody watched
 }
 
 mapping_record* map_record_of(const pocket* p) {
@@ -102,18 +136,16 @@ void map_flush_all() {
 
 void map_unmap_all() {
     map_flush_all();
+    const changing_mappings meanwhile;
     mappings.clear();
 }
 
 void map_raise_lost_page() {
     if (!ws_interrupts_armed) return;
-    bool any = false;
+    if (!page_is_lost) return;
     for (auto& [end, record] : mappings)
-        if (std::exchange(record.damaged, false)) {
-            any = true;
-            os_map_lost_pages(record.view.data(), record.view.size());
-        }
-    if (!any) return;
+        if (std::exchange(record.damaged, false)) os_map_lost_pages(record.view.data(), record.view.size());
+    page_is_lost = false;
     ws_interrupt_pending = false;
     err_signal(err::file_damaged, why::mapped_file_too_small);
 }

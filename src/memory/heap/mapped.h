@@ -4,6 +4,7 @@
 #pragma once
 
 #include "memory/pocket.h"
+#include "platform/files.h"
 #include "runtime/attention.h"
 
 #include <memory>
@@ -21,6 +22,8 @@ struct mapping_record {
     bool changed = false; // since the last flush
     bool damaged = false; // a page has been lost since the last error that told of it
     word serial = 0;
+    open_file file{};  // of a view, while that is whole
+    word file_end = 0; // it must be that long
 
     struct release {
         word bytes;
@@ -45,8 +48,9 @@ bool map_takes_store(const pocket* array, element_type needed);
 void map_flush_all();
 void map_unmap_all();
 
-// A page of a view could not be had: the file was cut, or its disk is full. Whoever needs it finds zeros, and an
-// interrupt is raised that becomes an error here: FILE DAMAGED for this use of the array, and for each later one.
+// A page of a view could not be had: its disk is full, or the file was cut, and then the whole view goes. Whoever needs
+// it finds zeros, and an interrupt is raised that becomes an error here: FILE DAMAGED for this use of the array, and
+// for each later one.
 void map_raise_lost_page();
 inline void map_meet_lost_page() { // after a function has used items
     if (rt_attention.interrupt) [[unlikely]]

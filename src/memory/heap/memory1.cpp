@@ -321,9 +321,15 @@ word* resize(held& h, slot* s, std::int64_t extra) {
     p = h.get();
     std::memcpy(grown->words() + 1, p->words() + 1, (old - 1) * sizeof(word));
     std::memset(grown->words() + old, 0, extra * sizeof(word));
+    const bool was_mapped = map_is_mapped(grown);
     grown->type &= ~type_flag::mapped;
     grown->count = 1;
     ws_walk_pocket(count_reference, grown);
+    if (was_mapped) {
+        temp_entry made{held(grown)};
+        map_meet_lost_page();
+        made.give();
+    }
     if (s) {
         const std::ptrdiff_t distance = reinterpret_cast<std::uint8_t*>(grown) - reinterpret_cast<std::uint8_t*>(p);
         if (s->companion) s->companion += distance;

@@ -1,5 +1,6 @@
 #include "memory/values/unshare.h"
 
+#include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
@@ -31,7 +32,12 @@ std::ptrdiff_t make_private(held& h) {
         h->is_plain() ? ws_alloc_aligned(words, h->rank(), info_of(h->element()).alignment) : ws_alloc(words);
     std::memcpy(copy->words() + 1, h->words() + 1, (words - 1) * sizeof(word));
     copy->count = 1;
-    if (copy->is_plain()) copy->type &= ~type_flag::mapped;
+    if (map_is_mapped(copy)) {
+        copy->type &= ~type_flag::mapped;
+        temp_entry made{held(copy)};
+        map_meet_lost_page(); // the name keeps the damaged array, not a copy of zeros
+        made.give();
+    }
     ws_walk_pocket([](held& inner) { pock_share(inner); }, copy);
     held old = std::exchange(h, held(copy));
     const std::ptrdiff_t distance = reinterpret_cast<std::uint8_t*>(copy) - old.as<std::uint8_t>();

@@ -52,6 +52,17 @@ FILE DAMAGED
 FILE DAMAGED
 FILE DAMAGED: File too small
 FILE DAMAGED: File too small
+⍝ What is left of a page has zeros behind the file's end. All of the array is damaged, and neither copied nor changed.
+      s←'small' ⎕NCREATE 0 ⋄ (⍳20) ⎕NAPPEND s 163 ⋄ m←163 ¯1 ⎕MAP 'small' ⋄ w←163 6 ⎕MAP 'small' 'W' ⋄ own←163 ¯1 ⎕MAP 'small' 'R' 8 ⋄ pair←'x' m
+      13 ⎕NRESIZE s ⋄ uses←'m[1]' '+/m' 'm+1' 'm∊1' '⌽m' '(m∘+)1' '∊pair' '{⍵[1]}m' 'x←m ⋄ x[1]←5' 'x←m ⋄ x,←5' '#.m[2]←3' '#.m[2]←0.5' '#.m,←1' '(2↑#.m)←7'
+      ∪{try ⍵}¨uses,uses ⋄ pair←0 ⋄ ∪{try ⍵}¨uses~⊂'∊pair' ⋄ w ⋄ own
+ FILE DAMAGED: File too small 
+ FILE DAMAGED: File too small 
+1 2 3 4 5 6
+5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20
+      {}⎕SH 'truncate -s 0 small' ⋄ try'w[1]' ⋄ own ⋄ {}⎕EX 'own'
+FILE DAMAGED: File too small
+5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20
       (16⍴¯1) ⎕NAPPEND t ⋄ {11::⎕EN ⋄ ⍵ ¯1 ⎕MAP 'large'}¨645 1287 1289
 11 11 11
       z←323 2 2 (8792⌶) ⎕NULL ⋄ z[1;]←5 ⋄ z ⋄ try'323 ¯1 (8792⌶) ⎕NULL'
