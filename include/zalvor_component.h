@@ -121,11 +121,26 @@ typedef struct zalvor_call {
     zalvor_fault* fault;     /* all 0 at first; null: not wanted */
 } zalvor_call;
 
+/* What `types` answers: the members in JSON, or in JSON5, where names need no quotes. A member has a name, an id (the
+ * `member` of a call), its parameters and the type of its result; brackets say that a parameter may be left out. `how`
+ * is "get", "put" or "put object" for a row of a property, "call" is the usual. Arguments come in the types that are
+ * said.
+ *
+ *     { interfaces: [{ name: 'Counter', members: [
+ *         { name: 'Add', id: 1, result: 'VT_R8', parameters: [['by', 'VT_R8'], ['[note]', 'VT_BSTR']], help: 'Adds' },
+ *         { name: 'Total', id: 2, property: 'VT_R8' },
+ *         { name: 'Item', id: 0, how: 'get', result: 'VT_BSTR', parameters: [['at', 'VT_I4']] },
+ *         { name: 'Item', id: 0, how: 'put', parameters: [['at', 'VT_I4'], ['to', 'VT_BSTR']] }] }],
+ *       events: [{ name: 'CounterEvents', members: [
+ *         { name: 'Changed', id: 1, parameters: [['total', 'VT_R8']] }] }],
+ *       enums: [{ name: 'Size', constants: [['small', 1], ['large', 2]] }] }
+ *
+ * Members that are described wrongly are found by `find`, and LastError of an OLEClient says what is wrong. */
 typedef struct zalvor_methods { /* the first three begin every interface */
     int32_t (*query)(zalvor_object*, const char* interface_id, void** found); /* "{...}"; what is found is held */
     uint32_t (*hold)(zalvor_object*);                                         /* these answer how many hold it */
     uint32_t (*release)(zalvor_object*);
-    const char* (*types)(zalvor_object*); /* a description in JSON, good as long as the object; null: none */
+    const char* (*types)(zalvor_object*); /* as described above, good as long as the object; null: nothing */
     int32_t (*find)(zalvor_object*, const char* member, int32_t* number);
     int32_t (*invoke)(zalvor_object*, zalvor_call*);
     /* Events are calls of the sink. An empty id: the first interface of events. */

@@ -130,11 +130,27 @@ class FormScreens(ProgramTest):
     def test_a_small_terminal_shows_what_fits(self):
         terminal = Terminal(self)
         terminal.tmux("resize-window", "-x", "80", "-y", "24")
+        terminal.line("⎕SM←2 3⍴'row 24' 24 2 'row 25' 25 2")
+        terminal.wait_for("FIELD POSITION ERROR")
+        terminal.tmux("resize-window", "-x", "80", "-y", "25")
         terminal.line("⎕SM←2 3⍴'row 24' 24 2 'row 25' 25 2 ⋄ r←⎕SR 1")
         terminal.wait(terminal.form_shows)
+        terminal.tmux("resize-window", "-x", "80", "-y", "24")
         terminal.wait(lambda: terminal.screen().splitlines()[23:] == [" row 24"])
         terminal.tmux("resize-window", "-x", "90", "-y", "30")
         terminal.wait_for("row 25")
+
+    def test_the_hot_key_gives_the_screen_back_for_a_while(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←1 7⍴(5⍴' ') 2 2 0 0 1 0 ⋄ r←(,⊂'ER')(1 1 1 'HK')⎕SR 1")
+        terminal.wait_for("'HK'")
+        self.assertFalse(terminal.form_shows())
+        terminal.type("a")
+        terminal.wait(terminal.form_shows)
+        terminal.keys("Enter")
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("'typed ',⊃⎕SM")
+        terminal.wait_for("typed a")
 
     def test_the_terminal_is_as_it_was(self):
         terminal = self.begin()
@@ -156,6 +172,24 @@ class FormScreens(ProgramTest):
 
 
 class FormWindows(DesktopTest):
+    def test_a_window_that_gets_another_size(self):
+        """Whatever runs is told by an error, and a read by its end."""
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕SM←1 3⍴'here' 1 1 ⋄ 'shown'")
+        window = self.desktop.do("search", "--sync", "--name", "Zalvor QuadSM")
+        self.desktop.do("windowsize", window, "800", "500")  # at the prompt
+        self.expect(self.session, "RESIZE")
+        self.say("{1007::'another size' ⋄ ⎕←'waits' ⋄ ⎕DL 60}0")
+        self.expect(self.session, "waits")
+        self.desktop.do("windowsize", window, "900", "600")
+        self.expect(self.session, "another size")
+        self.say("⎕SM←1 3⍴'there' 28 1 ⋄ 'begins' ⋄ r←⎕SR 1 ⋄ 'ended',r[4 5]")
+        self.expect(self.session, "begins")
+        self.desktop.do("windowsize", window, "700", "300")
+        self.assertEqual(self.expect(self.session, "ended").split(), ["ended", "0"])
+        self.say("{54::'no room' ⋄ ⎕SR 1}0")
+        self.expect(self.session, "no room")
+
     def test_windows_are_filled_in_and_closed(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕SM←2 7⍴'Name:' 2 2 0 0 1 0 (10⍴' ') 2 10 0 0 1 0 ⋄ r←⎕SR 2")

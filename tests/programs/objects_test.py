@@ -179,6 +179,40 @@ class Objects(TalkingTest):
                         LIBRARY, f"-Wl,-rpath,{LIBRARY.parent}"], check=True)
         self.assertEqual(self.run_program(program), "7.5 né\nDOMAIN ERROR\n")
 
+    def test_the_component_of_the_reference(self):
+        """It is in C. The second one describes two of its members wrongly, and the third says nothing that makes sense."""
+        page = (TOP / "docs/reference/components.md").read_text(encoding="utf-8")
+        source = page.split("```c\n")[1].split("```")[0]
+        folder = self.folder / "zalvor/components"
+        folder.mkdir(parents=True, exist_ok=True)
+        wrong = source.replace("name: 'Celsius', id: 1,", "name: 'Celsius',").replace("['by', 'VT_R8']", "['by', 'VT_R9']")
+        for name, text in ("Right", source), ("Wrong", wrong), ("Worse", source.replace("id: 2", "id: 'two'")):
+            (folder / f"{name}.c").write_text(text.replace("acme.Thermometer", f"acme.{name}"), encoding="utf-8")
+            subprocess.run(["cc", "-std=c11", "-Wall", "-Wextra", "-Werror", "-shared", "-fPIC", "-I", TOP / "include",
+                            folder / f"{name}.c", "-o", folder / f"{name}.so"], check=True)
+            (folder / f"{name}.tlb").write_text(f"{{library: '{name}.so', classes: [{{name: 'acme.{name}'}}]}}")
+        talk = self.talk(env=self.env)
+        make = "'t'⎕WC'OLEClient'('ClassName' 'acme.{}') ⋄ t.LastError[1 2] ⋄ "
+        self.assertEqual(talk(make.format("Right") + "t.Celsius←20 ⋄ t.Warm 0.5 3 ⋄ t.Degrees[t.kelvin]").split(),
+                         ["S_OK", "21.5", "294.65"])
+        self.assertEqual(talk(make.format("Wrong") + "t.Warm 0.5 ⋄ t.Celsius ⍬ ⋄ t.Degrees[0]").split(maxsplit=1),
+                         ["DISP_E_EXCEPTION", "Warm: no such type: VT_R9\n0.5\n0.5\n0.5"])
+        told = talk(make.format("Worse") + "t.Warm 0.5")
+        self.assertIn("Warm: ", told)
+        self.assertTrue(told.endswith("0.5"), told)
+
+    def test_an_interrupt_stops_only_this_call(self):
+        """The server would never answer again."""
+        first, second = self.client(), self.client()
+        self.server("{}S.⎕FX'Loop' '→1'")
+        self.server.begin("{}{⎕DL .01}⍣{S.V=5}0 ⋄ 'whole'")
+        for _ in range(3):
+            first.begin("c.Loop")
+            self.assertIn("INTERRUPT", first.interrupt())
+            self.assertEqual(second("≢c.V"), "1")
+        second("c.V←5")
+        self.assertEqual(self.server.answer(), "whole")
+
     def test_nonsense_ends_only_its_own_link(self):
         client = self.client()
         [entry] = [path for path in self.folder.glob("zalvor-objects-*/*") if not path.suffix]

@@ -1,5 +1,6 @@
 #include "com/client/browsing.h"
 
+#include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
 #include "com/types/component_files.h"
 #include "com/types/library_methods.h"
@@ -59,6 +60,7 @@ bool ole_browse(object_number object, const std::u16string& interface, const std
 
 held com_root_property(const property_request& request) {
     if (request.code == prop::ole_controls) return tlib_pairs_value({}); // controls are made by APL code alone
+    if (request.code == prop::last_error) return ocx_last_error_property(request.object);
     if (request.code != prop::ole_servers) return {};
     name_pairs classes;
     for (const tlib_library_ref& library : reg_libraries())

@@ -93,7 +93,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
             status = object->invoke(object.get(), &call);
             if (status == ZALVOR_E_NOTIMPL) status = com_call_vtable(object, member.row, call);
         }
-        if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
+        link_tell_interrupt();
         if (status < 0) return {false, ocx_record_last_error(client, status, fault)};
         com_collect_results(answer, member, given, result);
         return {true, {}};

@@ -7,6 +7,7 @@
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
 
 namespace zalvor {
 
@@ -56,6 +57,15 @@ std::u16string ocx_record_failure(std::int32_t status) {
     const std::u16string text = ocx_record_last_error(root_object, status, {});
     ide_status_printf(u"%ls", text);
     return text;
+}
+
+void ocx_record_wrong_types(object_number object, std::u16string_view fault) {
+    constexpr auto invalid_data = std::int32_t(0x80028018); // TYPE_E_INVDATAREAD
+    com_fault told;
+    told.status = invalid_data;
+    told.description = com_new_text(utf8_from_utf16(fault));
+    told.source = com_new_text("types");
+    ocx_record_last_error(object, ZALVOR_EXCEPTION, told);
 }
 
 held ocx_last_error_property(object_number object) {

@@ -17,6 +17,8 @@ struct com_fault : zalvor_fault { // its texts are cleared at the end of the sco
 std::u16string ocx_record_last_error(object_number object, std::int32_t status, const zalvor_fault& fault);
 std::u16string ocx_record_failure(std::int32_t status); // nobody's: the Root's alone
 
+void ocx_record_wrong_types(object_number object, std::u16string_view fault); // in what it tells of its members
+
 held ocx_last_error_property(object_number object); // one reference
 
 // An error as APL code describes it, in reverse: 'E_FAIL', or up to seven items (status description help-file

@@ -40,10 +40,14 @@ com_object ole_bind_client(object_number client) {
         gui_store(client, prop::class_id, canonical);
         return std::move(found.object);
     }
-    if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
-    if (!found.known) err_signal(err::domain, why::cannot_resolve_name_to_clsid);
+    link_tell_interrupt();
+    if (!found.known && !found.report.empty()) // perhaps it is that one which has the class
+        err_signal(err::domain, why::ole_text_alone,
+                   u"Cannot resolve name to a CLSID: " + utf16_from_utf8(found.report));
+    if (!found.known && !has_id) err_signal(err::domain, why::cannot_resolve_name_to_clsid);
     if (mode == gui_instance_mode::existing_only) err_signal(err::domain, why::server_has_no_running_instance);
-    ocx_record_failure(found.status);
+    ocx_record_failure(found.known ? found.status : ZALVOR_CLASS_UNKNOWN);
+    if (!found.known) err_signal(err::domain, why::server_has_no_class_factory);
     if (!found.report.empty()) err_signal(err::domain, why::ole_text_alone, utf16_from_utf8(found.report));
     if (found.status == ZALVOR_CLASS_UNKNOWN) err_signal(err::domain, why::server_has_no_class_factory);
     err_signal(err::limit, why::ole_object_not_created);

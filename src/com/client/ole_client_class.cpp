@@ -6,7 +6,9 @@
 #include "com/client/last_error.h"
 #include "com/client/member_info.h"
 #include "com/client/ole_binding.h"
+#include "com/client/ole_members.h"
 #include "com/client/ole_objects.h"
+#include "com/link/object_link.h"
 #include "com/server/export_lists.h"
 #include "com/server/served_object.h"
 #include "com/types/library_methods.h"
@@ -92,6 +94,10 @@ held get(const property_request& request) {
         return tlib_enum_names(types ? *types : tlib_library());
     }
     case prop::prop_list: return ocx_property_list(request.object);
+    case prop::method_list:
+        return pock_from_texts(ole_member_names(gui_native<ole_client>(request.object), member_kind::method));
+    case prop::event_list:
+        return pock_from_texts(ole_member_names(gui_native<ole_client>(request.object), member_kind::event));
     default: return {};
     }
 }
@@ -166,8 +172,10 @@ void ole_client::take(object_number self, com_object given) {
 bool ole_client::read_types(object_number self) {
     const com_object asked = object;
     const char* const description = asked && !browsed ? asked->types(asked.get()) : nullptr;
-    const tlib_library_ref told = description ? tlib_library_of_description(description) : nullptr;
-    const tlib_library_ref before = std::exchange(types, browsed ? browsed : told);
+    link_tell_interrupt();
+    const told_types told = description ? tlib_library_of_description(description) : told_types();
+    if (!told.fault.empty()) ocx_record_wrong_types(self, told.fault);
+    const tlib_library_ref before = std::exchange(types, browsed ? browsed : told.library);
     const tlib_interface* described = nullptr;
     if (browsed)
         described = tlib_find_interface(*browsed, browsed_interface);

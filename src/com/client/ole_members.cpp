@@ -4,7 +4,9 @@
 #include "codes/messages/object_messages.h"
 #include "com/client/com_calls.h"
 #include "com/client/ole_client_class.h"
+#include "com/link/object_link.h"
 #include "com/types/tlib_lookup.h"
+#include "com/types/tlib_texts.h"
 #include "core/doors/external.h"
 #include "core/doors/external_index.h"
 #include "gui/objects/callers_space.h"
@@ -172,6 +174,24 @@ bool resolve_described(const slot& name, object_number object, ole_client& clien
     return true;
 }
 
+// The constants of the types' enumerations, and each of these as the table of its own.
+bool resolve_constant(const slot& name, const ole_client& client, std::u16string_view text) {
+    if (!client.types) return false;
+    const auto enter_value = [&](unsigned subtype, held owned) {
+        temp_entry value{owned};
+        const held cell = new_cell(subtype, 0);
+        cell.as<com_member_cell>()->value = value.give();
+        enter(name, cell, name_class::property);
+        return true;
+    };
+    for (const tlib_enum& one : client.types->enums)
+        if (const tlib_constant* const constant = tlib_lookup_enum_constant(one, text))
+            return enter_value(com_constant_subtype, pock_from_float(constant->value));
+    for (const tlib_enum& one : client.types->enums)
+        if (one.name == text) return enter_value(com_enum_subtype, tlib_enum_matrix(one));
+    return false;
+}
+
 } // namespace
 
 // What the types lack may have come since they were read; or else the object may know it without describing it.
@@ -183,10 +203,13 @@ bool com_resolve_member(slot& name) {
     if (resolve_described(name, object, *client, text)) return true;
     if (gui_find_property(text, settings_of(object).class_code, access_bit::readable)) return false;
     if (client->read_types(object) && resolve_described(name, object, *client, text)) return true;
+    if (resolve_constant(name, *client, text)) return true;
 
     std::int32_t id = 0;
     const com_object asked = client->object;
-    if (asked->find(asked.get(), utf8_from_utf16(text).c_str(), &id) < 0) return false;
+    const std::int32_t status = asked->find(asked.get(), utf8_from_utf16(text).c_str(), &id);
+    link_tell_interrupt();
+    if (status < 0) return false;
     using namespace header;
     enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);
     return true;
@@ -194,21 +217,26 @@ bool com_resolve_member(slot& name) {
 
 std::vector<std::u16string> com_member_names(member_kind kind) {
     const ole_client* const client = ole_client_of(reg.current_space);
+    return client ? ole_member_names(*client, kind, event_prefix) : std::vector<std::u16string>();
+}
+
+std::vector<std::u16string> ole_member_names(const ole_client& client, member_kind kind,
+                                             std::u16string_view before_events) {
     std::vector<std::u16string> names;
     std::unordered_set<std::u16string> known;
-    if (!client || !client->interface) return names;
+    if (!client.interface) return names;
     const auto add = [&](const std::vector<tlib_member>& table, std::u16string_view prefix = u"") {
         for (const tlib_member& row : table) {
             std::u16string name = std::u16string(prefix) + row.name;
             if (known.insert(name).second) names.push_back(std::move(name));
         }
     };
-    const tlib_interface& of = *client->interface;
+    const tlib_interface& of = *client.interface;
     if (kind == member_kind::method) add(of.methods);
     if (kind == member_kind::property)
         for (const auto* const table : {&of.properties, &of.gets, &of.puts, &of.object_puts}) add(*table);
-    if (kind == member_kind::event)
-        for (const tlib_interface& events : client->types->events) add(events.methods, event_prefix);
+    if (kind == member_kind::event && client.types)
+        for (const tlib_interface& events : client.types->events) add(events.methods, before_events);
     return names;
 }
 

@@ -4,6 +4,7 @@
 #include "codes/action.h"
 #include "gui/objects/object.h"
 #include "memory/regs.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -11,6 +12,10 @@ namespace zalvor {
 held ole_property_value(slot& cell);
 action ole_property_set_cell();
 action ole_method_call();
+
+struct ole_client;
+std::vector<std::u16string> ole_member_names(const ole_client& client, member_kind kind,
+                                             std::u16string_view before_events = {});
 
 void ocx_set_property(object_number client, std::u16string_view name, held value); // DOMAIN ERROR: it has none
 

@@ -46,8 +46,16 @@ void create_class(const creation& made) {
 
 bool is_the_designs(prop::code code) { return code == prop::help_file || code == prop::toolbox_bitmap; }
 
+void take_design(object_number of) { // as it is now
+    gui_native<ole_client>(of).take(of, ole_dispatch_of_space(gui_object_space(control_of_class(of))));
+}
+
 held get_of_class(const property_request& request) {
     if (request.code == prop::type_list) return tlib_enum_names({}); // controls have no types of their own
+    if (request.code == prop::method_list || request.code == prop::event_list) {
+        take_design(request.object);
+        return ole_client_routines.get(request);
+    }
     return is_the_designs(request.code) ? gui_get_property(control_of_class(request.object), request.code) : held{};
 }
 
@@ -55,8 +63,7 @@ held get_of_class(const property_request& request) {
 bool class_method(method_call& call) {
     if (call.number < gui_event::ole_add_event_sink || call.number > gui_event::browse) return false;
     if (call.number <= gui_event::ole_list_event_sinks) err_signal(err::nonce); // its controls raise events, not it
-    const object_number design = control_of_class(call.object);                 // as it is now
-    gui_native<ole_client>(call.object).take(call.object, ole_dispatch_of_space(gui_object_space(design)));
+    take_design(call.object);
     return ole_client_routines.method(call);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/programs/conversation.h"
 #include "session/interrupt.h"
 
+#include <map>
 #include <mutex>
 #include <set>
 
@@ -12,38 +13,69 @@ namespace {
 
 struct {
     std::mutex lock;
-    caller_id served = 0, started_for = 0;
+    served_request served;
+    caller_id started_for = 0;
     bool is_interrupted = false;
-    std::set<caller_id> gone; // in the midst of a call, which may be one further out
+    std::set<caller_id> gone;         // in the midst of a call, which may be one further out
+    std::set<served_request> stopped; // likewise, or still to come
+    std::map<caller_id, open_file> lines;
 
-    void interrupt_for_the_gone() {
-        if (is_interrupted || !gone.contains(served ? served : started_for)) return;
+    bool is_abandoned() const {
+        return gone.contains(served.caller ? served.caller : started_for) || stopped.contains(served);
+    }
+    void interrupt_if_abandoned() {
+        if (is_interrupted || !is_abandoned()) return;
         is_interrupted = true;
         rt_interrupt();
     }
 } calls;
 
-void caller_has_gone(caller_id caller) {
+// The watching thread knows a caller's stream, and the one that brings numbers, by names of their own.
+constexpr std::uint64_t stream_name(caller_id caller) { return 2 * caller; }
+constexpr std::uint64_t line_name(caller_id caller) { return 2 * caller + 1; }
+
+void read_line(caller_id caller) {
+    const auto line = calls.lines.find(caller);
+    if (line == calls.lines.end()) return;
+    std::uint32_t number;
+    std::ptrdiff_t count;
+    while ((count = os_local_receive(line->second, &number, sizeof number)) == sizeof number)
+        calls.stopped.insert({caller, number});
+    if (count != 0) calls.lines.erase(line); // it has ended, or is none of ours
+}
+
+void caller_tells(std::uint64_t name) {
     const std::lock_guard turn(calls.lock);
-    calls.gone.insert(caller);
-    calls.interrupt_for_the_gone();
+    const caller_id caller = name / 2;
+    name == line_name(caller) ? read_line(caller) : void(calls.gone.insert(caller));
+    calls.interrupt_if_abandoned();
+}
+
+hang_up_watch& watch() {
+    static hang_up_watch& only = *new hang_up_watch(caller_tells);
+    return only;
 }
 
 // What comes next is not to blame.
-void serve(caller_id caller) {
+void serve(served_request request) {
     const std::lock_guard turn(calls.lock);
     if (std::exchange(calls.is_interrupted, false)) rt_signals_reset();
-    calls.served = caller;
-    calls.interrupt_for_the_gone();
+    calls.served = request;
+    calls.interrupt_if_abandoned();
 }
 
 } // namespace
 
 caller_id link_watch_caller(int stream) {
-    static hang_up_watch& watch = *new hang_up_watch(caller_has_gone);
     static caller_id latest = 0;
-    watch.add(stream, ++latest);
+    watch().add(stream, stream_name(++latest));
     return latest;
+}
+
+void link_hear_stops(caller_id caller, open_file line) {
+    const std::lock_guard turn(calls.lock);
+    const auto [kept, is_first] = calls.lines.try_emplace(caller, std::move(line));
+    if (is_first) watch().add_with_bytes(kept->second, line_name(caller));
 }
 
 void link_starts_for(caller_id caller) {
@@ -54,9 +86,17 @@ void link_starts_for(caller_id caller) {
 void link_forget_caller(caller_id caller) {
     const std::lock_guard turn(calls.lock);
     calls.gone.erase(caller);
+    calls.lines.erase(caller);
+    std::erase_if(calls.stopped, [=](const served_request& one) { return one.caller == caller; });
 }
 
-served_for::served_for(caller_id caller) : before_(calls.served) { serve(caller); }
-served_for::~served_for() { serve(before_); }
+served_for::served_for(served_request request) : before_(calls.served) { serve(request); }
+served_for::~served_for() {
+    {
+        const std::lock_guard turn(calls.lock);
+        calls.stopped.erase(calls.served);
+    }
+    serve(before_);
+}
 
 } // namespace zalvor

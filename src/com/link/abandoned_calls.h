@@ -1,25 +1,36 @@
-// While APL computes for a caller, nobody looks at his stream. When he dies meanwhile, the call is interrupted, for it
-// might go on for ever and nobody waits for it.
+// While APL computes for a caller, nobody looks at his stream. When he dies meanwhile, or his user interrupts the wait,
+// the call is interrupted, for it might go on for ever and nobody waits for it. Nothing else of the session is.
+//
+// A second stream, which the caller sends along with his first request, brings the numbers of the requests to stop.
 #pragma once
+
+#include "platform/files.h"
 
 #include <cstdint>
 
 namespace zalvor {
 
 using caller_id = std::uint64_t;
-caller_id link_watch_caller(int stream);   // never 0
+caller_id link_watch_caller(int stream); // never 0
+void link_hear_stops(caller_id caller, open_file line);
 void link_forget_caller(caller_id caller); // none of his calls runs any more
 
 void link_starts_for(caller_id caller); // what runs outside of calls does so for him; 0: for nobody
 
+struct served_request {
+    caller_id caller = 0; // 0: one that isn't watched
+    std::uint32_t number = 0;
+    auto operator<=>(const served_request&) const = default;
+};
+
 class served_for { // a call, as long as it runs
   public:
-    explicit served_for(caller_id caller); // 0: one that isn't watched
+    explicit served_for(served_request request);
     ~served_for();
     served_for(const served_for&) = delete;
 
   private:
-    const caller_id before_;
+    const served_request before_;
 };
 
 } // namespace zalvor

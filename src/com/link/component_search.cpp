@@ -27,12 +27,16 @@ com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) 
     if (com_found own = has_workspace ? ole_find_class_object(name_or_id, mode) : com_found(); own.known) return own;
     if (com_found running = link_find_class(name_or_id, mode); running.known) return running;
     const std::optional<registered_class> found = reg_find_class(name_or_id);
-    if (!found) return {};
+    if (!found) return {.report = reg_distrusted_file()};
     com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};
     const tlib_program& program = found->library->program;
     if (mode == gui_instance_mode::existing_only) return answer;
     if (!program.command.empty()) return link_start_server(*found, mode);
     if (program.library.empty()) return answer;
+    if (program.library.find('/') != std::string::npos) {
+        answer.report = reg_distrust(program.library);
+        if (!answer.report.empty()) return answer;
+    }
     const auto make = opened(program.library).find<decltype(zalvor_component)>("zalvor_component");
     if (!make) return answer;
     zalvor_object* made = nullptr;

@@ -15,7 +15,8 @@ bool is_plain_block(std::uint16_t type) {
 
 class frame_writer {
   public:
-    frame_writer(std::string& to, object_exchange& objects) : to_(to), objects_(objects) {}
+    frame_writer(link_message& message, object_exchange& objects)
+        : message_(message), to_(message.written), objects_(objects) {}
 
     template <class Number> void number(Number value) {
         to_.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -35,6 +36,7 @@ class frame_writer {
     }
 
   private:
+    link_message& message_;
     std::string& to_;
     object_exchange& objects_;
 
@@ -59,7 +61,9 @@ class frame_writer {
         const std::size_t size = zalvor_item_size(all.type);
         const auto first = static_cast<const char*>(all.first);
         if (is_plain_block(all.type)) {
-            to_.append(first ? first : "", all.count * size);
+            constexpr std::size_t worth_lending = 1 << 14;
+            const std::string_view block(first ? first : "", all.count * size);
+            block.size() < worth_lending ? void(to_ += block) : message_.lent.push_back({to_.size(), block});
             return;
         }
         for (std::uint64_t i = 0; i < all.count; ++i) {
@@ -158,9 +162,15 @@ class frame_reader {
 
 } // namespace
 
-std::string link_encode(const link_frame& frame, object_exchange& objects) {
-    std::string bytes;
-    frame_writer to(bytes, objects);
+std::size_t link_message::size() const {
+    std::size_t bytes = written.size();
+    for (const lent_bytes& one : lent) bytes += one.bytes.size();
+    return bytes;
+}
+
+link_message link_encode(const link_frame& frame, object_exchange& objects, std::string_view first) {
+    link_message message{std::string(first)};
+    frame_writer to(message, objects);
     to.number(frame.operation);
     to.number(frame.number);
     to.number(frame.object);
@@ -169,7 +179,7 @@ std::string link_encode(const link_frame& frame, object_exchange& objects) {
     to.number(std::uint32_t(frame.lent.size() + frame.values.size()));
     for (const zalvor_value& value : frame.lent) to.value(value);
     for (const com_variant& value : frame.values) to.value(value);
-    return bytes;
+    return message;
 }
 
 bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects) {

@@ -39,7 +39,30 @@ class object_exchange {
     ~object_exchange() = default;
 };
 
-std::string link_encode(const link_frame& frame, object_exchange& objects);
+// Large arrays are sent from where they lie, between the bytes that were written.
+struct link_message {
+    struct lent_bytes {
+        std::size_t at; // in `written`: they go before what follows there
+        std::string_view bytes;
+    };
+    std::string written;
+    std::vector<lent_bytes> lent = {};
+
+    std::size_t size() const;
+    // In the order in which they go.
+    template <class Send> void each_piece(Send send) const {
+        std::size_t sent = 0;
+        for (const lent_bytes& one : lent) {
+            send(std::string_view(written).substr(sent, one.at - sent));
+            send(one.bytes);
+            sent = one.at;
+        }
+        send(std::string_view(written).substr(sent));
+    }
+};
+
+// Behind `first`. It is good as long as the frame's values are.
+link_message link_encode(const link_frame& frame, object_exchange& objects, std::string_view first);
 bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects); // false: it is no such frame
 
 } // namespace zalvor

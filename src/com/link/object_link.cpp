@@ -55,6 +55,10 @@ bool link_await(const std::function<bool()>& done, double seconds) {
     }
 }
 
+void link_tell_interrupt() {
+    if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
+}
+
 // An object that the other side has.
 struct object_link::remote_object : zalvor_object {
     const std::shared_ptr<object_link> link;
@@ -238,14 +242,20 @@ bool object_link::arrived(object_on_wire object, com_object& into) {
 }
 
 void object_link::send(const link_frame& frame) {
-    const std::string bytes = link_encode(frame, *this);
-    if (bytes.size() > longest_frame) err_signal(err::limit);
-    const auto length = length_word(bytes.size());
-    std::string all(reinterpret_cast<const char*>(&length), sizeof length);
-    all += bytes;
-    for (std::string_view left = all; !left.empty() && stream_;) {
-        const std::ptrdiff_t sent = os_local_send(stream_, left);
+    link_message message = link_encode(frame, *this, std::string_view("\0\0\0\0", sizeof(length_word)));
+    const std::size_t bytes = message.size() - sizeof(length_word);
+    if (bytes > longest_frame) err_signal(err::limit);
+    const auto length = length_word(bytes);
+    std::memcpy(message.written.data(), &length, sizeof length);
+    message.each_piece([&](std::string_view piece) { send_piece(piece); });
+}
+
+void object_link::send_piece(std::string_view left) {
+    while (!left.empty() && stream_) {
+        const std::ptrdiff_t sent =
+            others_end_ ? os_local_send_with(stream_, left, others_end_) : os_local_send(stream_, left);
         if (sent == stream_ended) return end();
+        if (sent != 0) others_end_.reset();
         left.remove_prefix(std::size_t(sent));
         if (sent != 0 || receive()) continue; // the other side may be sending too: neither must wait for the other
         awaited_stream both[] = {{stream_, true}};
@@ -253,36 +263,80 @@ void object_link::send(const link_frame& frame) {
     }
 }
 
+char* received_bytes::room_for(std::size_t more) {
+    if (start_ != 0 && start_ + size_ + more > room_) {
+        std::memmove(block_.get(), block_.get() + start_, size_);
+        start_ = 0;
+    }
+    if (start_ + size_ + more > room_) {
+        const std::size_t wanted = std::max(start_ + size_ + more, 2 * room_);
+        char* const larger = static_cast<char*>(std::realloc(block_.get(), wanted));
+        if (!larger) throw std::bad_alloc();
+        static_cast<void>(block_.release());
+        block_.reset(larger);
+        room_ = wanted;
+    }
+    return block_.get() + start_ + size_;
+}
+
+void received_bytes::drop(std::size_t count) {
+    size_ -= count;
+    start_ = size_ == 0 ? 0 : start_ + count;
+}
+
+std::size_t object_link::awaited_bytes() const {
+    const std::string_view here = incoming_.view();
+    length_word length;
+    if (here.size() < sizeof length) return 0;
+    std::memcpy(&length, here.data(), sizeof length);
+    const std::size_t whole = sizeof length + length;
+    return whole > here.size() ? whole - here.size() : 0;
+}
+
 bool object_link::receive() {
-    char bytes[1 << 16];
+    constexpr std::size_t usual = 1 << 16, most = 1 << 22;
     if (!stream_) return false;
-    const std::ptrdiff_t count = os_local_receive(stream_, bytes, sizeof bytes);
+    const std::size_t awaited = awaited_bytes(), room = awaited ? std::min(awaited, most) : usual;
+    open_file line;
+    const std::ptrdiff_t count = os_local_receive_with(stream_, incoming_.room_for(room), room, line);
+    if (line && caller_) link_hear_stops(caller_, std::move(line));
     if (count == stream_ended) {
         end();
         return false;
     }
-    incoming_.append(bytes, std::size_t(count));
+    incoming_.add(std::size_t(count));
     return count != 0;
 }
 
-bool object_link::take_frame(std::string& frame) {
+bool object_link::take_frame(received_bytes& frame) {
+    const std::string_view here = incoming_.view();
     length_word length;
-    if (incoming_.size() < sizeof length) return false;
-    std::memcpy(&length, incoming_.data(), sizeof length);
+    if (here.size() < sizeof length) return false;
+    std::memcpy(&length, here.data(), sizeof length);
     if (length > longest_frame) {
         end();
         return false;
     }
-    if (incoming_.size() - sizeof length < length) return false;
-    frame = incoming_.substr(sizeof length, length);
-    incoming_.erase(0, sizeof length + length);
+    const std::size_t whole = sizeof length + length;
+    if (here.size() < whole) return false;
+    frame = {};
+    if (here.size() == whole) {
+        std::swap(frame, incoming_);
+    } else {
+        std::memcpy(frame.room_for(whole), here.data(), whole);
+        frame.add(whole);
+        incoming_.drop(whole);
+    }
+    frame.drop(sizeof length);
     return true;
 }
 
 void object_link::serve() {
     const std::shared_ptr<object_link> alive = shared_from_this();
-    receive(); // a stretch at a time, so that nobody can keep us here
-    for (std::string frame; take_frame(frame);) handle(frame);
+    constexpr int stretches = 16; // at a time, so that nobody can keep us here
+    for (int i = 0; i < stretches && receive() && awaited_bytes() != 0; ++i) {
+    }
+    for (received_bytes frame; take_frame(frame);) handle(frame.view());
 }
 
 void object_link::handle(std::string_view bytes) {
@@ -309,7 +363,7 @@ void object_link::answer_request(link_frame& question) {
     }
     link_frame answer{.number = question.number};
     try {
-        const served_for caller(caller_);
+        const served_for caller({caller_, question.number});
         answer.member = carry_out(question, answer);
         send(answer);
     } catch (...) {
@@ -384,10 +438,18 @@ void object_link::tell(link_frame& news) {
     if (stream_) send(news);
 }
 
+void object_link::offer_stop_line() { // once, and only where a user can interrupt
+    if (stop_line_ || !interpreter_runs()) return;
+    stream_pair line = os_stream_pair();
+    stop_line_ = std::move(line.own);
+    others_end_ = std::move(line.others);
+}
+
 std::int32_t object_link::request(link_frame& question, link_frame& answer, double seconds) {
     const std::shared_ptr<object_link> alive = shared_from_this();
     if (!stream_) return link_ended;
     question.number = ++latest_request_;
+    offer_stop_line();
     awaited_[question.number] = &answer;
     const struct no_longer_awaited {
         object_link& link;
@@ -396,7 +458,11 @@ std::int32_t object_link::request(link_frame& question, link_frame& answer, doub
     } to_the_end{*this, question.number};
     send(question);
     const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
-    if (!link_await(is_answered, seconds)) return was_interrupted;
+    if (!link_await(is_answered, seconds)) {
+        if (stop_line_)
+            os_local_send(stop_line_, {reinterpret_cast<const char*>(&question.number), sizeof question.number});
+        return was_interrupted;
+    }
     if (!awaited_.contains(question.number)) return answer.member;
     return stream_ ? link_is_late : link_ended;
 }

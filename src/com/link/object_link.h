@@ -9,6 +9,7 @@
 #include "platform/files.h"
 #include "platform/windows/window.h"
 
+#include <cstdlib>
 #include <functional>
 #include <map>
 #include <memory>
@@ -17,6 +18,21 @@ namespace zalvor {
 
 constexpr auto link_ended = std::int32_t(0x80010007);   // RPC_E_SERVER_DIED
 constexpr auto link_is_late = std::int32_t(0x8001011F); // RPC_E_TIMEOUT
+
+class received_bytes {
+  public:
+    std::string_view view() const { return {block_.get() + start_, size_}; }
+    char* room_for(std::size_t more); // behind them; what is written there counts by `add`
+    void add(std::size_t count) { size_ += count; }
+    void drop(std::size_t count);
+
+  private:
+    struct freed {
+        void operator()(char* block) const { std::free(block); }
+    };
+    std::unique_ptr<char, freed> block_;
+    std::size_t start_ = 0, size_ = 0, room_ = 0;
+};
 
 class object_link : public object_exchange, public std::enable_shared_from_this<object_link> {
   public:
@@ -43,7 +59,8 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     open_file stream_;
     window_id watcher_ = window_id::none;
     caller_id caller_ = 0;
-    std::string incoming_;
+    open_file stop_line_, others_end_; // see abandoned_calls.h; the second goes out with the first request
+    received_bytes incoming_;
     std::uint32_t latest_request_ = 0;
     std::map<std::uint32_t, link_frame*> awaited_; // answers
     std::vector<exported> exported_;
@@ -54,16 +71,20 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     bool arrived(object_on_wire object, com_object& into) override;
 
     void send(const link_frame& frame);
-    bool receive(); // false: nothing is there
-    bool take_frame(std::string& frame);
+    void send_piece(std::string_view bytes);
+    void offer_stop_line();
+    std::size_t awaited_bytes() const; // of a frame that has begun to come
+    bool receive();                    // false: nothing is there
+    bool take_frame(received_bytes& frame);
     void handle(std::string_view bytes);
     void answer_request(link_frame& question);
     std::int32_t carry_out(link_frame& question, link_frame& answer);
 };
 
 // The program may be none that runs the interpreter. False: the user has interrupted the wait, which whoever runs APL
-// code has to tell (link_was_interrupted).
+// code has to tell.
 inline bool link_was_interrupted = false;
+void link_tell_interrupt(); // INTERRUPT, if one was
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
 inline void (*link_has_ended)() = nullptr; // one of them; told while it does

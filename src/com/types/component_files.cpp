@@ -20,11 +20,12 @@ constexpr std::int64_t longest_file = 16 << 20;
 
 // Whoever can write it can make us run any program. The group that only the user is in has the user's number, and on
 // newer systems may write all that the user makes.
-bool is_trustworthy(const file_details& file) {
+std::string reason_to_distrust(const file_details& file) { // empty: there is none
     constexpr unsigned group_writes = 020, others_write = 02, system = 0;
     const unsigned user = os_user_id(), writers = file.group == user ? others_write : group_writes | others_write;
-    return file.kind == file_kind::regular && (file.owner == user || file.owner == system) &&
-           !(file.permissions & writers) && file.size <= longest_file;
+    if (file.kind != file_kind::regular) return "is no file";
+    if (file.owner != user && file.owner != system) return "belongs to another user";
+    return file.permissions & writers ? "may be written by others" : "";
 }
 
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
@@ -43,7 +44,7 @@ tlib_library_ref reg_read_file(const std::string& path) {
     const std::optional<std::string> real = os_follow_links(path);
     const open_file file(real ? os_open(*real, open_for::reading) : -1);
     const std::optional<file_details> about = file ? os_describe(int(file)) : std::nullopt;
-    if (!about || !is_trustworthy(*about)) return {};
+    if (!about || !reason_to_distrust(*about).empty() || about->size > longest_file) return {};
     std::string text(std::size_t(about->size), '\0');
     text.resize(std::size_t(std::max<std::int64_t>(os_read_at(file, text.data(), text.size(), 0), 0)));
     std::shared_ptr<tlib_library> library;
@@ -55,6 +56,21 @@ tlib_library_ref reg_read_file(const std::string& path) {
     std::u16string& help = library->help_file;
     if (!help.empty() && !help.starts_with(u'/')) help = utf16_from_utf8(folder_of(*real)) + help;
     return library;
+}
+
+std::string reg_distrust(const std::string& path) {
+    const std::optional<std::string> real = os_follow_links(path);
+    const std::optional<file_details> about = real ? os_describe(*real) : std::nullopt;
+    const std::string reason = about ? reason_to_distrust(*about) : "";
+    return reason.empty() ? "" : *real + " " + reason;
+}
+
+std::string reg_distrusted_file() {
+    const std::string folder = reg_components_folder();
+    for (const std::string& name : os_list_folder(folder))
+        if (name.ends_with(file_ending))
+            if (std::string reason = reg_distrust(folder + "/" + name); !reason.empty()) return reason;
+    return {};
 }
 
 std::vector<tlib_library_ref> reg_libraries() {

@@ -12,7 +12,11 @@ namespace zalvor {
 
 std::string reg_components_folder(); // of the user; made if it isn't there
 
-// A file that others may write is passed over, like one that is no such description. Null.
+// What others may write could make us run any program. Such a file is passed over, and a component is not opened.
+std::string reg_distrust(const std::string& path); // the file and why; empty: it can be trusted, or isn't there
+std::string reg_distrusted_file();                 // one that is registered
+
+// Null: it is passed over, or no such description.
 tlib_library_ref reg_read_file(const std::string& path);
 std::vector<tlib_library_ref> reg_libraries(); // all that are registered now
 

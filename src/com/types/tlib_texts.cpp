@@ -60,4 +60,19 @@ held tlib_enum_constants(const tlib_enum& of) {
     });
 }
 
+held tlib_enum_matrix(const tlib_enum& of) {
+    constexpr word columns = 3;
+    const word rows = of.constants.size();
+    temp_entry matrix{pock_new_matrix(element_type::nested, rows, columns)};
+    if (rows == 0) *matrix->items() = pock_empty_text();
+    word next = 0;
+    const auto append = [&](held made) { matrix->items()[next++] = made; };
+    for (const tlib_constant& one : of.constants) {
+        append(text_value(one.name));
+        append(text_value(one.help));
+        append(pock_from_float(one.value));
+    }
+    return matrix.give();
+}
+
 } // namespace zalvor

@@ -17,5 +17,6 @@ using name_pairs = std::vector<std::pair<std::u16string, std::u16string>>;
 held tlib_pairs_value(const name_pairs& pairs); // one reference, like these:
 held tlib_enum_names(const tlib_library& library);
 held tlib_enum_constants(const tlib_enum& of); // (name value help) for each
+held tlib_enum_matrix(const tlib_enum& of);    // a row for each: name, help, value
 
 } // namespace zalvor

@@ -4,6 +4,7 @@
 #include "com/types/component_files.h"
 #include "com/types/loaded_libraries.h"
 #include "com/values/type_names.h"
+#include "core/errors/qem.h"
 #include "data/json/json_scanner.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
@@ -15,6 +16,9 @@ namespace zalvor {
 namespace {
 
 constexpr auto malformed = why::json_import_invalid_character;
+constexpr std::int32_t no_id = INT32_MIN;
+
+std::u16string latest_member; // that was being read: the culprit, if the text is no description
 
 // Walks over the parts of a list or an object; the visitor reads or skips each.
 template <class Visit> void each_item(json_scanner& in, Visit visit) {
@@ -100,11 +104,12 @@ tlib_parameter read_parameter(json_scanner& in) {
 }
 
 void read_member(json_scanner& in, tlib_interface& of) {
-    tlib_member member;
+    tlib_member member{.id = no_id};
+    latest_member = u"a member";
     std::vector<tlib_member>* table = &of.methods;
     each_field(in, [&](std::string_view field) {
         if (field == "name")
-            member.name = wide(in);
+            latest_member = member.name = wide(in);
         else if (field == "id")
             member.id = whole(in);
         else if (field == "place")
@@ -134,6 +139,7 @@ void read_member(json_scanner& in, tlib_interface& of) {
             skip_value(in);
     });
     table->push_back(std::move(member));
+    latest_member.clear();
 }
 
 void read_interface(json_scanner& in, tlib_interface& into) {
@@ -219,14 +225,49 @@ void resolve_type(tlib_type& type, const tlib_library& names) {
         type.code = vt::unsupported;
 }
 
-void resolve_types(std::deque<tlib_interface>& interfaces, const tlib_library& names) {
+template <class Visit> void each_table(std::deque<tlib_interface>& interfaces, Visit visit) {
     for (tlib_interface& one : interfaces)
         for (std::vector<tlib_member>* const table :
              {&one.methods, &one.properties, &one.gets, &one.puts, &one.object_puts})
-            for (tlib_member& member : *table) {
-                if (member.result) resolve_type(*member.result, names);
-                for (tlib_parameter& parameter : member.parameters) resolve_type(parameter.type, names);
-            }
+            visit(*table);
+}
+
+void resolve_types(std::deque<tlib_interface>& interfaces, const tlib_library& names) {
+    each_table(interfaces, [&](std::vector<tlib_member>& table) {
+        for (tlib_member& member : table) {
+            if (member.result) resolve_type(*member.result, names);
+            for (tlib_parameter& parameter : member.parameters) resolve_type(parameter.type, names);
+        }
+    });
+}
+
+std::u16string fault_of(const tlib_member& member) { // empty: it has none
+    if (member.name.empty()) return u"a member has no name";
+    if (member.id == no_id) return member.name + u" has no id";
+    const auto is_unknown = [](const tlib_type& type) { return type.code == vt::unsupported && !type.name.empty(); };
+    if (member.result && is_unknown(*member.result)) return member.name + u": no such type: " + member.result->name;
+    for (const tlib_parameter& one : member.parameters)
+        if (is_unknown(one.type)) return member.name + u": no such type: " + one.type.name;
+    return {};
+}
+
+std::u16string take_out_faulty(std::deque<tlib_interface>& interfaces) { // the first fault
+    std::u16string first;
+    each_table(interfaces, [&](std::vector<tlib_member>& table) {
+        std::erase_if(table, [&](const tlib_member& member) {
+            const std::u16string fault = fault_of(member);
+            if (first.empty()) first = fault;
+            return !fault.empty();
+        });
+    });
+    return first;
+}
+
+void number_the_unnumbered(std::deque<tlib_interface>& interfaces) { // files may leave out what the default member has
+    each_table(interfaces, [](std::vector<tlib_member>& table) {
+        for (tlib_member& member : table)
+            if (member.id == no_id) member.id = 0;
+    });
 }
 
 // A library can be found and unloaded by its name and id.
@@ -237,9 +278,8 @@ void give_names(tlib_library& library) {
         if (one.id.empty()) one.id = com_id_of_name(one.name);
 }
 
-} // namespace
-
-std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
+std::shared_ptr<tlib_library> read_library(std::string_view json) {
+    latest_member.clear();
     const auto library = std::make_shared<tlib_library>();
     std::vector<class_text> classes;
     json_scanner in(json, true);
@@ -277,17 +317,36 @@ std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
     return library;
 }
 
-tlib_library_ref tlib_library_of_description(std::string_view json) {
-    static auto& known = *new std::unordered_map<std::string, std::weak_ptr<const tlib_library>>;
-    if (const auto found = known.find(std::string(json)); found != known.end())
-        if (tlib_library_ref library = found->second.lock()) return library;
-    std::erase_if(known, [](const auto& one) { return one.second.expired(); });
-    tlib_library_ref library;
-    err_guard([&] { library = tlib_read_text(json); });
-    if (!library) return {};
-    known[std::string(json)] = library;
-    tlib_load_latest(library);
+} // namespace
+
+std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
+    std::shared_ptr<tlib_library> library = read_library(json);
+    number_the_unnumbered(library->interfaces);
+    number_the_unnumbered(library->events);
     return library;
+}
+
+told_types tlib_library_of_description(std::string_view json) {
+    struct known_types {
+        std::weak_ptr<const tlib_library> library;
+        std::u16string fault;
+    };
+    static auto& known = *new std::unordered_map<std::string, known_types>;
+    if (const auto found = known.find(std::string(json)); found != known.end())
+        if (tlib_library_ref library = found->second.library.lock()) return {library, found->second.fault};
+    std::erase_if(known, [](const auto& one) { return one.second.library.expired(); });
+    try {
+        const std::shared_ptr<tlib_library> library = read_library(json);
+        std::u16string fault = take_out_faulty(library->interfaces);
+        if (const std::u16string of_event = take_out_faulty(library->events); fault.empty()) fault = of_event;
+        known[std::string(json)] = {library, fault};
+        tlib_load_latest(library);
+        return {library, fault};
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        const std::u16string reason = dmx_message_text(error.message, error.text);
+        return {{}, latest_member.empty() ? reason : latest_member + u": " + reason};
+    }
 }
 
 std::optional<tlib_type> com_parse_type_string(std::u16string_view text, const tlib_library& names) {

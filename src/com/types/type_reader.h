@@ -20,8 +20,13 @@ namespace zalvor {
 
 std::shared_ptr<tlib_library> tlib_read_text(std::string_view json); // DOMAIN ERROR: it is no such description
 
-// Of what a living object says of itself. Objects with the same description share the library; null: it is none.
-tlib_library_ref tlib_library_of_description(std::string_view json);
+// What a living object says of itself. Objects with the same description share the library. Members that are described
+// wrongly are not in it, so that the object is asked for them by name.
+struct told_types {
+    tlib_library_ref library = {}; // null: it is no description
+    std::u16string fault = {};     // what is wrong, with the member; empty: nothing
+};
+told_types tlib_library_of_description(std::string_view json);
 
 // VT_PTR to VT_ARRAY of VT_I4, VT_DISPATCH CounterDisp, or the name of an enumeration. Nothing: no such type.
 std::optional<tlib_type> com_parse_type_string(std::u16string_view text, const tlib_library& names);

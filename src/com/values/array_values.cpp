@@ -87,8 +87,22 @@ void put_items(slot& value, zalvor_items& items, std::uint16_t code) {
     }
 }
 
+// The array has its numbers as the items have them, and all of them suit.
+bool is_kept_alike(const slot& value, std::uint16_t code) {
+    switch (value->element()) {
+    case element_type::float64: return code == ZALVOR_VT_R8;
+    case element_type::int32: return code == ZALVOR_VT_I4 || code == ZALVOR_VT_INT;
+    case element_type::int16: return code == ZALVOR_VT_I2;
+    default: return false;
+    }
+}
+
 void fill(slot& value, zalvor_items& items, std::uint16_t code) {
     void* const to = items.first;
+    if (is_kept_alike(value, code)) {
+        std::memcpy(to, value->data(), items.count * zalvor_item_size(items.type));
+        return;
+    }
     switch (code) {
     case ZALVOR_VT_UI1:
     case ZALVOR_VT_I1:

@@ -60,6 +60,35 @@ held dt_null_mask(slot& nulls, slot& data) {
     return mask.give();
 }
 
+// `Invert` has a vector of columns, as reading with it gives one, or a row for each column.
+void take_columns(slot& given) {
+    const bool is_list = given->rank() == 1;
+    if (is_list && !given->is_nested()) err_signal(err::domain);
+    const word columns = given->shape()[0];
+    temp_entry column;
+    const auto take = [&](word number) {
+        if (!is_list) return;
+        column.share(given->items()[number]);
+        if (!column->is_array()) err_signal(err::domain);
+        if (column->rank() != 1) err_signal(err::rank);
+    };
+    if (columns != 0) take(0);
+    word rows = columns != 0 && is_list ? column->item_count() : 0;
+    if (!is_list) rows = given->shape()[1];
+    temp_entry cells{pock_new_matrix(element_type::nested, rows, columns)};
+    std::fill_n(cells->items(), std::max<word>(rows * columns, 1), held{});
+    if (rows * columns == 0) *cells->items() = pock_empty_text();
+    for (word j = 0; j < columns; ++j) {
+        take(j);
+        if (is_list && column->item_count() != rows) err_signal(err::length);
+        for (word i = 0; i < rows; ++i) {
+            const held cell = is_list ? pock_item_at(column, i) : pock_item_at(given, j * rows + i);
+            cells->items()[i * columns + j] = cell;
+        }
+    }
+    given.take(cells);
+}
+
 } // namespace
 
 action dt_array_to_table() {
@@ -68,9 +97,11 @@ action dt_array_to_table() {
     const word handle = table_in(reg.right->items()[table]);
     temp_entry cells{pock_share(reg.right->items()[data])};
     if (!cells->is_array()) err_signal(err::domain);
-    if (cells->rank() != 2) err_signal(err::rank);
+    const bool by_columns = invert_option();
+    if (cells->rank() != 2 && !(by_columns && cells->rank() == 1)) err_signal(err::rank);
+    if (by_columns) take_columns(cells);
     refuse_left_argument(&cells);
-    if (reg.right->item_count() > extra || invert_option()) err_signal(err::nonce);
+    if (reg.right->item_count() > extra) err_signal(err::nonce);
 
     net_message request, answer;
     request.object(handle).value(cells);

@@ -218,6 +218,11 @@ void net_put_classes(net_message& to, const held_list& classes) {
     for (word i = 0; i < classes.size(); ++i) writer.write(temp_entry{pock_share(classes[i])});
 }
 
+bool net_can_be_planned(const slot& of_class, const held_list& classes) {
+    net_message trial;
+    return err_guard([&] { plan_writer(trial, classes).write(of_class); }) == 0;
+}
+
 namespace {
 
 // The class, and all that it needs: what its members name becomes a type together with it.
@@ -245,6 +250,7 @@ word net_class_type(const slot& of_class) {
     gather_needed(of_class, classes);
     net_message request, answer;
     net_put_classes(request.text(net_class_name(oo_space_in(of_class))), classes);
+    request.number(0);
     net_call(clr_operation::build_types, request, answer);
     net_record_types(classes, answer);
     return known_type(of_class);

@@ -21,6 +21,7 @@ word net_require_type(const std::u16string& name);    // .NET's. DOMAIN ERROR, a
 word net_class_type(const slot& of_class); // its number; 0: neither it nor a base of it is .NET's
 
 // Tells Builder.cs of all these classes, which class_order.h has put in order. It answers their types.
+bool net_can_be_planned(const slot& of_class, const held_list& classes); // with these others
 void net_put_classes(net_message& to, const held_list& classes);
 void net_record_types(const held_list& classes, net_message& answer);
 

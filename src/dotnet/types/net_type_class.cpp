@@ -2,6 +2,7 @@
 
 #include "classes/oo_event.h"
 #include "codes/err.h"
+#include "dotnet/bridge/net_call.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/net_signatures.h"
@@ -15,13 +16,28 @@ namespace zalvor {
 
 namespace {
 
+word base_type_of(object_number net_type) { // DOMAIN ERROR: there is none of that name
+    const temp_entry base{pock_share(gui_stored(net_type, prop::base_class))};
+    const bool is_named = base && base->item_count() != 0;
+    if (is_named && !base->is_character()) err_signal(err::domain);
+    const space_guard back;
+    ns_switch_to_space(ns_deref_space(gui_object_space(net_type))->parent);
+    const word type = net_find_type(is_named ? pock_to_u16(base.get()) : u"System.Object");
+    return type ? type : (err_signal(err::domain), type);
+}
+
 void net_create_nettype(const creation& made) {
     if (net_take_wrapped(made.object) || !made.given) return;
-    const temp_entry base{pock_share(gui_stored(made.object, prop::base_class))};
-    if (!base || base->item_count() == 0) return;
-    const space_guard back;
-    ns_switch_to_space(ns_deref_space(gui_object_space(made.object))->parent);
-    if (!base->is_character() || !net_find_type(pock_to_u16(base.get()))) err_signal(err::domain);
+    const held base = gui_stored(made.object, prop::base_class);
+    if (base && base->item_count() != 0) base_type_of(made.object);
+}
+
+held get_of_description(const property_request& request) {
+    if (request.code != prop::base || net_object_number(request.object)) return {};
+    const word base = base_type_of(request.object);
+    net_message question, answer;
+    net_call(clr_operation::describe_type, question.object(base), answer);
+    return net_type_space({answer.next_text(), base});
 }
 
 void construct_base(const method_call& call) {
@@ -68,6 +84,10 @@ bool net_type_method(method_call& call) {
 } // namespace
 
 const class_routines net_type_routines{
-    .base = &net_object_routines, .create = net_create_nettype, .method = net_type_method};
+    .base = &net_object_routines,
+    .create = net_create_nettype,
+    .get = get_of_description,
+    .method = net_type_method,
+};
 
 } // namespace zalvor

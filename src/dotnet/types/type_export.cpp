@@ -39,6 +39,21 @@ bool has_resolved_base(const space_record* of_class) {
     return true;
 }
 
+void leave_out(held_list& classes, word unfit) {
+    ide_status_printf(u"Class \"%ls\" will not be exported", ns_own_name(space_at(classes, unfit)));
+    held_list others;
+    for (word i = 0; i < classes.size(); ++i)
+        if (i != unfit) others.push_shared(classes[i]);
+    while (!classes.empty()) temp_entry{classes.pop()};
+    for (word i = 0; i < others.size(); ++i) classes.push_shared(others[i]);
+}
+
+std::optional<word> first_unfit(const held_list& classes) { // nothing: all can be types, as far as this side knows
+    for (word i = 0; i < classes.size(); ++i)
+        if (!net_can_be_planned(temp_entry{pock_share(classes[i])}, classes)) return i;
+    return {};
+}
+
 void net_collect_classes(held_list& classes) {
     oo_sweep_unreachable();
     held_list all;
@@ -54,7 +69,21 @@ void net_collect_classes(held_list& classes) {
             ide_status_printf(u"Class \"%ls\" will not be exported, it's base class was not resolved at fix time",
                               ns_own_name(space_at(all, i)));
     }
+    while (const std::optional<word> unfit = first_unfit(classes)) leave_out(classes, *unfit);
     net_put_in_order(classes);
+}
+
+// `build` asks .NET, whose answer begins with the name of a class that can't be a type. Then it is done without that
+// one.
+template <class Build> void build_without_unfit(held_list& classes, Build build) {
+    for (;;) {
+        const std::u16string unfit = build();
+        if (unfit.empty()) return;
+        word at = 0;
+        while (at < classes.size() && net_class_name(space_at(classes, at)) != unfit) ++at;
+        if (at == classes.size()) err_signal(err::domain);
+        leave_out(classes, at);
+    }
 }
 
 class temporary_folder {
@@ -91,18 +120,21 @@ bool net_export_bound_file(const bound_options& options, const std::string& work
     held_list classes;
     net_collect_classes(classes);
     const std::string made = folder.path() / target.filename();
-    net_message request, answer;
-    request.text(target.stem().u16string()).text(utf16_from_utf8(made));
-    request.begin_list(2 * options.version.size());
-    for (const version_row& row : options.version)
-        request.text(utf16_from_utf32(row.name)).text(utf16_from_utf32(row.value));
     const bool is_signed = options.flags & bound_flag::has_key_file;
     if (is_signed && options.key_file.empty()) err_signal(err::domain);
-    request.text(is_signed ? utf16_from_utf8(nf_system_path(options.key_file)) : u"");
-    net_put_classes(request, classes);
-    for (const std::string& text : {workspace, bind_engine_folder(), utf8_from_utf32(options.command_line)})
-        request.text(utf16_from_utf8(text));
-    net_call(clr_operation::save_assembly, request, answer);
+    build_without_unfit(classes, [&] {
+        net_message request, answer;
+        request.text(target.stem().u16string()).text(utf16_from_utf8(made));
+        request.begin_list(2 * options.version.size());
+        for (const version_row& row : options.version)
+            request.text(utf16_from_utf32(row.name)).text(utf16_from_utf32(row.value));
+        request.text(is_signed ? utf16_from_utf8(nf_system_path(options.key_file)) : u"");
+        net_put_classes(request, classes);
+        for (const std::string& text : {workspace, bind_engine_folder(), utf8_from_utf32(options.command_line)})
+            request.text(utf16_from_utf8(text));
+        net_call(clr_operation::save_assembly, request, answer);
+        return answer.next_text();
+    });
     const std::string beside = target.parent_path() / bridge; // the assembly needs it there
     return copy_to(beside, bind_engine_folder() + bridge) && copy_to(target, made);
 }
@@ -110,10 +142,14 @@ bool net_export_bound_file(const bound_options& options, const std::string& work
 action net_export_active_workspace() {
     held_list classes;
     net_collect_classes(classes);
-    net_message request, answer;
-    net_put_classes(request.text(u"ZalvorActiveWorkspace"), classes);
-    net_call(clr_operation::build_types, request, answer);
-    net_record_types(classes, answer);
+    build_without_unfit(classes, [&] {
+        net_message request, answer;
+        net_put_classes(request.text(u"ZalvorActiveWorkspace"), classes);
+        net_call(clr_operation::build_types, request.number(1), answer);
+        std::u16string unfit = answer.next_text();
+        if (unfit.empty()) net_record_types(classes, answer);
+        return unfit;
+    });
     return give(pock_bool_one());
 }
 

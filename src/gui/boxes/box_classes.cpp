@@ -2,6 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "gui/events/signalling.h"
+#include "gui/printing/printer_setup.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"
@@ -67,9 +68,13 @@ std::u32string first_text(object_number object, prop::code code) {
     return value ? text_item_chars(value, 0).value_or(U"") : U"";
 }
 
+std::u32string title_of(object_number object, std::u32string_view usual) {
+    const std::u32string caption = gui_stored_text(object, prop::caption);
+    return caption.empty() ? std::u32string(usual) : caption;
+}
+
 std::optional<file_choice> ask_for_files(object_number object, file_box_plan plan) {
-    plan.title = gui_stored_text(object, prop::caption);
-    if (plan.title.empty()) plan.title = plan.purpose == file_purpose::save ? U"Save As" : U"Open";
+    plan.title = title_of(object, plan.purpose == file_purpose::save ? U"Save As" : U"Open");
     const auto choice = gui_ask_user(object, [&](window_id owner) { return os_file_box(owner, plan); });
     if (choice && !choice->paths.empty()) return choice;
     evt_run_bound_event({gui_event::file_box_cancel, object});
@@ -108,11 +113,25 @@ void fbox_run_file_box(object_number object) {
     tell_chosen(object, several ? pock_from_texts(choice->paths) : pock_from_u32str(first));
 }
 
+// One of the Root's PrintList.
+void browse_printers(object_number object) {
+    const std::vector<std::u32string> printers = text_rows(temp_entry{prn_print_list()}.value);
+    const auto latest = std::ranges::find(printers, first_text(object, prop::target));
+    int chosen = latest == printers.end() ? 0 : int(latest - printers.begin());
+    const window_id owner = gui_object_hwnd(gui_window_object_of(object));
+    const bool is_chosen = hook_choose_from_list(owner, title_of(object, U"Open"), printers, chosen);
+    if (!gui_is_live(object)) return;
+    if (!is_chosen) return void(evt_run_bound_event({gui_event::file_box_cancel, object}));
+    store(object, prop::target, pock_from_u32str(printers[std::size_t(chosen)]));
+    tell_chosen(object, pock_from_u32str(printers[std::size_t(chosen)]));
+}
+
 void fbox_run_browse_box(object_number object) {
     const gui_settings& settings = pock_object_record(object).settings;
     const std::u16string_view wanted = win_style_keyword(settings, prop::browse_for);
+    if (wanted == u"Printer") return browse_printers(object);
     const bool for_file = wanted == u"File";
-    if (!for_file && wanted != u"Directory") err_signal(err::nonce); // computers and printers are no folders here
+    if (!for_file && wanted != u"Directory") err_signal(err::nonce); // other computers show nothing here
     const std::optional<file_choice> choice =
         ask_for_files(object, {.purpose = for_file ? file_purpose::open : file_purpose::folder,
                                .folder = first_text(object, prop::start_in),

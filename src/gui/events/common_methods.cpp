@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/watch/aplmon.h"
+#include "data/text/encodings.h"
 #include "gui/events/activation.h"
 #include "gui/events/bind_method.h"
 #include "gui/events/event_message.h"
@@ -15,6 +16,7 @@
 #include "memory/heap/wsimage.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/sockets.h"
 #include "platform/windows/message.h"
@@ -43,6 +45,40 @@ std::optional<std::string> file_name_in(const method_call& call) {
     const std::optional<std::u32string> name = evt_message_text(call, parameter);
     if (!name) return {};
     return utf8_from_utf16(utf16_from_utf32(*name));
+}
+
+// Files
+
+constexpr std::int32_t found_by_reading = -1; // in place of a code page
+
+text_encoding encoding_of_code_page(std::int32_t number) {
+    constexpr std::pair<std::int32_t, encoding_code> known[] = {{found_by_reading, encoding_code::implied},
+                                                                {1200, encoding_code::utf16_little},
+                                                                {1201, encoding_code::utf16_big},
+                                                                {1252, encoding_code::windows_1252},
+                                                                {12000, encoding_code::utf32_little},
+                                                                {12001, encoding_code::utf32_big},
+                                                                {20127, encoding_code::ascii},
+                                                                {65001, encoding_code::utf8}};
+    for (const auto& [page, code] : known)
+        if (page == number) return {.code = code};
+    err_signal(err::domain);
+}
+
+// The whole text with the ends of its lines as they are.
+void read_unicode_file(method_call& call) {
+    text_encoding encoding = encoding_of_code_page(evt_message_int(call, parameter + 1, found_by_reading));
+    const open_file file(os_open(file_name_in(call).value_or(""), open_for::reading));
+    const std::int64_t size = file ? nf_size(int(file)) : -1;
+    if (size < 0) err_signal(err::domain);
+    text_buffer bytes, text;
+    const std::int64_t read = nf_read_all(int(file), bytes.room(std::size_t(size)), std::size_t(size));
+    if (read < 0) err_signal(err::domain);
+    std::string_view left(bytes.data(), std::size_t(read));
+    tf_take_mark(left, encoding);
+    if (encoding.code == encoding_code::implied) encoding.code = tf_detect_encoding(left);
+    if (tf_decode_span(left, encoding, text) != left.size()) err_signal(err::domain);
+    call.answer(pock_from_utf8(text.view()));
 }
 
 // Dates
@@ -232,8 +268,8 @@ bool evt_common_method(method_call& call) {
     case gui_event::dump_windows: call.outcome = 0; break; // a name without any effect
     case gui_event::core_dump: core_dump(call); break;
 
-    case gui_event::read_unicode_file: // no class lists these two
-    case gui_event::refix_ws: err_signal(err::nonce);
+    case gui_event::read_unicode_file: read_unicode_file(call); break; // this and the next are in no class's list
+    case gui_event::refix_ws: call.outcome = 0; break;                 // no workspace here is old enough to need it
     default: return false;
     }
     return true;

@@ -81,9 +81,15 @@ void cell_window::show(const screen_picture& picture, const screen_caret& caret)
 }
 
 void cell_window::begin_read() {
-    if (!std::exchange(reading_, true)) os_set_focus(window());
+    if (!std::exchange(reading_, true)) {
+        const window_id own = window(), focus = os_focus();
+        if (focus != own) before_ = focus;
+        os_set_focus(own);
+    }
     place_caret();
 }
+
+void cell_window::step_aside() { os_set_focus(before_); }
 
 std::optional<screen_key> cell_window::next_key() {
     if (keys_.empty()) return {};
@@ -107,12 +113,15 @@ bool cell_window::press_button(point at, key_code code) {
     return true;
 }
 
-void cell_window::fit(extent pixels) {
-    constexpr int most_rows = 255;
+extent cell_window::cells_within(extent pixels) {
     const extent cell = cell_size();
-    const extent cells{std::max(1, pixels.width / cell.width), std::clamp(pixels.height / cell.height, 1, most_rows)};
-    if (std::exchange(size_, cells) == cells) return;
+    return {pixels.width / cell.width, pixels.height / cell.height};
+}
+
+bool cell_window::fit(extent cells) {
+    if (std::exchange(size_, cells) == cells) return false;
     if (reading_) press({keycmd::strong_interrupt}); // which ends it whatever its exit keys are
+    return true;
 }
 
 void cell_window::leave_read() {

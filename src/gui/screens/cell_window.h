@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+constexpr int most_screen_rows = 255;
+
 class cell_window : public form_display {
   public:
     extent size() const override { return size_; }
@@ -13,6 +15,7 @@ class cell_window : public form_display {
     void lose_picture() override { shown_ = screen_picture(); }
     void begin_read() override;
     void end_read() override { reading_ = false; }
+    void step_aside() override;
     std::optional<screen_key> next_key() override;
 
     reply serve(message& m);
@@ -20,8 +23,10 @@ class cell_window : public form_display {
   protected:
     static extent cell_size();
     virtual window_id window() = 0; // made if need be
-    void fit(extent pixels);        // as many cells as that holds. A read ends, since its form has another place
-    void leave_read();              // somebody closes the window
+    static extent cells_within(extent pixels);
+    bool fit(extent cells); // a read ends, since its form has another place; false: it was that size
+    bool is_read() const { return reading_; }
+    void leave_read(); // somebody closes the window
     extent size_;
 
   private:
@@ -29,6 +34,7 @@ class cell_window : public form_display {
     screen_caret caret_;
     std::deque<screen_key> keys_;
     bool reading_ = false;
+    window_id before_ = window_id::none; // had the focus
 
     void paint(canvas& on, rect area) const;
     void place_caret();

@@ -16,6 +16,7 @@ class form_display {
 
     virtual void begin_read() {} // the keys are the form's
     virtual void end_read() {}   // or a callback's, for a while
+    virtual void step_aside() {} // what was there before shows, or has the focus, until the next key comes
     virtual std::optional<screen_key> next_key() = 0;
     virtual int descriptor() const { return -1; } // where the next one will come; negative: it wakes whoever waits
 };
@@ -24,6 +25,7 @@ form_display* scr_display(); // null: a form can't be shown anywhere
 
 form_display& scr_terminal_display();
 form_display* scr_window_display();                     // null without a desktop
+extent scr_window_size();                               // also before there is one
 inline form_display* (*scr_object_display)() = nullptr; // of the SM object, if there is one
 
 key_code scr_code_of_key(keystroke pressed); // or `unbound`

@@ -42,9 +42,12 @@ std::vector<held> outer_forms() {
 
 void draw_form(screen_picture& on, held value) {
     if (!value.is_pocket() || !value->is_nested() || value->item_count() == 0) return;
+    constexpr extent anywhere{INT_MAX, INT_MAX}; // the screen may have become smaller
     temp_entry matrix{pock_share(value)};
-    scr_draw_region(on, scr_sm_validate(matrix, on.size()), {});
+    scr_draw_region(on, scr_sm_validate(matrix, anywhere), {});
 }
+
+bool is_in_terminal() { return !sess_log() && io_console_is_there(); }
 
 bool anything_shows() {
     const auto has_rows = [](held value) { return value.is_pocket() && value->rank() == 2 && value->shape()[0] != 0; };
@@ -60,13 +63,17 @@ extent scr_usual_size() {
 
 extent scr_screen_size() {
     const form_display* const object = scr_object_display ? scr_object_display() : nullptr;
-    return object ? object->size() : scr_usual_size();
+    if (object) return object->size();
+    if (!is_in_terminal()) return scr_window_size();
+    const extent usual = scr_usual_size(), terminal = scr_terminal_display().size();
+    return terminal == extent{}
+               ? usual
+               : extent{std::min(usual.width, terminal.width), std::min(usual.height, terminal.height)};
 }
 
 form_display* scr_display() {
     if (form_display* const object = scr_object_display ? scr_object_display() : nullptr) return object;
-    const bool in_terminal = !sess_log() && io_console_is_there();
-    return in_terminal ? &scr_terminal_display() : scr_window_display();
+    return is_in_terminal() ? &scr_terminal_display() : scr_window_display();
 }
 
 unsigned scr_form_version() { return version; }

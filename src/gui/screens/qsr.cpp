@@ -279,6 +279,7 @@ action scr_sr() {
 }
 
 action scr_sr_step() {
+    if (form_display* const display = scr_display()) display->begin_read(); // whatever comes from now on is the read's
     PASS_ON(evt_serve_events(sr_wait));
     reading& now = current_reading();
     form_display* const display = scr_display();
@@ -286,6 +287,7 @@ action scr_sr_step() {
     if (std::exchange(now.form_version, scr_form_version()) != now.form_version) now.read->form_changed();
     display->begin_read();
     while (!now.read->has_ended()) {
+        if (now.read->steps_aside()) display->step_aside();
         const std::optional<screen_key> key = display->next_key();
         if (!key) break;
         ws_meet_interrupt();

@@ -53,6 +53,7 @@ void screen_read::begin(const std::optional<context>& from) {
     const bool goes_on = from && passed == 0;
     const point target = goes_on ? here().origin + from->cursor.in_contents : here().visible.corner();
     scr_place_cursor(position, target);
+    untouched_ = true;
     if (!from) return;
     if (from->changed.size() == fields_.size()) changed_fields_ = from->changed;
     if (from->status & read_status::timed_out) take_up_unfinished();
@@ -182,9 +183,9 @@ outcome screen_read::dispatch(key_code key) {
     case keycmd::u3:
     case keycmd::u4:
     case keycmd::u5:
-    case keycmd::hot_key:
     case keycmd::reformat:
     case keycmd::screen_redraw: return outcome::done;
+    case keycmd::hot_key: steps_aside_ = true; return outcome::done;
     case keycmd::insert_off: insert_ = false; return outcome::done;
     case keycmd::toggle_insert:
         if (!insert_ && is_fixed) return outcome::refused;

@@ -86,8 +86,9 @@ class screen_read {
     void time_is_over();
     void stop(int status); // for reasons of its own
     bool has_ended() const { return has_ended_; }
-    context state(); // as it stands; when it has ended, with how
-    void leave();    // nothing of an edit stays open; the field keeps its highlight only if it says so
+    bool steps_aside() { return std::exchange(steps_aside_, false); } // the hot key was pressed
+    context state();                                                  // as it stands; when it has ended, with how
+    void leave(); // nothing of an edit stays open; the field keeps its highlight only if it says so
 
     const screen_form& form() const { return form_; }
     std::vector<lit_field> lit();
@@ -108,7 +109,7 @@ class screen_read {
     key_code pending_ = keycmd::no_key;
     std::optional<cursor_place> mouse_;
 
-    bool has_ended_ = false, keeps_highlight_ = false;
+    bool has_ended_ = false, keeps_highlight_ = false, steps_aside_ = false;
     int status_ = 0;
     key_code last_key_ = keycmd::no_key;
 

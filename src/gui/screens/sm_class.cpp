@@ -12,17 +12,21 @@ namespace {
 // The latest object that was made shows the screen; the others are empty.
 class object_display : public cell_window {
     window_id window() override { return gui_object_hwnd(object); }
+    void fill(extent pixels) { // as its parent lays it out
+        const extent cells = cells_within(pixels);
+        fit({std::max(1, cells.width), std::clamp(cells.height, 1, most_screen_rows)});
+    }
 
   public:
     object_number object = 0;
     void hide() override { show(screen_picture(size_), {}); }
     void adopt(object_number sm) {
         object = sm;
-        fit(os_client_rect(window()).size());
+        fill(os_client_rect(window()).size());
     }
     reply take(message& m) {
         if (const auto* const sized = m.as<msg::sized>()) {
-            fit(sized->to);
+            fill(sized->to);
             scr_sm_changed();
         }
         return serve(m);

@@ -49,6 +49,7 @@ class terminal_display : public form_display {
     std::u32string out_;
     video colours_ = 0;
     std::optional<point> at_; // the terminal's cursor; nothing: it may be anywhere
+    bool aside_ = false;
 
     void write_cell(point place, const screen_cell& cell) {
         if (cell.character == second_half) return at_.reset();
@@ -125,6 +126,7 @@ class terminal_display : public form_display {
     }
 
     void show(const screen_picture& whole, const screen_caret& wanted) override {
+        if (aside_) return;
         screen_caret caret = wanted;
         const screen_picture picture = what_fits_of(whole, caret);
         if (!rect::of(picture.size()).contains(caret.at)) caret = {{}, screen_caret::none};
@@ -158,7 +160,14 @@ class terminal_display : public form_display {
     void begin_read() override {
         if (!os_terminal_is_raw()) os_terminal_raw();
     }
-    void end_read() override { os_terminal_usual_mode(); }
+    void end_read() override {
+        aside_ = false;
+        os_terminal_usual_mode();
+    }
+    void step_aside() override {
+        hide();
+        aside_ = true;
+    }
     int descriptor() const override { return standard_input; }
 
     std::optional<screen_key> next_key() override {
@@ -167,6 +176,7 @@ class terminal_display : public form_display {
         if (status == stream_status::end || status == stream_status::failed)
             return screen_key{keycmd::strong_interrupt};
         if (status != stream_status::data) return {};
+        aside_ = false;
         return screen_key{scr_code_of_key(pressed)};
     }
 };

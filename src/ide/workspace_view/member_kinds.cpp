@@ -38,6 +38,8 @@ std::u16string kind_of_property(held cell, std::u16string_view name) {
     switch (cell->subtype()) {
     case gui_property_subtype: return u"Internal Property";
     case gui_event_subtype: return u"Event Handler";
+    case com_constant_subtype:
+    case com_enum_subtype:
     case com_property_subtype:
     case net_member_subtype: return name.starts_with(u"on") ? u"Event Handler" : u"External Property";
     default: return {};

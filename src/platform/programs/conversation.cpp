@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <cmath>
+#include <cstring>
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/epoll.h>
@@ -157,6 +158,52 @@ std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most) {
     return received == 0 ? stream_ended : received;
 }
 
+stream_pair os_stream_pair() {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | stream_flags, 0, ends) != 0) return {open_file(), open_file()};
+    return {open_file(ends[0]), open_file(ends[1])};
+}
+
+namespace {
+
+struct message_with_end {
+    iovec part;
+    alignas(cmsghdr) char control[CMSG_SPACE(sizeof(int))] = {};
+    msghdr whole{.msg_name = nullptr,
+                 .msg_namelen = 0,
+                 .msg_iov = &part,
+                 .msg_iovlen = 1,
+                 .msg_control = control,
+                 .msg_controllen = sizeof control,
+                 .msg_flags = 0};
+};
+
+} // namespace
+
+std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int end) {
+    message_with_end message{{const_cast<char*>(bytes.data()), bytes.size()}};
+    cmsghdr* const head = CMSG_FIRSTHDR(&message.whole);
+    head->cmsg_level = SOL_SOCKET;
+    head->cmsg_type = SCM_RIGHTS;
+    head->cmsg_len = CMSG_LEN(sizeof end);
+    std::memcpy(CMSG_DATA(head), &end, sizeof end);
+    const std::ptrdiff_t sent = sendmsg(stream, &message.whole, MSG_NOSIGNAL | MSG_DONTWAIT);
+    return sent < 0 ? after_failure() : sent;
+}
+
+std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& end) {
+    message_with_end message{{to, most}};
+    const std::ptrdiff_t received = recvmsg(stream, &message.whole, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    if (received < 0) return after_failure();
+    const cmsghdr* const head = CMSG_FIRSTHDR(&message.whole);
+    if (head && head->cmsg_type == SCM_RIGHTS && head->cmsg_len == CMSG_LEN(sizeof(int))) {
+        int given;
+        std::memcpy(&given, CMSG_DATA(head), sizeof given);
+        end = open_file(given);
+    }
+    return received == 0 ? stream_ended : received;
+}
+
 void os_local_await_any(std::span<awaited_stream> streams) {
     std::vector<pollfd> entries;
     for (const awaited_stream& each : streams)
@@ -178,6 +225,11 @@ hang_up_watch::hang_up_watch(void (*told)(std::uint64_t name)) : streams_(epoll_
 
 void hang_up_watch::add(int stream, std::uint64_t name) {
     epoll_event event{.events = EPOLLONESHOT, .data = {.u64 = name}};
+    epoll_ctl(streams_, EPOLL_CTL_ADD, stream, &event);
+}
+
+void hang_up_watch::add_with_bytes(int stream, std::uint64_t name) {
+    epoll_event event{.events = EPOLLIN | EPOLLRDHUP | EPOLLET, .data = {.u64 = name}};
     epoll_ctl(streams_, EPOLL_CTL_ADD, stream, &event);
 }
 

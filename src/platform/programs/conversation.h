@@ -27,6 +27,14 @@ constexpr std::ptrdiff_t stream_ended = -1;
 std::ptrdiff_t os_local_send(int stream, std::string_view bytes);
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most);
 
+// The same with one end of another stream, which goes to the other program together with the first byte.
+struct stream_pair {
+    open_file own, others; // none: there are no more descriptors
+};
+stream_pair os_stream_pair();
+std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int end);
+std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& end);
+
 // This alone blocks: until the stream is ready (true), the time is over or somebody interrupts. Negative seconds: no
 // limit.
 enum class stream_side { receiving, sending };
@@ -40,10 +48,12 @@ struct awaited_stream {
 void os_local_await_any(std::span<awaited_stream> streams); // for a thread of one's own: interrupts don't end it
 
 // A thread that tells, whatever else the process does, that the other end of a stream has been closed: once for each.
+// Of some streams it also tells whenever bytes have come, and leaves them there.
 class hang_up_watch {
   public:
     explicit hang_up_watch(void (*told)(std::uint64_t name));
     void add(int stream, std::uint64_t name); // it is forgotten when we close it
+    void add_with_bytes(int stream, std::uint64_t name);
 
   private:
     open_file streams_;

@@ -40,6 +40,8 @@ constexpr struct {
     {com_property_subtype, {.value = ole_property_value, .store = ole_property_set_cell}},
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
+    {com_constant_subtype, {.value = exec_cell_value_or_fail, .store = no_store<err::syntax>}},
+    {com_enum_subtype, {.value = exec_cell_value_or_fail, .store = no_store<err::syntax>}},
     {net_member_subtype, {net_property_value, net_fetch_property, net_assign_member}},
     {external_item_subtype, {idx_external_item, idx_fetch_external_item, idx_assign_external_item}},
     {11, unusable},

@@ -2,9 +2,16 @@
       {}3⎕MKDIR'zalvor/components'
       (⊂'{name:''Acme'',library:''libcounter.so'',classes:[{name:''acme.Counter''}]}')⎕NPUT'zalvor/components/acme.tlb'
 ⍝ What anybody could have written is not believed; the user's own group may write.
-      {}⎕SH'chmod 666 zalvor/components/*' ⋄ {11::'refused' ⋄ 'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')}0
-refused
+      '.'⎕WG'LastError'
+ S_OK      0 0 0   
+      {}⎕SH'chmod 666 zalvor/components/*' ⋄ why←{11::⊃⌽'/'(≠⊆⊢)⎕DMX.Message ⋄ 'c'⎕WC'OLEClient'('ClassName' ⍵)}
+      why'acme.Counter'
+acme.tlb may be written by others
       {}⎕SH'chmod 664 zalvor/components/*'
+      (⊂'{name:''Open'',library:''open.so'',classes:[{name:''acme.Open''}]}')⎕NPUT'zalvor/components/open.tlb'
+      ''⎕NPUT'zalvor/components/open.so' ⋄ {}⎕SH'chmod 666 zalvor/components/open.so' ⋄ why'acme.Open'
+Error: REGDB_E_CLASSNOTREG.
+open.so may be written by others
       'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
       c.Add 2.5 ⋄ c.Total ⋄ c.Total←7 ⋄ c.Add 1 ⋄ c.Name
 2.5
@@ -52,6 +59,11 @@ DOMAIN ERROR: Cannot resolve name to a CLSID
       'n'⎕WC'OLEClient'
 DOMAIN ERROR: Cannot resolve name to a CLSID
 »      'n'⎕WC'OLEClient'
+»         ∧
+      'n'⎕WC'OLEClient'('ClassID' '{00000000-0000-1234-0000-000000000000}')
+Error: REGDB_E_CLASSNOTREG.
+DOMAIN ERROR: There is no class factory for the server
+»      'n'⎕WC'OLEClient'('ClassID' '{00000000-0000-1234-0000-000000000000}')
 »         ∧
 ⍝ Objects as arguments and results; the left argument names one.
       d←c.Twin ⍬ ⋄ d.Total ⋄ d.Add 1 ⋄ c.Total ⋄ 'e'c.Twin 5 ⋄ e.Total ⋄ e
@@ -117,6 +129,9 @@ DOMAIN ERROR
     VT_R8    by  VT_R8    [note]  VT_BSTR  
   VT_R8      VT_UNDEFINED    
 »        total  VT_R8    name  VT_BSTR  
+      c.MethodList ⋄ c.EventList
+ Add  Split  Words  Fail  Twin  Same  Limited  Silent 
+ Changed  Limit 
       d←c.OLEQueryInterface'IDispatch' ⋄ d.Same c
 1
       c.OLEQueryInterface'IPersist'
@@ -129,7 +144,20 @@ named
 DOMAIN ERROR
 »      3 ⎕NQ c'add' 1 ⋄ 3 ⎕NQ'c' 'Name' ⋄ 3 ⎕NQ'c' 'Nobody'
 »                                           ∧
+⍝ Constants are names, too.
+      x←'{name:''Sizes'',interfaces:[{name:''Sized'',members:[{name:''Total'',id:2,property:''VT_R8''}]}],'
+      (⊂x,'enums:[{name:''Size'',constants:[[''small'',1.5,''little''],[''large'',2]]}]}')⎕NPUT'sizes.tlb'
+      d←c.Twin 5 ⋄ d.Browse'Sized' 'sizes.tlb' ⋄ d.(small+large) ⋄ d.Size ⋄ d.Total←d.large ⋄ d.Total
+1
+3.5
+ small  little  1.5
+ large          2  
+2
+      d.large←3
+SYNTAX ERROR
+»      d.large←3
+»             ∧
 ⍝ An object ends with its last reference.
       )ERASE c
       d.Total
-11
+2

@@ -10,6 +10,12 @@
  Bob     25
  nobody  ¯1
   Ann  Bob  [Null]   30 25  [Null]  
+      (2010⌶⍠'Invert'1)t((2011⌶⍠'Invert'1)t) ⋄ t.Rows.Count ⋄ (2010⌶⍠'Invert'1)t(('Cy' 'Di')(,7)) ⍝ and back
+6
+LENGTH ERROR
+»      (2010⌶⍠'Invert' 1)t((2011⌶⍠'Invert' 1)t) ⋄ t.Rows.Count ⋄ (2010⌶⍠'Inve
+»      rt' 1)t(('Cy' 'Di')(,7)) ⍝ and back
+»                                                                ∧
       2010⌶t(1 3⍴1)
 LENGTH ERROR
 »      2010⌶t(1 3⍴1)

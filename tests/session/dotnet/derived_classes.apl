@@ -99,11 +99,23 @@ System.Collections.Generic.List`1[Farm.Cow]
       ⎕FIX ':Class Watched : INotifyPropertyChanged' '∇Change' ':Access Public' '4 ⎕NQ ⎕THIS''PropertyChanged''⎕THIS(⎕NEW PropertyChangedEventArgs(⊂''Age''))' '∇' ':EndClass'
       w←⎕NEW Watched ⋄ w.onPropertyChanged←'told' ⋄ w.Change ⍝ an event that an interface wants
 Age
-      'u'⎕WC'NetType' ⋄ {}u.⎕FX'r←Same x' 'r←x' ⋄ u.SetMethodInfo'Same' 'Public' 'u' ⋄ 2⊃u.GetMethodInfo'Same' ⍝ a type may name itself
+      'u'⎕WC'NetType'('BaseClass' 'ArrayList') ⋄ u.Base
+(System.Collections.ArrayList)
+      'u'⎕WC'NetType' ⋄ u.Base ⋄ {}u.⎕FX'r←Same x' 'r←x' ⋄ u.SetMethodInfo'Same' 'Public' 'u' ⋄ 2⊃u.GetMethodInfo'Same' ⍝ a type may name itself
+(System.Object)
 u
       ⎕FIX ':Class By : Attribute' ':Field Public Who' '∇Make who' ':Access Public' ':Implements Constructor' ':Signature Make String who' 'Who←who' '∇' ':EndClass'
       ⎕FIX ':Class Marked : Object' ':Attribute ##.By ''Ann''' ':EndClass' ⋄ (⊃⌽(⎕NEW Marked).GetType.GetCustomAttributes 1).Who ⍝ an attribute of ours
 Ann
+⍝ All classes become types at once; what can't is left out. An interface may have an attribute of ours, too.
+      ⎕FIX ':Interface IShape' ':Attribute ##.By ''Eve''' '∇r←Area' ':Signature Double←Area' '∇' ':EndInterface'
+      ⎕FIX ':Class Square : Object,IShape' '∇r←Area' ':Implements Method IShape.Area' ':Signature Double←Area' 'r←4' '∇' ':EndClass'
+      ⎕FIX ':Class Odd' ':Attribute ##.By 1 2 3' ':EndClass' ⋄ 2100⌶0 ⋄ ⎕EX'Odd'
+Class "Bad" will not be exported, it's base class was not resolved at fix time
+Class "Odd" will not be exported
+1
+      (⊃⌽(⊃(⎕NEW Square).GetType.GetInterfaces).GetCustomAttributes 1).Who
+Eve
       ⎕FIX ':Class Plain' '∇Tell event' ':Access Public' '{}4 ⎕NQ ⎕THIS event 1' '∇' ':EndClass' ⋄ {}2 ⎕NQ Plain'SetEventInfo' 'Told' ⋄ q←⎕NEW Plain
       q.Tell'Told' ⋄ q.Tell'Odd' ⍝ nobody listens to the one, and there is no other
 VALUE ERROR

@@ -23,8 +23,10 @@ DOMAIN ERROR: Invalid Style Type: Quest
  /tmp/  a.txt  1
       'd'⎕WC'BrowseBox'('Event'(71 72)1) ⋄ ⊢⎕DQ'd'
  d  72   
-      d.BrowseFor←'Printer' ⋄ ⎕DQ'd'
+      d.BrowseFor←'Printer' ⋄ ⊢⎕DQ'd'
+ d  72   
+      d.BrowseFor←'Computer' ⋄ ⎕DQ'd'
 NONCE ERROR
-»      d.BrowseFor←'Printer' ⋄ ⎕DQ'd'
-»                              ∧
+»      d.BrowseFor←'Computer' ⋄ ⎕DQ'd'
+»                               ∧
       

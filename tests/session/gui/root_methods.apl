@@ -53,6 +53,13 @@ LIMIT ERROR
 1 1
       call'SetInputEncoding' 0 'utf-8'
 DOMAIN ERROR
+⍝ These two have numbers, and are in no list.
+      (⊂'née⍋',⎕UCS 13 10)⎕NPUT'text' ⋄ call 149 'text' ⋄ call 149 'text' 77 ⋄ call 994
+née⍋
+
+
+DOMAIN ERROR
+0
 ⍝ Detach leaves the namespace.
       call,270
 DOMAIN ERROR

@@ -75,6 +75,9 @@ DOMAIN ERROR
       ('QT' 'ER')(1 1 2 'x')⎕SR 1 2 ⋄ 1⊃⎕SM[1;]
 1 1 3    32  1 0 
 oxe
+      ⎕SM←1 7⍴'several words' 1 1 0 0 1 65536 ⋄ {}('QT' 'ER')(1 1 3 'x')⎕SR 1 ⋄ ⎕SM[1;1] ⍝ the first character clears the rest
+ sex           
+      ⎕SM←2 7⍴'one' 1 1 0 5 1 0 7.25 2 1 0 6 5 4
       ('QT' 'ER')(2 1 1 '-')⎕SR 1 2 ⋄ ⎕SM[2;1]
 2 1 2    36  0 1 
   - 7.25  

@@ -64,14 +64,35 @@ sealed class Builder {
 
     public Type[] Build(Given[] plans) {
         PlannedClass[] all = plans.Select(p => new PlannedClass(p.List)).ToArray();
-        foreach (PlannedClass each in all) Declare(each);
-        foreach (PlannedClass each in all.Where(c => c.IsInterface)) DefineInterface(each);
-        foreach (PlannedClass each in all.Where(c => !c.IsInterface)) DefineConstructors(each);
-        haveConstructors = true;
+        Each(all, Declare);
+        PlannedClass[] early = file == null ? all.Where(MayComeFirst).ToArray() : new PlannedClass[0];
+        PlannedClass[] late = all.Where(c => !c.IsInterface).Except(early).ToArray();
+        Each(early, DefineConstructors);
+        Each(early, DefineClass);
+        Each(early, Complete);
+        Each(all.Where(c => c.IsInterface), DefineInterface);
+        Each(late, DefineConstructors);
         foreach (Action each in waiting) each();
-        foreach (PlannedClass each in all.Where(c => !c.IsInterface)) DefineClass(each);
-        foreach (PlannedClass each in all.Where(IsAttribute)) each.Type.CreateType();  // they must be complete before who has them
+        Each(late, DefineClass);
+        Each(late.Where(IsAttribute), Complete);  // before who has them
+        Each(all, Complete);
         return all.Select(each => each.Type.CreateType()).ToArray();
+    }
+
+    // Whose turn it is; when building fails, it is to blame.
+    public string AtWork { get; private set; }
+    void Each(IEnumerable<PlannedClass> those, Action<PlannedClass> step) {
+        foreach (PlannedClass each in those) {
+            AtWork = each.Name;
+            step(each);
+        }
+        AtWork = null;
+    }
+    static void Complete(PlannedClass made) { made.Type.CreateType(); }
+
+    // Attributes that interfaces may have, which in memory are complete before any other class is.
+    bool MayComeFirst(PlannedClass made) {
+        return IsAttribute(made) && new[] { made }.Concat(PlannedBases(made)).All(c => c.Type.DeclaringType == null && c.Interfaces.All(i => i.Kind == Kind.Object));
     }
 
     bool IsAttribute(PlannedClass made) { return !made.IsInterface && typeof(Attribute).IsAssignableFrom(ForeignBase(made)); }
@@ -124,8 +145,7 @@ sealed class Builder {
         if (made.Constructors.Count == 0) InheritConstructors(made);
     }
 
-    bool haveConstructors;
-    readonly List<Action> waiting = new List<Action>();  // for those of attributes
+    readonly List<Action> waiting = new List<Action>();  // for the constructors of attributes
 
     // Its methods can be tied to those that stand for them only when it is complete. A saved assembly numbers all methods
     // by their classes, so these come first, or their ties would go to others.
@@ -160,10 +180,11 @@ sealed class Builder {
         foreach (PlannedAttribute each in all) {
             Action<CustomAttributeBuilder> target = each.Target.Length == 0 ? self : each.Target == "assembly" ? assembly.SetCustomAttribute : find == null ? null : find(each.Target);
             if (target == null) throw new AplError(AplError.Domain);
-            if (!(Resolve(each.Type) is TypeBuilder)) target(AttributeOfDotnet(each));
-            else if (haveConstructors) target(AttributeOfOurs(each));
-            else if (file == null) throw new AplError(AplError.Nonce);  // in memory, an interface has no more attributes once it is complete
-            else waiting.Add(() => target(AttributeOfOurs(each)));
+            PlannedClass ours = each.Type.Kind == Kind.Text ? PlannedOf((string)each.Type.Value) : null;
+            if (ours == null) target(AttributeOfDotnet(each));
+            else if (ours.Constructors.Count != 0) target(AttributeOfOurs(each, ours));
+            else if (file == null) throw new AplError(AplError.Nonce);  // the interface will soon be complete, and have no more
+            else waiting.Add(() => target(AttributeOfOurs(each, ours)));
         }
     }
 
@@ -174,9 +195,9 @@ sealed class Builder {
         return new CustomAttributeBuilder((ConstructorInfo)constructor.Method, arguments);
     }
 
-    CustomAttributeBuilder AttributeOfOurs(PlannedAttribute attribute) {  // its constructors can't be asked for their parameters yet
+    static CustomAttributeBuilder AttributeOfOurs(PlannedAttribute attribute, PlannedClass type) {  // its constructors can't be asked for their parameters yet
         Given[] given = attribute.Arguments;
-        PlannedConstructor found = PlannedOf((string)attribute.Type.Value).Constructors.FirstOrDefault(
+        PlannedConstructor found = type.Constructors.FirstOrDefault(
             c => c.Parameters.Length == given.Length && given.Zip(c.Parameters, Conversions.Suits).All(suits => suits));
         if (found == null) throw new AplError(AplError.Domain);
         return new CustomAttributeBuilder(found.Builder, given.Zip(found.Parameters, Conversions.ConvertedIfPossible).ToArray());

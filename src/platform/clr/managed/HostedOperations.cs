@@ -12,6 +12,18 @@ namespace Zalvor {
 static class HostedOperations {
     [Flags] enum Trait { Interface = 1, Sealed = 2 }  // as hosted_types.cpp has them
 
+    // The answer begins with the class that is to blame, or an empty text.
+    static bool Succeeds(Builder builder, Action build, ref Writer to) {
+        try {
+            build();
+        } catch (Exception) when (builder.AtWork != null) {
+            to.Text(builder.AtWork);
+            return false;
+        }
+        to.Text("");
+        return true;
+    }
+
     // False: it is none of these.
     public static bool Run(Operation operation, ref Reader from, ref Writer to) {
         switch (operation) {
@@ -22,9 +34,13 @@ static class HostedOperations {
             to.Text(Engine.PlaceInApl(type));
             return true;
         }
-        case Operation.BuildTypes: {  // name of the assembly, and its classes
+        case Operation.BuildTypes: {  // name of the assembly, its classes, and whether to say which one can't be a type
             var builder = new Builder(from.Text(), null, new string[0], "");
-            foreach (Type each in builder.Build(from.Value().List)) to.Object(TypeHandle.Of(each));
+            Given[] plans = from.Value().List;
+            Type[] made = null;
+            if ((int)from.Value().Value == 0) made = builder.Build(plans);
+            else if (!Succeeds(builder, () => made = builder.Build(plans), ref to)) return true;
+            foreach (Type each in made) to.Object(TypeHandle.Of(each));
             return true;
         }
         case Operation.SaveAssembly: {  // name, path, pairs of an attribute and its text, the key's file, classes, the workspace's file, our folder and arguments
@@ -35,8 +51,7 @@ static class HostedOperations {
                 builder.AddResource(Engine.WorkspaceResource, workspace);
                 foreach (string resource in new[] { Engine.FolderResource, Engine.ArgumentsResource })
                     builder.AddResource(resource, new MemoryStream(Encoding.UTF8.GetBytes(from.Text())));
-                builder.Build(plans);
-                builder.Save();
+                if (Succeeds(builder, () => builder.Build(plans), ref to)) builder.Save();
             }
             return true;
         }
