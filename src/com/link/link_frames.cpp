@@ -15,7 +15,7 @@ bool is_plain_block(std::uint16_t type) {
 
 class frame_writer {
   public:
-    frame_writer(link_message& message, object_exchange& objects)
+    frame_writer(outgoing_frame& message, object_exchange& objects)
         : message_(message), to_(message.written), objects_(objects) {}
 
     template <class Number> void number(Number value) {
@@ -36,7 +36,7 @@ class frame_writer {
     }
 
   private:
-    link_message& message_;
+    outgoing_frame& message_;
     std::string& to_;
     object_exchange& objects_;
 
@@ -162,14 +162,14 @@ class frame_reader {
 
 } // namespace
 
-std::size_t link_message::size() const {
+std::size_t outgoing_frame::size() const {
     std::size_t bytes = written.size();
     for (const lent_bytes& one : lent) bytes += one.bytes.size();
     return bytes;
 }
 
-link_message link_encode(const link_frame& frame, object_exchange& objects, std::string_view first) {
-    link_message message{std::string(first)};
+outgoing_frame link_encode(const link_frame& frame, object_exchange& objects, std::string_view first) {
+    outgoing_frame message{std::string(first)};
     frame_writer to(message, objects);
     to.number(frame.operation);
     to.number(frame.number);

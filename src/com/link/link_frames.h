@@ -40,7 +40,7 @@ class object_exchange {
 };
 
 // Large arrays are sent from where they lie, between the bytes that were written.
-struct link_message {
+struct outgoing_frame {
     struct lent_bytes {
         std::size_t at; // in `written`: they go before what follows there
         std::string_view bytes;
@@ -62,7 +62,7 @@ struct link_message {
 };
 
 // Behind `first`. It is good as long as the frame's values are.
-link_message link_encode(const link_frame& frame, object_exchange& objects, std::string_view first);
+outgoing_frame link_encode(const link_frame& frame, object_exchange& objects, std::string_view first);
 bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects); // false: it is no such frame
 
 } // namespace zalvor

@@ -242,7 +242,7 @@ bool object_link::arrived(object_on_wire object, com_object& into) {
 }
 
 void object_link::send(const link_frame& frame) {
-    link_message message = link_encode(frame, *this, std::string_view("\0\0\0\0", sizeof(length_word)));
+    outgoing_frame message = link_encode(frame, *this, std::string_view("\0\0\0\0", sizeof(length_word)));
     const std::size_t bytes = message.size() - sizeof(length_word);
     if (bytes > longest_frame) err_signal(err::limit);
     const auto length = length_word(bytes);
