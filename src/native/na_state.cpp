@@ -84,8 +84,10 @@ void na_raise_in_native(std::exception_ptr& error) {
 }
 
 void na_call_filter() {
-    if (innermost_guard->takes_faults) siglongjmp(innermost_guard->landing, 1);
+    if (innermost_guard->takes_faults) na_end_faulty_call();
 }
+
+void na_end_faulty_call() { siglongjmp(innermost_guard->landing, 1); }
 
 na_outside_guard::na_outside_guard() : guard_(std::exchange(innermost_guard, nullptr)) {}
 na_outside_guard::~na_outside_guard() { innermost_guard = guard_; }

@@ -53,6 +53,7 @@ bool na_is_guarded(); // a native function is running on this thread
 // functions has failed; that of a machine fault, if the settings allow to go on after it.
 [[noreturn]] void na_raise_in_native(std::exception_ptr& error);
 void na_call_filter();
+[[noreturn]] void na_end_faulty_call(); // whatever the settings say
 
 // APL code that a native function calls back runs outside that function's guard.
 class na_outside_guard {

@@ -10,6 +10,7 @@
 #include "ide/frame/session_start.h"
 #include "ide/preview/preview_window.h"
 #include "ide/remote/link_start.h"
+#include "parts/dialogs/message_boxes.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "platform/windows/companions.h"
@@ -37,7 +38,14 @@ bool initialised = false;
 
 bool open_window() {
     rt_host_options &= ~terminal_only;
-    if (ide_open_session()) return true;
+    const bool only_edits = rt_switches.opens == first_window::editor;
+    const bool has_file = !only_edits || !rt_switches.first_workspace.empty();
+    if (!has_file) dlg_error_box(U"Zalvor APL Editor", U"No filename specified");
+    if (has_file && ide_open_session()) return true;
+    if (only_edits) {
+        std::fputs(has_file ? "There is no display for an editor.\n" : "No filename specified\n", stderr);
+        rt_exit(1);
+    }
     rt_host_options |= terminal_only;
     std::fputs("There is no display for the session's window: it stays on this terminal.\n", stderr);
     return false;
@@ -117,6 +125,7 @@ bool rt_load_workspace(const std::string& path, bool announce) {
 }
 
 void rt_load_first_workspace() {
+    if (rt_switches.opens == first_window::editor) return; // what is named is a file to edit
     if (bind_own_program().has_workspace) return load_own_workspace();
     const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
     if (io_is_source_file(nf_apl_name(first)))

@@ -1,7 +1,7 @@
 """What a broken process leaves: a core file with a report, and on request a dump that can be turned into one."""
 import signal
 
-from desktop import DesktopTest
+from desktop import DesktopTest, until
 from harness import ProgramTest
 
 
@@ -29,12 +29,31 @@ class Crash(ProgramTest):
 
 
 class CrashInWindow(DesktopTest):
-    def test_its_user_may_leave_the_exception_to_the_system(self):
-        session = self.start("+s", "zalvor_core_file=", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
-                                        "XDG_CONFIG_HOME": ""})
+    def open(self):
+        session = self.start("+s", "zalvor_core_file=", r"Captions\SYSERROR=Broken {WSID}",
+                             env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""})
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")
+        return session
+
+    def enter(self, line):
+        self.desktop.do("type", "--delay", 12, line)
+        self.desktop.keys("Return")
+
+    def test_its_user_may_leave_the_exception_to_the_system(self):
+        session = self.open()
         session.send_signal(signal.SIGSEGV)
-        self.desktop.window("Zalvor Tembor Error")
+        self.desktop.window("Broken CLEAR WS")
         self.desktop.keys("alt+e", "alt+d", "Return")  # passed on, and no core file
         self.assertEqual(session.wait(timeout=120), -signal.SIGSEGV)
         self.assertFalse((self.folder / "dizoduv").exists())
+
+    def test_or_go_on_where_a_native_function_has_broken_it(self):
+        self.open()
+        self.enter("⎕NA'P libc.so.6|strlen P' ⋄ kept←42 ⋄ strlen 8")
+        self.desktop.window("Broken CLEAR WS")
+        self.desktop.keys("alt+t", "Return")
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        self.enter("(⍕kept ⎕EN)⎕NPUT'goes_on'")
+        until((self.folder / "goes_on").exists, "the next line")
+        self.assertEqual((self.folder / "goes_on").read_text(), "42 91\n")

@@ -20,12 +20,7 @@ class OptionsTest(DesktopTest):
         return dict(line.split("=", 1) for line in lines if "=" in line)
 
     def choose(self, menu, item):
-        """Its dialog may open as soon as the menu closes, so only the menu's opening can be waited for."""
-        def windows():
-            return len(self.desktop.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
-        before = windows()
-        self.desktop.keys(menu)
-        until(lambda: windows() > before, "the menu")
+        self.desktop.open_menu(lambda: self.desktop.keys(menu))
         self.desktop.keys(item)
 
     def test_an_option_is_refused_changed_and_there_again(self):
@@ -57,7 +52,7 @@ class OptionsTest(DesktopTest):
         self.desktop.keys("alt+p")
         until(lambda: self.settings().get("Colours\\SchemeName") == "Mine", "the choice")
         self.desktop.keys("alt+d")
-        self.desktop.window("Zalvor Tembor-64 Colour Schemes")
+        self.desktop.window("Zalvor Tembor-64 Colours")
         self.desktop.keys("y")
         until(lambda: "Colours\\Schemes\\Mine\\Data:hex" not in self.settings(), "its end")
 

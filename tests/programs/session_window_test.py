@@ -149,6 +149,30 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_function_keys_type_where_the_cursor_is(self):
+        self.open()
+        self.enter("keys←'ED' 'RL',(⊂¨'←{⍵+1}'),⊂'EP' ⋄ keys←keys ⎕PFKEY 6 ⋄ keys←(2↓keys)⎕PFKEY 7")
+        self.desktop.do("type", "--delay", 12, "f")
+        self.desktop.keys("F6", "BackSpace")  # from the log into the editor that it opens, and back
+        self.enter(")ed g")
+        self.desktop.keys("End", "F7")
+        self.enter("f g 40")
+        self.sees("\n42\n")
+
+    def test_the_menu_of_an_editor_tells_how_often_its_lines_ran(self):
+        self.open()
+        self.enter("⎕FX'f' '⍬' ⋄ {}1 ⎕MONITOR'f' ⋄ f ⋄ f")
+        self.enter(")ed f")
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+m"))
+        self.desktop.keys("v", "i")
+        self.desktop.window("#.f - Properties")
+        self.desktop.keys("Escape")
+        self.desktop.window(TITLE)
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+m"), lambda: self.desktop.keys("v", "n"))
+        self.desktop.keys("Escape")
+        self.enter("2⌷,⎕MONITOR'f'")
+        self.sees("\n0\n")
+
     def test_a_call_is_stepped_through_mended_and_goes_on(self):
         self.open()
         self.enter("⎕FX'r←f x' 'r←g x' 'r←r÷0'")

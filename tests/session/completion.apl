@@ -10,6 +10,10 @@
 1   pass  peak  
 2   peak  
 0   
+      2020⌶'⎕DMX.E' ⋄ 2020⌶'x←⎕dmx.Mes' ⋄ 2020⌶'⎕EXCEPTION.'
+1   EM  EN  ENX  
+3   Message  
+0   
 ⍝ Nothing completes text, a comment, a word that goes on, or the member of a value that nobody has worked out yet.
       2020⌶¨'''al' '⍝ al'(1 257 'alpha')'(f 1).al' 'none.al'
  0     0     0     0     0    

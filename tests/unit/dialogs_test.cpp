@@ -1,8 +1,10 @@
 // Dialogs from tables, and the option sheet's pages and checks, on the offscreen platform.
+#include "ide/colours/colour_dialog.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/dialogs/folder_list.h"
 #include "ide/options/option_checks.h"
 #include "ide/options/option_page_items.h"
+#include "ide/options/print_pages.h"
 #include "parts/dialogs/guided_keys.h"
 #include "parts/event_pump.h"
 #include "platform/windows/controls.h"
@@ -168,6 +170,33 @@ TEST_F(Dialogs, EveryPageShowsItsOptionsAsTheyAreKept) {
         os_destroy_window(made);
     }
     os_destroy_window(sheet);
+}
+
+TEST_F(Dialogs, UnlessToldOtherwiseTheSessionPrintsItsOwnLog) {
+    option_values values;
+    cfg_print_choose_part(values, false);
+    EXPECT_EQ(values[*cfg_option_by_name("Printing\\PrintThisLog")], "1");
+}
+
+TEST_F(Dialogs, KeysTurnThePagesOfTheColours) {
+    ide_colours_dialog(window_id::none);
+    const window_id dialog = os_active_window();
+    const auto chosen_element = [dialog] {
+        std::u32string text;
+        constexpr int ids = 50;
+        for (int id = 1; id < ids && !text.starts_with(U"Colour for "); ++id) text = dlg_text(dialog, id);
+        return text;
+    };
+    const std::u32string first = chosen_element();
+    type(key::tab, {}, {.control = true});
+    const std::u32string second = chosen_element();
+    EXPECT_NE(second, first);
+    type(key::page_down, {}, {.control = true});
+    EXPECT_NE(chosen_element(), second);
+    type(key::page_up, {}, {.control = true});
+    type(key::tab, {}, {.shift = true, .control = true});
+    EXPECT_EQ(chosen_element(), first);
+    os_destroy_window(dialog);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "ide/colours/scheme_keys.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/dialogs/small_dialogs.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
@@ -18,7 +19,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view caption = U"Zalvor Tembor-64 Colour Schemes";
+constexpr std::u32string_view caption = U"Zalvor Tembor-64 Colour Schemes",
+                              title_of_loss = U"Zalvor Tembor-64 Colours"; // of a question before some colours go
 
 enum : int {
     ok = dialog_button::ok,
@@ -62,8 +64,8 @@ window_id open_dialog = window_id::none;
 
 colour_dialog& state_of(window_id dialog) { return os_data<colour_dialog>(dialog); }
 
-bool ask(window_id dialog, std::u32string text) {
-    return dlg_message_box(dialog, {.caption = std::u32string(caption),
+bool ask(window_id dialog, std::u32string_view title, std::u32string text) {
+    return dlg_message_box(dialog, {.caption = std::u32string(title),
                                     .text = std::move(text),
                                     .buttons = box_buttons::yes_no,
                                     .icon = box_icon::question}) == box_result::yes;
@@ -179,8 +181,9 @@ void change_style(window_id dialog, int box, std::uint32_t bit) {
 void change_single_ground(window_id dialog) { // the box has its new state
     colour_dialog& state = state_of(dialog);
     if (dlg_checked(dialog, single_ground)) {
-        if (!ask(dialog, U"Using a single background color will delete all background information from the current "
-                         U"scheme.\n\nContinue?"))
+        if (!ask(dialog, title_of_loss,
+                 U"Using a single background color will delete all background information from the current "
+                 U"scheme.\n\nContinue?"))
             return dlg_check(dialog, single_ground, false);
         ide_set_single_ground(state.colours, scheme_page::syntax, state.colours[colour_class::background].ground);
         show_colours(dialog);
@@ -240,7 +243,7 @@ void ide_colours_save_as(window_id dialog) {
     if (!is_possible_name(request.text))
         return tell(dialog, U"A name has characters, but neither \\ nor = among them.");
     if (ide_scheme_is_own(request.text) &&
-        !ask(dialog, U"ColorScheme " + request.text + U" already exists. Do you want to overwrite it?"))
+        !ask(dialog, caption, U"ColorScheme " + request.text + U" already exists. Do you want to overwrite it?"))
         return;
     colour_dialog& state = state_of(dialog);
     if (!ide_scheme_save(request.text, state.colours)) return;
@@ -263,7 +266,7 @@ void replace_deleted_scheme(const std::u32string& name, const std::u32string& ne
 
 void ide_colours_delete(window_id dialog) {
     const std::u32string name = state_of(dialog).scheme;
-    if (!ask(dialog, U"Are you sure you want to delete color scheme " + name + U"?")) return;
+    if (!ask(dialog, title_of_loss, U"Are you sure you want to delete color scheme " + name + U"?")) return;
     ide_scheme_delete(name);
     const std::vector<std::u32string> left = ide_scheme_names();
     const std::u32string next = std::ranges::count(left, name) ? name : left.front();
@@ -322,6 +325,11 @@ reply ide_colours_dialog_proc(message& m) {
         [&](msg::colour_picked& it) {
             const bool is_ink = os_window_number(it.from) == ink_button;
             ide_colours_set_colour(dialog, it.chosen, is_ink ? &class_colours::ink : &class_colours::ground);
+        },
+        [&](msg::unguided_key& key) -> reply {
+            const int by = keys_turn_pages(key.press);
+            if (by != 0) ide_turn_samples(dlg_item(dialog, samples), by);
+            return by != 0;
         },
         [&](msg::sample_page_turned&) { ide_colours_show_page(dialog); },
         [&](msg::sample_clicked& it) { ide_colours_select_row(dialog, element_of(dialog, it.of)); },

@@ -144,6 +144,11 @@ void ide_show_samples(window_id window, const colour_set& colours) {
     os_invalidate(window);
 }
 
+void ide_turn_samples(window_id window, int by) {
+    constexpr int pages = std::size(page_names);
+    turn_to(window, id_of(scheme_page((int(ide_sample_page(window)) + by + pages) % pages)));
+}
+
 scheme_page ide_sample_page(window_id window) { return os_data<sample_pane>(window).page; }
 
 } // namespace zalvor

@@ -9,6 +9,7 @@ namespace zalvor {
 
 window_id ide_make_sample_pane(window_id parent, int id);
 void ide_show_samples(window_id pane, const colour_set& colours);
+void ide_turn_samples(window_id window, int by); // after the last page comes the first
 scheme_page ide_sample_page(window_id pane);
 
 namespace msg {

@@ -3,7 +3,8 @@
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
-#include "session/keys/key_commands.h"
+#include "session/keys/desktop_keys.h"
+#include "session/keys/function_keys.h"
 
 namespace zalvor {
 
@@ -18,15 +19,25 @@ edit_control* field_of(window_id window) {
     return combo ? combo->field() : os_control<edit_control>(window);
 }
 
+// What a key types that the usual keyboard doesn't know. Of a function key that is the text, without its commands.
+std::u32string typed_by(keystroke pressed) {
+    if (const keycmd_row* const chosen = sess_charkey_for_key(pressed)) return {char32_t(chosen->code)};
+    std::u32string text;
+    if (ed_pfkey_play(sess_key_in_window(pressed)))
+        while (const auto played = ed_pfkey_next())
+            if (!ed_pfkey_play(*played) && *played >= key_code(U' ')) text += char32_t(*played);
+    return text;
+}
+
 reply ide_edit_proc(message& m) {
     const auto* const press = m.as<msg::key_down>();
     if (!press) return m.pass();
     const edit_key_hook first = os_data<apl_field>(m.to).first;
     if (first && first(*press)) return 0;
-    const keycmd_row* const chosen = sess_charkey_for_key({press->code, press->shift});
     edit_control* const edit = field_of(m.to);
-    if (!chosen || !edit) return m.pass();
-    edit->replace_selection(std::u32string(1, char32_t(chosen->code)));
+    const std::u32string text = edit ? typed_by({press->code, press->shift}) : std::u32string();
+    if (text.empty()) return m.pass();
+    edit->replace_selection(text);
     return 0;
 }
 

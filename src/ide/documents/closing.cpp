@@ -4,6 +4,7 @@
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
 #include "ide/documents/fixing.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 
 #include <algorithm>
@@ -12,6 +13,7 @@ namespace zalvor {
 
 key_code ed_ask_close(const document& shown, key_code unasked, std::u32string_view note) {
     if (!shown.is_changed()) return keycmd::quit;
+    if (rt_switches.opens == first_window::editor) return keycmd::exit; // which asks whether the file is written
     constexpr key_code answers[] = {keycmd::exit, keycmd::quit, 0};
     const message_box_plan plan{.title = U"Zalvor Tembor-64",
                                 .text = U"The object \"" + ed_caption(shown) +

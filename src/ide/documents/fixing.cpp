@@ -21,6 +21,7 @@
 #include "ide/editor/code_commands.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
@@ -233,6 +234,16 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
     ed_update_caption(shown);
 }
 
+// What becomes of a changed text in its file. Nothing: it is fixed as well.
+std::optional<bool> settle_file(document& shown) {
+    const int choice = src_save_check(shown);
+    if (choice & save_choice::cancels) return false;
+    if (choice & save_choice::becomes_variable) keep_as_variable(shown);
+    if (choice & save_choice::fixes) return {};
+    if (choice & save_choice::writes) shown.unchanged = shown.text.state;
+    return true;
+}
+
 bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
@@ -240,6 +251,10 @@ bool fix(document& shown, key_code command) {
         if (shown.marks_changed) ed_store_markers(shown);
         ed_keep_folds(shown);
         return true;
+    }
+    if (rt_switches.opens == first_window::editor && shown.is_linked()) {
+        ed_commit_line(shown.text);
+        return settle_file(shown).value_or(true);
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
     ed_follow_first_line(shown);
@@ -261,15 +276,8 @@ bool fix(document& shown, key_code command) {
     if (!verdict.goes_on || !ed_window_by_id(id)) return false;
     if (verdict.lines) lines = *verdict.lines;
 
-    if (shown.is_linked() && shown.is_changed()) {
-        const int choice = src_save_check(shown);
-        if (choice & save_choice::cancels) return false;
-        if (choice & save_choice::becomes_variable) keep_as_variable(shown);
-        if (!(choice & save_choice::fixes)) {
-            if (choice & save_choice::writes) shown.unchanged = shown.text.state;
-            return true;
-        }
-    }
+    if (shown.is_linked() && shown.is_changed())
+        if (const std::optional<bool> settled = settle_file(shown)) return *settled;
     bool is_fixed = false;
     fix_problem problem;
     oo_latest_fix_fault.reset();

@@ -2,6 +2,7 @@
 #include "codes/handlers.h"
 #include "files/workspace/wssave.h"
 #include "ide/documents/closing.h"
+#include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/file_dialogs.h"
@@ -21,12 +22,10 @@ bool belongs_to_session(const document& shown) {
     return ns_is_within(ns_deref_space(shown.record()->home), ns_deref_space(*sysfn_sysvar_slot(sysvar::se)));
 }
 
-bool is_only_a_file(const document& shown) { return shown.is_linked() && !is_one_of(shown.kind, code_kinds); }
-
 enum class kept_by { fixing, workspace, session };
 
 kept_by what_keeps(const document& shown, way_out out) {
-    if (is_only_a_file(shown)) return kept_by::fixing;
+    if (src_is_text_of_file(shown)) return kept_by::fixing;
     if (belongs_to_session(shown)) return out == way_out::other_workspace ? kept_by::fixing : kept_by::session;
     return kept_by::workspace;
 }

@@ -470,7 +470,8 @@ window_id open_frame(const frame_kind_row& kind) {
 window_id open_alone(const frame_kind_row& kind) {
     const window_id window = create_frame(window_id::none, kind);
     if (window != window_id::none) os_data<frame_state>(window).is_alone = true;
-    if (!cfg_session_on_top()) os_set_owner(window, swin_session_frame()); // it stays above the session
+    if (!cfg_session_on_top() && os_is_visible(swin_session_frame()))
+        os_set_owner(window, swin_session_frame()); // it stays above the session
     return window;
 }
 

@@ -12,13 +12,20 @@
 #include "ide/editor/code_commands.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/mark_margin.h"
+#include "ide/frame/session_class.h"
 #include "ide/printing/text_printing.h"
+#include "ide/properties/property_sheet.h"
 #include "ide/refactoring/move_to_class.h"
 #include "ide/refactoring/refactor_method.h"
+#include "ide/workspace_view/workspace_view.h"
+#include "platform/windows/screen.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
 #include "session/text/text_search.h"
+#include "spaces/space_paths.h"
+#include "system/names/linemarks.h"
 
 #include <algorithm>
 #include <span>
@@ -45,13 +52,14 @@ bool can_undo(const document& d) { return may_change(d) && d.text.history.can_un
 bool has_changed(const document& d) { return may_change(d) && d.is_changed(); }
 bool can_redo(const document& d) { return may_change(d) && d.text.history.can_redo(); }
 bool is_linked(const document& d) { return d.is_linked(); }
+bool is_coloured(const document& d) { return d.colours != code_class::plain; }
 bool is_traced(const document& d) { return d.role == window_role::trace && d.locked != 0; }
 
 // ---- what is ticked
 
 template <gutter_column column> bool shows(const document& d) { return ed_gutter_column_shown(d.kind, column); }
 template <std::uint8_t mark> bool shows_marks(const document&) { return swin_tsm_column_shown(mark); }
-template <code_class as> bool is_coloured(const document& d) { return d.colours == as; }
+template <code_class as> bool is_coloured_as(const document& d) { return d.colours == as; }
 template <int choice> bool saves_so(const document& d) {
     return src_kept_save_choice(src_file_of(d)) == (choice == 0 ? std::nullopt : std::optional(choice));
 }
@@ -71,6 +79,33 @@ void monitor_all(document& d) {
     for (int line = 0; line < d.text.lines.count(); ++line)
         ed_set_line_markers(d, line, d.text.lines[line].marks | line_mark::monitor);
 }
+
+// The function that the cursor is in.
+void about_function(document& d, const std::function<void(symtab_entry*)>& what) {
+    symtab_entry* here = nullptr;
+    const auto choose = [&](symtab_entry* entry, line_range lines) {
+        if (lines.contains(d.text.cursor.line)) here = entry;
+    };
+    expl_in_workspace(name_scope::local, [&] {
+        ed_for_each_script_function(d, choose);
+        if (here) what(here);
+    });
+    if (!here) os_beep();
+}
+void show_monitor_results(document& d) {
+    std::u16string name;
+    about_function(d, [&](symtab_entry* entry) { name = ns_qualified_name_of(entry); });
+    if (!name.empty()) props_show(swin_session_frame(), name, name_scope::local, property_page::monitor);
+}
+void reset_counts(document& d) { about_function(d, sysfn_reset_counts); }
+
+void toggle_highlighting(document&) {
+    cfg_options.highlight_matches = !cfg_options.highlight_matches;
+    cfg_set_int("HighlightSearchMatches", cfg_options.highlight_matches);
+    for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
+}
+bool highlights_matches(const document& d) { return is_coloured(d) && cfg_options.highlight_matches; }
+
 struct menu_row {
     std::u32string_view text; // empty: a separator
     key_code command = 0;
@@ -115,6 +150,7 @@ constexpr menu_row edit_rows[] = {
     {U"&Find...", keycmd::search},
     {U"R&eplace...", keycmd::replace, may_change},
     {U"&Go to Line...", keycmd::go_to_line},
+    {U"&Highlight All Matches", 0, is_coloured, toggle_highlighting, highlights_matches},
     line,
     {U"Refor&mat", keycmd::reformat, may_format},
     {U"C&omment Out", keycmd::comment_out, may_change_code},
@@ -124,7 +160,7 @@ constexpr menu_row edit_rows[] = {
     {U"Reformat Scri&pts at Each Fix", 0, always, [](document&) { ed_toggle_script_format(); },
      [](const document&) { return ed_formats_scripts(); }},
     line,
-    {U"C&hange the Kind or Name...", keycmd::change_editor_hint, may_change},
+    {U"Change the &Kind or Name...", keycmd::change_editor_hint, may_change},
 };
 constexpr menu_row view_rows[] = {
     {U"&Line Numbers", 0, always, toggle<gutter_column::line_numbers>, shows<gutter_column::line_numbers>},
@@ -143,6 +179,8 @@ constexpr menu_row view_rows[] = {
     {U"T&races", 0, is_code, toggle_marks<line_mark::trace>, shows_marks<line_mark::trace>},
     {U"&Monitors", 0, is_code, toggle_marks<line_mark::monitor>, shows_marks<line_mark::monitor>},
     {U"Monitor Eac&h Line", 0, is_code, monitor_all},
+    {U"Mon&itor Results", 0, is_code, show_monitor_results},
+    {U"Reset Mo&nitor Results", 0, is_code, reset_counts},
     {U"&Clear All of Them", keycmd::clear_breakpoints, is_code},
 };
 constexpr menu_row run_rows[] = {
@@ -164,10 +202,10 @@ constexpr menu_row refactoring_rows[] = {
     {U"Take the Function into a &Class...", 0, refac_can_move_to_class, refac_move_to_class},
 };
 constexpr menu_row syntax_rows[] = {
-    {U"&None", 0, always, colour<code_class::plain>, is_coloured<code_class::plain>},
-    {U"&APL", 0, always, colour<code_class::code>, is_coloured<code_class::code>},
-    {U"&JSON", 0, always, colour<code_class::json>, is_coloured<code_class::json>},
-    {U"&XML", 0, always, colour<code_class::xml>, is_coloured<code_class::xml>},
+    {U"&None", 0, always, colour<code_class::plain>, is_coloured_as<code_class::plain>},
+    {U"&APL", 0, always, colour<code_class::code>, is_coloured_as<code_class::code>},
+    {U"&JSON", 0, always, colour<code_class::json>, is_coloured_as<code_class::json>},
+    {U"&XML", 0, always, colour<code_class::xml>, is_coloured_as<code_class::xml>},
 };
 constexpr menu_row window_rows[] = {
     {U"&Next", keycmd::next_window},

@@ -26,6 +26,7 @@
 #include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
 #include "session/colouring/source_queries.h"
+#include "session/keys/function_keys.h"
 #include "session/text/text_search.h"
 
 #include <algorithm>
@@ -98,6 +99,10 @@ class editor_source final : public edited_source, public document_face {
 
     // ---- what the user does
     void key(key_code code) override {
+        if (ed_pfkey_play(code)) {
+            while (const auto played = ed_pfkey_next()) key(*played);
+            return;
+        }
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
@@ -187,7 +192,7 @@ class editor_source final : public edited_source, public document_face {
 
     std::optional<box_choice> question(const message_box_plan& plan) override {
         if (!plan.explained.empty()) return dlg_link_box(pane_box_owner(pane), plan);
-        return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane_box_owner(pane), plan); });
+        return pane_ask(pane, plan);
     }
     std::optional<std::u32string> type_text(std::u32string_view title, std::u32string_view what) override {
         text_request request{.caption = std::u32string(title), .prompt = std::u32string(what), .apl = true};
@@ -269,7 +274,8 @@ class editor_source final : public edited_source, public document_face {
                 mark(row, columns, part.place.column, part.length, text_attribute::matching_bracket);
     }
     void mark_search(int line, text_range columns, coloured_line& row) const {
-        if (ed_search.wanted.empty() || !ed_search.pattern.find) return;
+        if (!cfg_options.highlight_matches || ed_search.wanted.empty() || !ed_search.pattern.find) return;
+        if (shown.colours == code_class::plain) return;
         const std::u32string& whole = text.lines.text(line);
         for (int from = columns.from; from < columns.to;) {
             const auto found = ed_search.pattern.find(whole, from, int(whole.size()), false);

@@ -11,6 +11,7 @@
 #include "ide/find_objects/find_window.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/posted_commands.h"
+#include "ide/frame/quitting.h"
 #include "ide/options/option_sheet.h"
 #include "ide/typelibs/type_nodes.h"
 #include "memory/values/pockutil.h"
@@ -26,6 +27,7 @@
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "system/sysfns.h"
@@ -298,6 +300,7 @@ void ask_for_namespace() {
 }
 
 void close_explorer() {
+    if (rt_switches.opens == first_window::explorer) return swin_ask_to_quit();
     if (contents_leave(explorer.contents)) os_destroy_window(explorer.frame);
 }
 

@@ -34,6 +34,7 @@ reply refresh(message& m) {
 
 std::optional<bool> swin_action_checked(std::u16string_view command) {
     if (command == u"[AutoStatus]") return cfg_options.show_status_on_error != 0;
+    if (command == u"[AutoMakeOCX]") return false; // nothing is made by itself
     const auto* const row = std::ranges::find(tools, command, [](const auto& tool) { return tool.command; });
     if (row == std::end(tools)) return {};
     const dock_record tool = ctl_dock_find_by_title(row->title);

@@ -6,6 +6,7 @@
 #include "ide/help/help.h"
 #include "ide/status/links.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/scaling.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/children.h"
@@ -25,10 +26,13 @@ namespace zalvor {
 
 namespace {
 
-constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *exception_variable = "ZALVOR_BROKEN_BY_EXCEPTION",
-                     *core_setting = "CreateDizoduvOnSyserror", *pass_setting = "PassExceptionsToOpSys";
+// What the new process is told.
+constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *cause_variable = "ZALVOR_BROKEN_BY",
+                     *title_variable = "ZALVOR_BROKEN_TITLE";
 
-enum : int { copy = 10, mail, report_text, core_box, pass_box, dump_box };
+constexpr const char *core_setting = "CreateDizoduvOnSyserror", *pass_setting = "PassExceptionsToOpSys";
+
+enum : int { copy = 10, mail, report_text, stack_text, error_box, core_box, pass_box, dump_box };
 
 bool may_keep_core() { return cfg_get_int("MaxDizoduvs", 1) != 0; }
 int usual_options() { return may_keep_core() ? fatal_option::core_file : 0; }
@@ -38,15 +42,32 @@ std::u32string read(const std::string& path) {
     return utf32_from_utf8(std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
-window_id make_text(window_id parent, int id, const std::u32string& report) {
-    const window_id text = os_create_window(
-        {.kind = window_kind::text_edit, .parent = parent, .id = id, .text = report, .visible = true}, {});
-    os_control<edit_control>(text)->set_options({.read_only = true,
-                                                 .wrap = false,
-                                                 .horizontal_bar = bar_policy::when_needed,
-                                                 .vertical_bar = bar_policy::always});
-    os_set_font(text, ide_dialog_apl_font());
+std::string told(const char* variable) {
+    const char* const value = std::getenv(variable);
+    const std::string text = value ? value : "";
+    unsetenv(variable);
     return text;
+}
+
+dialog_item text_to_read(int number, const std::u32string& shown) {
+    const auto make = [&shown](window_id parent, int id) {
+        constexpr extent size{600, 190};
+        const window_id text =
+            os_create_window({.kind = window_kind::text_edit,
+                              .parent = parent,
+                              .place = rect::of({win_dpi_scale_always(size.width), win_dpi_scale_always(size.height)}),
+                              .id = id,
+                              .text = shown,
+                              .visible = true},
+                             {});
+        os_control<edit_control>(text)->set_options({.read_only = true,
+                                                     .wrap = false,
+                                                     .horizontal_bar = bar_policy::when_needed,
+                                                     .vertical_bar = bar_policy::when_needed});
+        os_set_font(text, ide_dialog_apl_font());
+        return text;
+    };
+    return {.kind = item_kind::window, .id = number, .grows = true, .make = make};
 }
 
 void write_mail(const std::u32string& report) {
@@ -63,63 +84,68 @@ void write_mail(const std::u32string& report) {
     ide_open_link(utf32_from_utf8(address));
 }
 
-int ask(const std::u32string& report, bool is_exception) {
-    bool keeps_core = may_keep_core() && cfg_get_int(core_setting, 1) != 0, keeps_dump = false;
+int ask(std::u32string title, const std::u32string& report, broken_by cause) {
+    bool keeps_core = may_keep_core() && cfg_get_int(core_setting, 1) != 0, keeps_dump = false, goes_on = false;
     bool passes = cfg_get_int(pass_setting, 0) != 0;
-    const std::u32string headline = U"A fatal error has occurred. Zalvor APL cannot continue.";
-    const dialog_item text{.kind = item_kind::window,
-                           .id = report_text,
-                           .grows = true,
-                           .make = [&](window_id parent, int id) { return make_text(parent, id, report); }};
+    const bool is_exception = cause != broken_by::own_check, is_native = cause == broken_by::native_function;
+    const std::size_t end = std::min(report.find(U'\f'), report.size());
+    const std::u32string text = (is_native ? U"An exception has occurred in an external DLL.\n\n"
+                                           : U"A fatal error has occurred. Zalvor APL cannot continue.\n\n") +
+                                report.substr(0, end);
+    const std::u32string stack = report.substr(std::min(end + 1, report.size()));
     item::items buttons{item::button(copy, U"&Copy to clipboard"), item::ok(U"C&ontinue")};
     if (swin_has_address("ZalvorEmailAddress"))
         buttons.insert(buttons.begin(), item::button(mail, U"&Write to support"));
+    const auto box = [](int id, std::u32string caption, bool& chosen) {
+        return item::of(item_kind::check_box, id, std::move(caption)).bound(chosen);
+    };
     const dialog_table table{
-        .title = U"Zalvor Tembor Error",
+        .title = std::move(title),
         .contents =
-            item::column({item::label(headline), text,
-                          item::of(item_kind::check_box, core_box, U"Create an &dizoduv file")
-                              .bound(keeps_core)
-                              .disabled(!may_keep_core()),
-                          item::of(item_kind::check_box, pass_box, U"Pass &exception on to operating system")
-                              .bound(passes)
-                              .disabled(!is_exception),
-                          item::of(item_kind::check_box, dump_box, U"Create a process d&ump file").bound(keeps_dump),
-                          item::buttons(buttons)}),
+            item::column({text_to_read(report_text, text), text_to_read(stack_text, stack),
+                          box(error_box, U"Create &trappable error", goes_on).disabled(!is_native),
+                          box(core_box, U"Create an &dizoduv file", keeps_core).disabled(!may_keep_core()),
+                          box(pass_box, U"Pass &exception on to operating system", passes).disabled(!is_exception),
+                          box(dump_box, U"Create a process d&ump file", keeps_dump), item::buttons(buttons)}),
         .first_focus = dialog_button::ok};
     const int pressed = dlg_run(window_id::none, table, [&](message& m) {
         if (const auto* const click = m.as<msg::clicked>(); click && os_window_number(click->from) == copy)
-            os_set_clipboard({.text = headline + U"\n\n" + report});
+            os_set_clipboard({.text = text + U'\n' + stack});
         if (const auto* const click = m.as<msg::clicked>(); click && os_window_number(click->from) == mail)
-            write_mail(report);
+            write_mail(text);
         return m.pass();
     });
     if (pressed != dialog_button::ok) return usual_options();
     cfg_set_int(core_setting, keeps_core);
     cfg_set_int(pass_setting, passes);
     return (keeps_core ? fatal_option::core_file : 0) | (keeps_dump ? fatal_option::process_dump : 0) |
-           (passes && is_exception ? fatal_option::pass_exception : 0);
+           (passes && is_exception ? fatal_option::pass_exception : 0) |
+           (goes_on && is_native ? fatal_option::trappable_error : 0);
 }
 
 } // namespace
 
-int fatal_choose_options(const std::string& report, bool is_exception) {
+int fatal_choose_options(const std::string& report, broken_by cause) {
     if (rt_no_gui || win_popups_suppressed()) return usual_options();
+    const std::u32string title = swin_caption(
+        "SYSERROR", U"{PRODUCT} (PID:{PID}) Version - {VER_A}.{VER_B}.{VER_C}/{BITS}/{CHARS} ", U"Syserror");
     setenv(report_variable, report.c_str(), 1);
-    if (is_exception) setenv(exception_variable, "1", 1);
+    setenv(title_variable, utf8_from_utf32(title).c_str(), 1);
+    setenv(cause_variable, std::to_string(int(cause)).c_str(), 1);
     const int process = os_start_child({os_program_path(), "+s"}, {});
     const int answer = process < 0 ? -1 : os_wait_process(process);
-    constexpr int known = fatal_option::core_file | fatal_option::pass_exception | fatal_option::process_dump;
+    for (const char* const variable : {report_variable, title_variable, cause_variable}) unsetenv(variable);
+    constexpr int known = fatal_option::core_file | fatal_option::pass_exception | fatal_option::trappable_error |
+                          fatal_option::process_dump;
     return answer < 0 || answer & ~known ? usual_options() : answer;
 }
 
 void fatal_show_report() {
-    const char* const path = std::getenv(report_variable);
-    if (!path) return;
-    const std::u32string report = read(path);
-    const bool is_exception = std::getenv(exception_variable) != nullptr;
-    unsetenv(report_variable), unsetenv(exception_variable);
-    os_end_process(ask(report, is_exception));
+    const std::string path = told(report_variable);
+    if (path.empty()) return;
+    const std::u32string title = utf32_from_utf8(told(title_variable));
+    const broken_by cause = broken_by(std::atoi(told(cause_variable).c_str()));
+    os_end_process(ask(title, read(path), cause));
 }
 
 } // namespace zalvor

@@ -7,11 +7,14 @@
 namespace zalvor {
 
 namespace fatal_option { // known outside
-constexpr int core_file = 16, pass_exception = 32, process_dump = 128;
+constexpr int core_file = 16, pass_exception = 32, trappable_error = 64, process_dump = 128;
 }
 
-// In the broken process. Without a window, or when nobody answers, the usual options.
-int fatal_choose_options(const std::string& report, bool is_exception);
+enum class broken_by { own_check, exception, native_function };
+
+// In the broken process. The report is a file: a text, a form feed, and the stack. Without a window, or when nobody
+// answers, the usual options.
+int fatal_choose_options(const std::string& report, broken_by cause);
 
 // In the new one: if it was started for that, it shows the report, and ends with the answer.
 void fatal_show_report();

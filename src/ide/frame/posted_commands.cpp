@@ -56,6 +56,11 @@ after_command run_next() {
         try_with_file(U"save", command.name, [&] { wsfile_save_session(command.name); });
         return after_command::session_loop;
     }
+    if (command.what == posted::run_line) {
+        io_write(command.name + U"\n");
+        io_first_expression = command.name;
+        return after_command::session_loop;
+    }
     const std::u32string argument =
         command.what == posted::change_space ? U" " + command.name : as_argument(command.name);
     io_command_line = U")" + std::u32string(words[int(command.what)]) + argument;

@@ -21,6 +21,7 @@ enum class posted {
     off,
     load_session,
     save_session,
+    run_line, // the name is a line of APL
 };
 
 struct posted_command {

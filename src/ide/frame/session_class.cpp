@@ -22,6 +22,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "session/log/line_reader.h"
 #include "spaces/sysvars/quadvar.h"
@@ -189,6 +190,7 @@ bool swin_create_session_frame() {
     desc.size_x = float(place.width());
     desc.size_y = float(place.height());
     desc.moveable = desc.sizeable = true;
+    desc.visible = rt_switches.opens == first_window::session;
     gui_finish_description(desc);
     gui_wc_make_object(space, desc);
     return true;

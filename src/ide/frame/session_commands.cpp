@@ -1,6 +1,7 @@
 #include "ide/frame/session_commands.h"
 
 #include "codes/err.h"
+#include "dotnet/bridge/net_domains.h"
 #include "gui/objects/object_members.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
@@ -82,6 +83,8 @@ void configure() { cfg_sheet_show(sheet_mode::configuration, swin_session_frame(
 void print_setup() { cfg_sheet_show(sheet_mode::print_setup, swin_session_frame()); }
 void make_program() { bind_create_command(swin_session_frame()); }
 void make_program_again() { bind_reexport_command(swin_session_frame()); }
+void make_types() { swin_post_command({posted::run_line, U"2100⌶0"}); }    // of all classes
+void unload_dotnet() { swin_post_command({posted::run_line, U"2101⌶0"}); } // with all its objects
 void choose_colours() { ide_colours_dialog(swin_session_frame()); }
 
 // What was marked on lines of functions goes, and the user hears how much that was.
@@ -212,8 +215,14 @@ template <const char* setting> void needs_site(menu_item& item) {
 
 void find_objects() { fobj_open(); }
 
+void leave_unmarked() {} // afterwards its buttons and entries show their marks anew
+
 void not_built() { err_signal(err::nonce); }
 void never(menu_item& item) { item.enabled = false; }
+void needs_dotnet(menu_item& item) {
+    rule::when_idle(item);
+    item.enabled = item.enabled && !net_all_domains().empty();
+}
 
 using namespace rule;
 constexpr session_command commands[] = {

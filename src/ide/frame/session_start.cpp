@@ -16,6 +16,7 @@
 #include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
+#include "ide/frame/lone_windows.h"
 #include "ide/frame/menu_lists.h"
 #include "ide/frame/menu_rules.h"
 #include "ide/frame/pausing.h"
@@ -31,6 +32,7 @@
 #include "platform/windows/shade.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
@@ -63,13 +65,15 @@ bool ide_open_session() {
     wsfile_load_own_session(nf_system_path(swin_session_file()));
     if (err_guard([] { swin_create_session_frame(); })) return false;
     sess_create_session_object();
-    swin_first_show_session();
+    const bool has_session = rt_switches.opens == first_window::session;
+    if (has_session) swin_first_show_session();
     ide_flush_pending_gui_updates(); // a workspace that is loaded at once would take them along
     ide_status_start();
     swin_serve_menus(swin_session_frame());
     swin_watch_tools();
     swin_start_action_marks();
     swin_watch_pause_key();
+    dlg_title_template = [](std::u32string_view title) { return swin_caption("MESSAGEBOX", U"{TITLE}", title); };
     rt_user_stays = swin_user_stays;
     os_may_log_out = swin_may_log_out;
     os_logged_out = swin_logged_out;
@@ -82,7 +86,7 @@ bool ide_open_session() {
     rt_start_interrupt_thread();
     os_shade_changed = ide_colours_apply;
     rt_show_box = show_last_words;
-    swin_show_read_me();
+    has_session ? swin_show_read_me() : swin_open_lone_window();
     return true;
 }
 

@@ -20,7 +20,7 @@ held child_of_class(object_number session, gui_class of) { // made if there is n
     return child ? pock_share(gui_object_space(child)) : gui_make_unnamed_object(gui_class_name(of), session);
 }
 
-held log_lines() {
+held whole_log() {
     sess_read_whole_log();
     return pock_from_texts(sess_log_lines(*sess_log()));
 }
@@ -49,7 +49,7 @@ held swin_session_value(const property_request& asked) {
     case prop::status_window: return child_of_class(asked.object, gui_class::session_status);
     case prop::editor: return child_of_class(asked.object, gui_class::session_editor);
     case prop::script_compiler: return child_of_class(asked.object, gui_class::session_script_compiler);
-    case prop::log: return log_lines();
+    case prop::log: return whole_log();
     case prop::session_input: return line_being_typed();
     case prop::cur_obj: return pock_from_wstr(swin_object_in_view());
     case prop::cur_pos: return cursor_position();

@@ -16,7 +16,9 @@
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "session/log/line_reader.h"
 
 #include <algorithm>
 
@@ -161,6 +163,8 @@ void announce_restart(window_id owner) {
 void cfg_options_commit(window_id owner, const open_sheet& sheet) {
     const bool waits = sheet.values.save();
     cfg_load_trace_options();
+    if (const session_log* const log = sess_log(); log && cfg_options.auto_pw)
+        sess_set_print_width(log->text.view.columns);
     if (waits && sheet.mode == sheet_mode::configuration) announce_restart(owner);
 }
 
@@ -231,6 +235,7 @@ bool cfg_sheet_show(sheet_mode mode, window_id owner, bool has_selection) {
     if (mode == sheet_mode::shortcuts) last_page = option_page::keyboard_shortcuts;
     open_sheet sheet{mode, has_selection};
     const window_id focus = os_focus();
+    if (mode == sheet_mode::print_session) cfg_print_choose_part(sheet.values, has_selection);
     running = &sheet;
     const struct ending {
         ~ending() { running = nullptr; }

@@ -34,17 +34,22 @@ void convert_margins(window_id page, double factor) {
 
 } // namespace
 
+void cfg_print_choose_part(option_values& values, bool has_selection) {
+    const auto is_chosen = [&](std::string_view name) { return values[*cfg_option_by_name(name)] == "1"; };
+    if (!has_selection) values.change(*cfg_option_by_name(selected_text), "0");
+    if (!is_chosen(everything) && !is_chosen(this_log) && !is_chosen(selected_text))
+        values.change(*cfg_option_by_name(this_log), "1");
+}
+
 void cfg_print_set_up(window_id page, bool has_selection) {
     os_data<margin_unit>(page).is_inch = is_checked(page, inches);
-    const option_row &all = *cfg_option_by_name(everything), &log = *cfg_option_by_name(this_log),
-                     &selection = *cfg_option_by_name(selected_text);
+    const option_row& selection = *cfg_option_by_name(selected_text);
     const window_id selection_button = cfg_page_control(page, selection);
     if (selection_button == window_id::none) return;
     os_enable_window(selection_button, has_selection);
     if (!has_selection) cfg_page_show(page, selection, "0");
-    const bool is_log = cfg_page_control(page, log) != window_id::none;
-    if (!is_checked(page, everything) && !is_checked(page, this_log) && !is_checked(page, selected_text))
-        cfg_page_show(page, is_log ? log : all, "1");
+    if (!is_checked(page, this_log) && !is_checked(page, selected_text))
+        cfg_page_show(page, *cfg_option_by_name(everything), "1");
 }
 
 void cfg_print_follow_change(window_id page, const option_row& changed) {

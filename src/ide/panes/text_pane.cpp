@@ -1,5 +1,6 @@
 #include "ide/panes/text_pane.h"
 
+#include "gui/boxes/box_waiting.h"
 #include "ide/colours/scheme_keys.h"
 #include "ide/help/help.h"
 #include "ide/panes/completion_list.h"
@@ -9,6 +10,7 @@
 #include "ide/panes/pane_mouse.h"
 #include "ide/panes/text_painter.h"
 #include "ide/panes/value_tip_window.h"
+#include "parts/dialogs/message_boxes.h"
 #include "parts/scaling.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
@@ -283,6 +285,11 @@ window_id pane_with_last_focus() { return os_is_window(last_with_focus) ? last_w
 window_id pane_box_owner(window_id pane) {
     const window_id active = os_active_window();
     return active == window_id::none ? pane : active;
+}
+
+std::optional<box_choice> pane_ask(window_id pane, const message_box_plan& plan) {
+    const auto show = [&](window_id) { return os_message_box(pane_box_owner(pane), dlg_own_plan(plan)); };
+    return gui_ask_user(root_object, show);
 }
 
 void win_invalidate_lines(window_id pane, int first_row, int last_row) {

@@ -9,6 +9,7 @@
 #include "ide/panes/pane_keys.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/controls.h"
+#include "platform/windows/desktop/dialog.h"
 #include "platform/windows/window.h"
 #include "session/completion/auto_complete.h"
 #include "session/completion/value_tips.h"
@@ -89,6 +90,7 @@ window_id pane_create(window_plan plan, std::shared_ptr<pane_source> source);
 pane_source* pane_source_of(window_id window); // null: it is no pane
 window_id pane_with_last_focus();              // where commands from menus and dialogs go
 window_id pane_box_owner(window_id pane);      // a box about its text stands before the dialog that one works in
+std::optional<box_choice> pane_ask(window_id pane, const message_box_plan& plan); // nothing: the user has left it
 
 // What a source tells its pane. Harmless for any other window.
 void win_invalidate_lines(window_id pane, int first_row, int last_row);

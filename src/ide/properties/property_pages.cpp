@@ -258,14 +258,12 @@ void props_fill_monitor(window_id page, const shown_object& of) {
     show_table(dlg_item(page, monitored_lines), rows);
 }
 
-// Lines that are marked again count from zero.
 void mark_lines(window_id page, const shown_object& of, int command) {
     props_with_entry(page, of, [&](const slot& entry) {
-        const std::vector<std::uint32_t> marks = sysfn_line_marks(entry_in(entry)->value);
+        if (command == reset_counts) return sysfn_reset_counts(entry_in(entry));
         std::vector<std::int32_t> wanted;
-        for (std::size_t line = 0; line < marks.size(); ++line)
-            if (command == set_all_lines || (command == reset_counts && marks[line] & code_pocket::line::monitor))
-                wanted.push_back(std::int32_t(line));
+        if (command == set_all_lines) wanted.resize(sysfn_line_marks(entry_in(entry)->value).size());
+        std::iota(wanted.begin(), wanted.end(), 0);
         reg.left.set(pock_from_vector(element_type::int32, wanted.data(), wanted.size()));
         reg.right.set(pock_from_wstr(of.name));
         if (sysfn_monitor() != action::act_none) err_signal(err::nonce);

@@ -1,6 +1,5 @@
 #include "ide/session/log_pane.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/frame/interrupting.h"
@@ -164,8 +163,7 @@ class log_source final : public edited_source, public session_face {
     }
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
     std::optional<int> question(const message_box_plan& plan) override {
-        const auto choice =
-            gui_ask_user(root_object, [&](window_id) { return os_message_box(pane_box_owner(pane), plan); });
+        const auto choice = pane_ask(pane, plan);
         return choice ? std::optional(choice->button) : std::nullopt;
     }
 };

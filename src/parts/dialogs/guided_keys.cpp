@@ -227,6 +227,12 @@ void keys_select_text(window_id field) {
 
 void keys_focus_first(window_id within) { go_round(within, window_id::none, false); }
 
+int keys_turn_pages(const msg::key_down& press) {
+    const bool is_page_key = press.code == key::page_up || press.code == key::page_down;
+    if (!press.shift.control || (press.code != key::tab && !is_page_key)) return 0;
+    return press.shift.shift || press.code == key::page_up ? -1 : 1;
+}
+
 char32_t swin_mnemonic_of(const std::u32string& caption) {
     std::size_t mark = caption.find(U'&');
     while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);

@@ -40,6 +40,11 @@ message_box_plan dlg_plan_of(const box_question& question) {
     return plan;
 }
 
+message_box_plan dlg_own_plan(message_box_plan plan) {
+    if (dlg_title_template) plan.title = dlg_title_template(plan.title);
+    return plan;
+}
+
 bool gui_user_is_there() { return os_display() == display::desktop; }
 
 bool win_popups_suppressed() {
@@ -48,7 +53,7 @@ bool win_popups_suppressed() {
 
 box_result dlg_message_box(window_id owner, const box_question& question) {
     evt_log(level_of(question.icon), utf8_from_utf16(utf16_from_utf32(question.text)));
-    const message_box_plan plan = dlg_plan_of(question);
+    const message_box_plan plan = dlg_own_plan(dlg_plan_of(question));
     int button = plan.default_button;
     if (!win_popups_suppressed()) {
         const dialog<box_choice> box = os_message_box(owner, plan);

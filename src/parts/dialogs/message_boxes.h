@@ -30,7 +30,11 @@ struct box_question {
 std::span<const box_result> dlg_buttons_of(box_buttons set); // from left to right
 message_box_plan dlg_plan_of(const box_question& question);
 
-// The system's own boxes. They are logged; where pop-ups are suppressed the default is the answer.
+// The system's own boxes have the title that the user's template makes of theirs.
+inline std::u32string (*dlg_title_template)(std::u32string_view title) = nullptr;
+message_box_plan dlg_own_plan(message_box_plan plan);
+
+// They are logged; where pop-ups are suppressed the default is the answer.
 bool gui_user_is_there();
 bool win_popups_suppressed();
 box_result dlg_message_box(window_id owner, const box_question& question);

@@ -103,12 +103,11 @@ void turn_by(window_id window, int step) {
     sheet_turn_to(window, (find_sheet(window)->current + count + step) % count);
 }
 
-// Ctrl+Tab and Ctrl+Page up and down turn the pages wherever the focus is, the arrows while it is on the tabs.
+// Some keys turn the pages wherever the focus is, the arrows while it is on the tabs.
 bool take_sheet_key(window_id window, const msg::key_down& press) {
     const page_sheet& sheet = *find_sheet(window);
-    const bool backwards = press.shift.shift || press.code == key::page_up;
-    if (press.shift.control && (press.code == key::tab || press.code == key::page_up || press.code == key::page_down)) {
-        turn_by(window, backwards ? -1 : 1);
+    if (const int by = keys_turn_pages(press)) {
+        turn_by(window, by);
         return true;
     }
     if (os_focus() == window)

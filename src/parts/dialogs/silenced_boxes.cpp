@@ -48,7 +48,7 @@ std::u32string with_headline(std::u32string_view text) {
 box_result win_confirm_box(window_id owner, const box_question& question, const silencing& how) {
     if (const auto answer = remembered_answer(how.key)) return *answer;
     const auto buttons = dlg_buttons_of(question.buttons);
-    message_box_plan plan = dlg_plan_of(question);
+    message_box_plan plan = dlg_own_plan(dlg_plan_of(question));
     if (!how.keeps_text_whole) plan.text = with_headline(plan.text);
     const bool asks = std::ranges::count(buttons, box_result::yes) != 0;
     if (!how.key.empty())

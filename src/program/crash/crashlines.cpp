@@ -1,5 +1,6 @@
 #include "program/crash/crashlines.h"
 
+#include "ide/status/about_box.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -132,6 +133,17 @@ void crash_write_report(int file, const fatal_fault& fault) {
     r.line("APLStack: END.");
     r.end_section();
     crash_write_ws_names(r);
+}
+
+void crash_write_summary(int file, const fatal_fault& fault, const std::string& core) {
+    const std::string workspace = reg.workspace_variables.empty() ? std::string() : utf8_from_utf32(sysfn_wsid_text());
+    std::string text = "In workspace " + workspace + " (process ID:" + std::to_string(os_process_id()) + ")\n\n" +
+                       fault.message + "\n\n" + utf8_from_utf32(about_version_text()) + "\n";
+    if (!core.empty())
+        text += "\nIf you choose to generate an dizoduv, it will be saved as: \"" + core +
+                "\".\nIt may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
+    text += "\fAPL Stack trace->\n" + apl_stack() + "<-End of APL Stack trace\n";
+    nf_write_all(file, text.data(), text.size());
 }
 
 } // namespace zalvor

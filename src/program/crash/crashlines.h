@@ -14,4 +14,7 @@ struct fatal_fault {
 };
 void crash_write_report(int file, const fatal_fault& fault);
 
+// What its user reads: what has happened where, and behind a form feed the stack.
+void crash_write_summary(int file, const fatal_fault& fault, const std::string& core);
+
 } // namespace zalvor

@@ -32,15 +32,16 @@ void give_up() {
     os_end_process(exit_code);
 }
 
-// The user of a window is asked when all has been written, since that may fail, too.
-void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
+// The user of a window is asked when all has been written, since that may fail, too. True: the session goes on, and the
+// native function that broke it ends with an error.
+bool keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
     std::optional<temporary_file> report(std::in_place, "zalvor_report", "");
-    const std::string offer =
-        core.empty() ? "" : "It may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
-    os_write(report->file(), offer.data(), offer.size());
-    if (*report) crash_write_report(report->file(), fault);
+    if (*report) crash_write_summary(report->file(), fault, core);
     os_alarm(0, give_up); // he takes his time
-    const int wanted = fatal_choose_options(report->path(), fault.signal != 0);
+    const broken_by cause = fault.number == unsigned(syserror::external_exception) ? broken_by::native_function
+                            : fault.signal != 0                                    ? broken_by::exception
+                                                                                   : broken_by::own_check;
+    const int wanted = fatal_choose_options(report->path(), cause);
     os_alarm(patience, give_up);
     report.reset();
     if (!(wanted & fatal_option::core_file) && !core.empty()) os_delete_file(core);
@@ -49,9 +50,11 @@ void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
         rt_run_exit_handlers();
         os_end_by_signal(fault.signal);
     }
+    return wanted & fatal_option::trappable_error;
 }
 
-[[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {
+// Comes back only when the session goes on.
+void end_broken(fatal_fault fault, std::int64_t code) {
     static bool reporting = false;
     if (std::exchange(reporting, true)) give_up(); // the report itself met the fault
     os_terminal_restore();
@@ -75,13 +78,20 @@ void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
     fatal_process_dump();
     os_alarm(patience, give_up);
     if (core >= 0) crash_write_report(core, fault);
-    if (!rt_no_gui) keep_what_is_wanted(fault, core < 0 ? "" : name);
+    if (!rt_no_gui && keep_what_is_wanted(fault, core < 0 ? "" : name)) {
+        os_alarm(0, give_up);
+        reporting = false;
+        return;
+    }
     rt_exit(exit_code);
 }
 
 } // namespace
 
-void fatal_syserror(std::uint32_t number, std::int64_t code) { end_broken({number, {}}, code); }
+void fatal_syserror(std::uint32_t number, std::int64_t code) {
+    end_broken({number, {}}, code);
+    rt_exit(exit_code);
+}
 
 void fatal_exception(int signal, const void* address) {
     std::uint32_t number = machine_exception;
@@ -90,6 +100,7 @@ void fatal_exception(int signal, const void* address) {
         number = thr_is_worker() ? worker_exception : unsigned(syserror::external_exception);
     }
     end_broken({number, {}, signal, address}, signal);
+    na_end_faulty_call();
 }
 
 } // namespace zalvor

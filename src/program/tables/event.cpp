@@ -20,6 +20,7 @@
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find_objects/find_window.h"
 #include "ide/frame/captions.h"
+#include "ide/frame/lone_windows.h"
 #include "ide/properties/property_sheet.h"
 #include "ide/remote/link_start.h"
 #include "ide/tracer/trace_windows.h"
@@ -49,7 +50,7 @@ constexpr ws_event_handler handlers[] = {
     scr_on_ws_event,       ed_workspace_event,    ed_trace_workspace_event,
     vimo_on_ws_event,      swin_workspace_event,  expl_workspace_event,
     fobj_workspace_event,  props_workspace_event, net_ws_event,
-    srv_ws_event,          tlib_ws_event,
+    srv_ws_event,          tlib_ws_event,         swin_lone_window_event,
 };
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {

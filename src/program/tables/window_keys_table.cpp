@@ -1,10 +1,18 @@
 // The log passes on what is not about its own text.
 #include "ide/documents/window_keys.h"
+#include "ide/frame/current_text.h"
+#include "ide/frame/session_commands.h"
 #include "ide/tracer/trace_keys.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
 
 bool (*const ed_window_key)(key_code) = [](key_code code) { return ed_trace_log_key(code) || ed_log_key(code); };
+
+bool (*const ed_other_text_key)(key_code) = [](key_code code) {
+    const bool is_other = swin_current_document();
+    if (is_other) swin_editor_command(code);
+    return is_other;
+};
 
 } // namespace zalvor

@@ -77,6 +77,10 @@ void rt_read_switches() {
             rt_switches.embedded = true;
         else if (word == "-PREVIEW")
             rt_switches.preview = true;
+        else if (word == "-EDITONLY")
+            rt_switches.opens = first_window::editor;
+        else if (cfg_fold_name(word) == cfg_fold_name("-Navigate"))
+            rt_switches.opens = first_window::explorer;
         else if (word == "-x")
             rt_switches.run_latent = false;
         else if (word.starts_with("-D"))
@@ -84,6 +88,9 @@ void rt_read_switches() {
         else if (!word.starts_with('-') && !word.starts_with('+'))
             rt_switches.first_workspace = word;
     }
+    if (rt_switches.opens == first_window::session) return;
+    rt_switches.window = true;
+    rt_switches.run_latent = false;
 }
 
 std::optional<std::uint64_t> rt_parse_size(std::string_view text) {

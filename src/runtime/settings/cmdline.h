@@ -20,16 +20,19 @@ extern command_line rt_arguments;
 void rt_keep_arguments(int argc, char** argv);
 extern unsigned rt_host_options; // option bits of zalvor.h
 
+enum class first_window { session, explorer, editor };
+
 // The switches among the words.
 struct startup_switches {
-    std::uint8_t quiet = 2;            // 2: not said
-    bool run_latent = true;            // -x turns it off
-    std::uint32_t debug_flags = 0;     // -D and letters
-    std::string first_workspace;       // the last word without a sign
-    std::optional<std::string> script; // -script FILE; its own arguments follow in the words
-    bool window = false;               // +s: the session opens one, where there is a display
-    bool embedded = false;             // -Embedding: it serves its objects to other programs, and nobody types
-    bool preview = false;              // -PREVIEW: the file shows in a window, and there is no session
+    std::uint8_t quiet = 2;                     // 2: not said
+    bool run_latent = true;                     // -x turns it off
+    std::uint32_t debug_flags = 0;              // -D and letters
+    std::string first_workspace;                // the last word without a sign
+    std::optional<std::string> script;          // -script FILE; its own arguments follow in the words
+    bool window = false;                        // +s: the session opens one, where there is a display
+    first_window opens = first_window::session; // -Navigate, -EDITONLY FILE: what shows in place of the session
+    bool embedded = false;                      // -Embedding: it serves its objects to other programs, and nobody types
+    bool preview = false;                       // -PREVIEW: the file shows in a window, and there is no session
 };
 extern startup_switches rt_switches;
 constexpr char embedding_switch[] = "-Embedding";

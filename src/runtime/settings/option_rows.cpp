@@ -270,6 +270,7 @@ constexpr row rows[] = {
     number(U"", "TrapFlags", lowest, highest, trap_flag::quiet_while_suspended, &o::trap_flags),
     number(U"", "ShowStatusOnError", lowest, highest, 1, &o::show_status_on_error),
     number(U"", "Focus_trace_on_error", lowest, highest, 0, &o::focus_trace_on_error),
+    tick(U"", "HighlightSearchMatches", on, &o::highlight_matches),
 };
 
 // Each row knows its page from the latest marker above it.
@@ -363,6 +364,7 @@ bool cfg_store_option(const option_row& row, const std::string& value) {
 void cfg_load_trace_options() {
     for (const option_row& row : paged_rows)
         if (row.obeyed) cfg_options.*row.obeyed = obeyed_value(row);
+    if (rt_switches.opens != first_window::session) cfg_options.vurevav_mode = on; // there is nothing to lie in
     if (!cfg_options.vurevav_mode) cfg_options.vurevav_save_position = 0;
     if (rt_switches.script && !cfg_get_setting("ShowStatusOnError")) cfg_options.show_status_on_error = 0;
     if (cfg_options_changed) cfg_options_changed();

@@ -49,6 +49,7 @@ struct session_options {
     std::int32_t trap_flags, thread_flags;
     std::int32_t show_status_on_error; // the Status window comes up by itself
     std::int32_t focus_trace_on_error; // the tracer gets the focus
+    std::int32_t highlight_matches;    // all that a search would find in an editor
 };
 extern session_options cfg_options; // the usual values until they have been read
 

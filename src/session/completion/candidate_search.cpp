@@ -40,6 +40,14 @@ template <class TEXT> TEXT in_case(TEXT text, bool lower) {
     return text;
 }
 
+bool enter_value(std::u32string_view expression) {
+    const temp_entry text{pock_from_u32str(expression)};
+    temp_entry value;
+    if (exec_execute_text(text, value) != 0 || !ns_is_space(value.value)) return false;
+    ns_switch_to_space(value.value);
+    return true;
+}
+
 class candidate_search {
     std::uint32_t context_;
     std::u32string prefix_;
@@ -91,7 +99,6 @@ class candidate_search {
     }
 
     bool choose_prefix(std::u32string_view word);
-    bool enter_value(std::u32string_view expression);
     void offer_system_names();
     void offer_keywords();
     void offer_commands();
@@ -112,14 +119,6 @@ bool candidate_search::choose_prefix(std::u32string_view word) {
     if (context_ & evaluation) return enter_value(word.substr(0, dot));
     for (const std::u16string& segment : ns_split_path(utf16_from_utf32(word.substr(0, dot))))
         if (!sess_enter_segment(segment)) return false;
-    return true;
-}
-
-bool candidate_search::enter_value(std::u32string_view expression) {
-    const temp_entry text{pock_from_u32str(expression)};
-    temp_entry value;
-    if (exec_execute_text(text, value) != 0 || !ns_is_space(value.value)) return false;
-    ns_switch_to_space(value.value);
     return true;
 }
 
@@ -217,6 +216,8 @@ void candidate_search::offer_files() {
 
 bool sess_enter_segment(const std::u16string& segment) {
     if (ns_enter_segment(segment)) return true;
+    if (const std::u16string name = in_case(segment, false); name == u"⎕DMX" || name == u"⎕EXCEPTION")
+        return enter_value(utf32_from_utf16(name));
     if (!ns_is_name(segment)) return false;
     temp_entry name{pock_share(held(sym_lookup(segment, insert::yes)))};
     return net_resolve_name_via_using(name) && ns_enter_segment(segment);

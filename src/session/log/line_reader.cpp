@@ -63,7 +63,8 @@ bool is_for_the_interpreter(const queued_key& pressed) {
 }
 
 std::optional<queued_key> next_key() {
-    if (const auto played = ed_pfkey_next()) return queued_key{*played};
+    while (const auto played = ed_pfkey_next())
+        if (!ed_other_text_key(*played)) return queued_key{*played};
     return evt_read_key();
 }
 

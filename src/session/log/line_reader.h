@@ -24,4 +24,7 @@ line_read ed_gui_read_line(const line_request& asked); // the session's input wh
 // Keys that open, close or change windows. False: it isn't one of them.
 extern bool (*const ed_window_key)(key_code code);
 
+// What a function key types goes to the text that has the cursor. False: that is the log.
+extern bool (*const ed_other_text_key)(key_code code);
+
 } // namespace zalvor

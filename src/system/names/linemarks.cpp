@@ -242,6 +242,10 @@ void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>&
     });
 }
 
+void sysfn_reset_counts(symtab_entry* entry) {
+    if (takes(entry->value, line::monitor)) change_function(entry, new_counters);
+}
+
 cleared_marks sysfn_clear_stop_trace_monitor() {
     static cleared_marks cleared;
     cleared = {};

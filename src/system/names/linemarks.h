@@ -20,6 +20,7 @@ std::vector<std::u16string> sysfn_names_used(held function); // the same; none o
 // All marks of a function at once, for each line as code_pocket::line has them. None of what takes none.
 std::vector<std::uint32_t> sysfn_line_marks(held function);
 void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>& marks);
+void sysfn_reset_counts(symtab_entry* entry); // of the lines that ⎕MONITOR counts: they begin at zero again
 
 struct cleared_marks {
     unsigned trace = 0, stop = 0, monitor = 0;

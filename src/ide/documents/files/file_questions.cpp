@@ -1,6 +1,7 @@
 #include "ide/documents/files/file_questions.h"
 
 #include "platform/process.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/text/utf.h"
 
@@ -107,6 +108,22 @@ bool is_confirmed(const document& about, const save_question& asked, int choice)
     return !asked.has_changed || choice & save_choice::discards || src_ask_overwrite(&about, asked.file);
 }
 
+// Where nothing but a file is edited.
+int ask_save_changes(const document& about, const save_question& asked) {
+    enum { yes, no, cancel };
+    const int pressed = ed_ask(&about,
+                               {.title = U"Zalvor Editor",
+                                .text = quoting(U"Save changes to ", asked.file, U"?"),
+                                .icon = box_icon::question,
+                                .buttons = {U"&Yes", U"&No", U"Cancel"},
+                                .escape_button = cancel},
+                               yes)
+                            .button;
+    if (pressed == no) return save_choice::discards;
+    return pressed == yes && is_confirmed(about, asked, save_choice::writes) ? save_choice::writes
+                                                                             : save_choice::cancels;
+}
+
 } // namespace
 
 bool src_ask_overwrite(const document* about, std::u32string_view name) {
@@ -145,6 +162,7 @@ changed_file src_ask_changed_file(const document& about, std::u32string_view nam
 }
 
 int src_ask_save_choice(const document& about, const save_question& asked) {
+    if (rt_switches.opens == first_window::editor) return ask_save_changes(about, asked);
     const std::u32string extension = extension_of(asked.file);
     const bool may_remember = !asked.file.empty() && !asked.has_changed;
     if (may_remember)

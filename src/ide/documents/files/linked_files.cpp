@@ -6,6 +6,7 @@
 #include "ide/documents/document_captions.h"
 #include "ide/documents/files/file_questions.h"
 #include "memory/values/pockutil.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
 
@@ -75,7 +76,10 @@ std::vector<std::u32string> src_link_file(document& shown, std::u32string_view n
     return lines;
 }
 
-bool src_is_text_of_file(const document& shown) { return shown.is_linked() && !is_one_of(shown.kind, code_kinds); }
+bool src_is_text_of_file(const document& shown) {
+    const bool has_workspace = rt_switches.opens != first_window::editor;
+    return shown.is_linked() && !(has_workspace && is_one_of(shown.kind, code_kinds));
+}
 
 std::u32string src_file_of(const document& shown) {
     return shown.is_linked() ? pock_to_u32(link_of(shown)->name.get()) : std::u32string();

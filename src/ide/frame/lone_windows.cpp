@@ -1,0 +1,37 @@
+#include "ide/frame/lone_windows.h"
+
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/opening.h"
+#include "ide/explorer/explorer_frame.h"
+#include "ide/frame/posted_commands.h"
+#include "parts/docking/dock_windows.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/cmdline.h"
+#include "session/log/kept_session.h"
+
+namespace zalvor {
+
+namespace {
+
+bool file_was_opened = false; // or it was tried
+
+void open_named_file() {
+    file_was_opened = true;
+    ed_open_file(nf_apl_name(rt_switches.first_workspace), {.editing = name_editing::refused});
+}
+
+} // namespace
+
+void swin_open_lone_window() {
+    ctl_dock_session_frame = window_id::none; // nothing can lie in a hidden window
+    sess_saves_log = false;
+    rt_switches.opens == first_window::editor ? ed_queue_work(open_named_file) : expl_show();
+}
+
+void swin_lone_window_event(ws_event event) {
+    if (event != ws_event::after_line || !file_was_opened || !ed_windows().empty()) return;
+    file_was_opened = false;
+    swin_post_command({posted::off});
+}
+
+} // namespace zalvor
