@@ -3,6 +3,7 @@
 #include "core/siwalk.h"
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
+#include "ide/frame/file_dialogs.h"
 #include "ide/frame/session_commands.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
@@ -51,6 +52,10 @@ bool ed_log_key(key_code code) {
     case keycmd::fix: swin_session_command(u"[WSSave]"); return true; // what an editor does for its text
     case keycmd::edit:
         ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
+        return true;
+    case keycmd::open_file:
+        if (const chosen_file file = swin_workspace_file_dialog(file_command::open_source); !file.name.empty())
+            ed_open_file(file.name);
         return true;
     case keycmd::jump:
     case keycmd::next_window:

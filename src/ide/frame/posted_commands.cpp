@@ -11,6 +11,7 @@
 #include "session/commands/command.h"
 #include "session/interrupt.h"
 #include "session/io.h"
+#include "session/log/input_line.h"
 #include "session/log/kept_session.h"
 
 #include <deque>
@@ -57,7 +58,7 @@ after_command run_next() {
         return after_command::session_loop;
     }
     if (command.what == posted::run_line) {
-        io_write(command.name + U"\n");
+        io_write(std::u32string(std::size_t(sess_prompt_column()), U' ') + command.name + U'\n');
         io_first_expression = command.name;
         return after_command::session_loop;
     }

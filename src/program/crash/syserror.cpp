@@ -32,16 +32,18 @@ void give_up() {
     os_end_process(exit_code);
 }
 
+broken_by cause_of(const fatal_fault& fault) {
+    if (fault.number == unsigned(syserror::external_exception)) return broken_by::native_function;
+    return fault.signal != 0 ? broken_by::exception : broken_by::own_check;
+}
+
 // The user of a window is asked when all has been written, since that may fail, too. True: the session goes on, and the
 // native function that broke it ends with an error.
 bool keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
     std::optional<temporary_file> report(std::in_place, "zalvor_report", "");
     if (*report) crash_write_summary(report->file(), fault, core);
     os_alarm(0, give_up); // he takes his time
-    const broken_by cause = fault.number == unsigned(syserror::external_exception) ? broken_by::native_function
-                            : fault.signal != 0                                    ? broken_by::exception
-                                                                                   : broken_by::own_check;
-    const int wanted = fatal_choose_options(report->path(), cause);
+    const int wanted = fatal_choose_options(report->path(), cause_of(fault));
     os_alarm(patience, give_up);
     report.reset();
     if (!(wanted & fatal_option::core_file) && !core.empty()) os_delete_file(core);

@@ -53,6 +53,7 @@ bool is_for_the_interpreter(const queued_key& pressed) {
     case keycmd::enter:
     case keycmd::resume_all:
     case keycmd::edit:
+    case keycmd::open_file:
     case keycmd::trace:
     case keycmd::exit:
     case keycmd::jump:
