@@ -476,10 +476,19 @@ class SessionWindowTest(DesktopTest):
         self.sees("\n #.tell  n  2+#.tell \n")
 
     def test_buttons_and_menu_entries_say_which_tools_are_open(self):
-        self.open()
+        window = self.open()
         self.enter("'⎕SE.tools.a'⎕WC'ToolButton' 'A'('Style' 'Check')('Event' 'Select' '[AutoStatus]')")
         self.enter("tell←{⍵,('⎕SE.tools.a'⎕WG'State'),'⎕SE.mb.tools.explorer'⎕WG'Checked'} ⋄ tell 7")
         self.sees("\n7 1 0\n")
+        for _ in "it opens", "it comes to the front, and what is typed right after leaving it is no longer for it":
+            self.desktop.keys("alt+t", "e")
+            self.desktop.window("CLEAR WS Exploring [# (Global Scope)]")
+            self.desktop.do("windowactivate", window)
+            self.desktop.window(TITLE)
+        self.enter("'⎕SE.mb.help.a'⎕WC'MenuItem' '&Zebra'('Event' 'Select' '[AutoStatus]')")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+h"), "z")
+        self.enter("tell 8")
+        self.sees("\n8 0 1\n")
 
     def test_the_log_is_printed(self):
         printed = self.folder / "log.pdf"

@@ -12,6 +12,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QBitmap>
+#include <QPointer>
 #include <QTimer>
 #include <QWindow>
 #include <xcb/xcb.h>
@@ -68,7 +69,9 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
         .setFlag(Qt::WindowContextHelpButtonHint, style.help_button);
 }
 
-QDeadlineTimer activation_quiet_until; // see frame_surface::expect_echoes
+// As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
+QDeadlineTimer activation_quiet_until;
+QPointer<QWidget> activation_asked;
 
 class qt_peer final : public window_peer {
   public:
@@ -205,7 +208,10 @@ class qt_peer final : public window_peer {
     }
 
     void activate() override {
-        activation_quiet_until.setRemainingTime(echo_milliseconds);
+        if (!activation_quiet_until.hasExpired() || !frame->isActiveWindow()) {
+            activation_quiet_until.setRemainingTime(echo_milliseconds);
+            activation_asked = frame;
+        }
         frame->activateWindow();
     }
 
@@ -385,6 +391,10 @@ window_id active_window() {
 
 void activation_changed() {
     if (!on_desktop()) return;
+    if (activation_asked && activation_asked == QApplication::activeWindow()) {
+        activation_asked.clear();
+        activation_quiet_until.setRemainingTime(0);
+    }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
     host->queue({.what = raw_input::activated{}});
