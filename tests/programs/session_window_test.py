@@ -8,6 +8,7 @@ import time
 import unittest
 
 from desktop import DesktopTest, until
+from harness import PROGRAM
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 
@@ -360,6 +361,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Home", "F1")
         until(opened.exists, "the browser")
         self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#⌽")
+
+    def test_the_page_that_opens_at_the_first_start_leaves_the_keys_to_the_session(self):
+        browser = self.folder / "xdg-open"
+        (self.folder / "page.apl").write_text("'page'⎕WC'Form' 'Welcome' ⋄ ⎕DQ'page'\n")
+        browser.write_text(f"#!/bin/sh\nexec timeout 300 {PROGRAM} -script {self.folder}/page.apl\n")
+        browser.chmod(0o755)
+        self.open(ShowReadMe="")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Welcome"), "the page")
+
+        def answers():  # the page has the keys for a moment
+            self.enter("⌽'ereh'")
+            return "\nhere" in self.text()
+        until(answers, "the session's answer")
+        self.desktop.do("search", "--name", "Welcome", "windowkill")
 
     def test_what_cannot_be_read_at_the_start_is_told_and_kept(self):
         folder = self.folder / ".local/share/zalvor"

@@ -24,7 +24,7 @@
 #include "ide/frame/session_class.h"
 #include "ide/frame/session_commands.h"
 #include "ide/frame/session_fields.h"
-#include "ide/help/help.h"
+#include "ide/help/read_me.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"

@@ -78,10 +78,4 @@ void swin_write_to_support() {
     ide_open_link(U"mailto:" + utf32_from_utf8(cfg_get_setting("ZalvorEmailAddress").value_or("")));
 }
 
-void swin_show_read_me() {
-    const std::string page = win_help_location("readme.html");
-    if (page.empty() || cfg_get_int("ShowReadMe", 1) == 0) return;
-    if (ide_open_link(utf32_from_utf8(page))) cfg_set_int("ShowReadMe", 0);
-}
-
 } // namespace zalvor

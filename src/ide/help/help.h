@@ -13,6 +13,5 @@ void win_help_at_cursor(); // of the text that has the focus
 void swin_open_web_site(std::string_view setting); // that names its address
 bool swin_has_address(std::string_view setting);
 void swin_write_to_support();
-void swin_show_read_me(); // once, when there is such a page
 
 } // namespace zalvor
