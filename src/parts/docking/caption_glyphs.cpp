@@ -27,14 +27,12 @@ point gfx_glyph_rotation(point at, point centre, int quarter_turns) {
     return at;
 }
 
-pen gfx_glyph_pen() { return {os_system_colour(system_colour::button_text), gfx_glyph_pen_width()}; }
-
 } // namespace
 
 int gfx_glyph_pen_width() { return std::max(1, win_dpi_percentage() / 100); }
 
-void gfx_draw_caption_glyph(canvas& on, caption_glyph glyph, int quarter_turns, rect in) {
-    const pen with = gfx_glyph_pen();
+void gfx_draw_caption_glyph(canvas& on, caption_glyph glyph, int quarter_turns, rect in, colour ink) {
+    const pen with{ink, gfx_glyph_pen_width()};
     for (stroke& points : strokes_of(glyph, in, with.width)) {
         for (point& at : points) at = gfx_glyph_rotation(at, in.centre(), quarter_turns);
         on.polyline(points, with);

@@ -8,6 +8,6 @@ namespace zalvor {
 enum class caption_glyph { minimise = 1, maximise, close, restore };
 
 int gfx_glyph_pen_width();
-void gfx_draw_caption_glyph(canvas& on, caption_glyph glyph, int quarter_turns, rect in); // clockwise
+void gfx_draw_caption_glyph(canvas& on, caption_glyph glyph, int quarter_turns, rect in, colour ink); // clockwise
 
 } // namespace zalvor

@@ -129,34 +129,49 @@ std::u32string ctl_dock_fit_text(std::u32string text, const typeface& face, int 
     return {};
 }
 
-void ctl_dock_draw_gripper(canvas& on, rect bar) { // rows of dots, each shifted against the one before
+// As those of the desktop's windows.
+struct caption_colours {
+    bool is_active;
+
+    colour ground() const {
+        return os_system_colour(is_active ? system_colour::active_caption : system_colour::inactive_caption);
+    }
+    colour ink() const {
+        return os_system_colour(is_active ? system_colour::caption_text : system_colour::button_text);
+    }
+    colour dots() const {
+        return os_system_colour(is_active ? system_colour::inactive_caption : system_colour::button_shadow);
+    }
+};
+
+void ctl_dock_draw_gripper(canvas& on, rect bar, colour ink) { // rows of dots, each shifted against the one before
     constexpr int row_distance = 2, dot_distance = 4;
-    const colour ink = os_system_colour(system_colour::button_shadow);
     for (int y = 0; y < bar.height(); y += row_distance)
         for (int x = y % dot_distance; x < bar.width(); x += dot_distance)
             on.fill(rect::at(bar.corner() + point{x, y}, {1, 1}), ink);
 }
 
-void draw_text_and_gripper(canvas& on, const caption_layout& layout) {
-    const font face = caption_font(layout.vertical, os_contains(layout.window, os_focus()));
+void draw_text_and_gripper(canvas& on, const caption_layout& layout, const caption_colours& colours) {
+    const font face = caption_font(layout.vertical, colours.is_active);
     const int end = layout.free_length - end_margin;
     const std::u32string text = ctl_dock_fit_text(os_text(layout.window), *face, end - end_margin);
     int start = end_margin;
     if (!text.empty()) {
         const rect place = layout.part(start, end, face->metrics().height);
-        on.text({place.left, layout.vertical ? place.bottom : place.top}, text,
-                {face, os_system_colour(system_colour::button_text)});
+        on.text({place.left, layout.vertical ? place.bottom : place.top}, text, {face, colours.ink()});
         start += face->width(text) + end_margin;
     }
-    if (start < end) ctl_dock_draw_gripper(on, layout.part(start, end, win_dpi_scale_always(gripper_thickness)));
+    if (start < end)
+        ctl_dock_draw_gripper(on, layout.part(start, end, win_dpi_scale_always(gripper_thickness)), colours.dots());
 }
 
-void ctl_dock_draw_button(canvas& on, window_id window, const caption_button& button) {
+void ctl_dock_draw_button(canvas& on, window_id window, const caption_button& button, colour ink) {
     const caption_mouse mouse = os_data<caption_mouse>(window);
     if (mouse.over == button.is)
         on.draw_part(look_part::tool_button, button.place.grown({0, 0, 1, 1}),
                      {.pressed = mouse.pressed == button.is, .hot = true});
-    gfx_draw_caption_glyph(on, button.glyph, glyph_turns(split_state_of(window).side), button.place);
+    gfx_draw_caption_glyph(on, button.glyph, glyph_turns(split_state_of(window).side), button.place,
+                           mouse.over == button.is ? os_system_colour(system_colour::button_text) : ink);
 }
 
 void paint(const ctl_dock_record& record, message& m, msg::paint_frame& frame) {
@@ -164,14 +179,17 @@ void paint(const ctl_dock_record& record, message& m, msg::paint_frame& frame) {
     canvas& on = frame.on;
     const rect band = layout.band;
     if (layout.widths != margins{}) {
-        on.fill(layout.floats ? layout.outer : band, os_system_colour(system_colour::button_face));
+        const caption_colours colours{os_contains(record.window, os_focus())};
+        if (layout.floats) on.fill(layout.outer, os_system_colour(system_colour::button_face));
+        on.fill(band, colours.ground());
         if (layout.floats)
             on.outline(layout.outer, os_system_colour(system_colour::button_shadow));
         else if (!record.has(dock_flag::no_separator))
             gfx_draw_etched_line(on, band.corner(),
                                  layout.vertical ? point{band.left, band.bottom} : point{band.right, band.top});
-        for (const caption_button& button : layout.buttons) ctl_dock_draw_button(on, record.window, button);
-        draw_text_and_gripper(on, layout);
+        for (const caption_button& button : layout.buttons)
+            ctl_dock_draw_button(on, record.window, button, colours.ink());
+        draw_text_and_gripper(on, layout, colours);
     }
     m.pass(msg::paint_frame{on, frame.outer.shrunk(layout.widths)});
 }

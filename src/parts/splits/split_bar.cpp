@@ -1,6 +1,8 @@
 #include "parts/splits/split_bar.h"
 
+#include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
+#include "platform/windows/canvas.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 
@@ -44,9 +46,22 @@ void end_drag(window_id bar) {
     split_move_bar(bar, position, split_move::ended);
 }
 
+// Between docked windows, so that the bar is found. Splitters of programs look as these want it.
+void paint_grip(window_id bar, canvas& on) {
+    constexpr int dots = 5, distance = 5;
+    const split_bar as = split_bar_of(bar);
+    if (as.id != 0) return;
+    const int size = win_dpi_scale_always(2), step = win_dpi_scale_always(distance);
+    const point middle = os_client_rect(bar).centre();
+    for (int dot = -(dots / 2); dot <= dots / 2; ++dot) {
+        const point at = as.vertical ? middle + point{0, dot * step} : middle + point{dot * step, 0};
+        on.fill(rect::at(at - point{size / 2, size / 2}, {size, size}), os_system_colour(system_colour::dark_shadow));
+    }
+}
+
 reply split_bar_proc(message& m) {
     const window_id bar = m.to;
-    return m.handle([&](msg::mouse_entered&) { show_cursor(bar); },
+    return m.handle([&](msg::paint& it) { paint_grip(bar, it.on); }, [&](msg::mouse_entered&) { show_cursor(bar); },
                     [&](msg::mouse_down& press) {
                         if (press.which == button::left) begin_drag(bar, press.at);
                     },
