@@ -3,55 +3,17 @@
 // That function misses the true value by at most 0.511 units of the last place, so wherever the true value isn't close
 // to the middle between two floats, it gives the nearest one. Here each value is computed some 9 bits beyond the last
 // place; the few that come close to the middle are left to the library.
-#include "kernels/kern_loops.h"
+#include "kernels/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
 
-constexpr unsigned table_bits = 10, steps = 1 << table_bits, fraction_bits = 52;
+using powers = power_table<10>;
+constexpr unsigned steps = powers::steps;
 constexpr double steps_per_unit = 0x1.71547652b82fep0 * steps;                                  // ÷⍟2
 constexpr double step_high = 0x1.62e42fefp-1 / steps, step_low = 0x1.473de6af278edp-34 / steps; // ⍟2
-constexpr double round_to_whole = 0x1.8p52;         // added to a number, leaves its whole part in the low bits
 constexpr double safe_steps = 600 * steps_per_unit; // nothing in between leaves the range of full precision
 constexpr double middle_test = 1.031;               // what is lost in rounding, so much larger, must still be lost
-
-template <class To, class From> To same_bits(From x) { return __builtin_bit_cast(To, x); }
-
-// 2*i÷steps is value×1+rest. The bits of i are taken out of the value beforehand, as they come in with the exponent.
-struct power_table {
-    struct alignas(16) {
-        std::uint64_t value;
-        double rest;
-    } entry[steps];
-
-    power_table() {
-        for (unsigned i = 0; i < steps; ++i) {
-            const long double exact = __builtin_exp2l(static_cast<long double>(i) / steps);
-            const double value = double(exact);
-            entry[i] = {same_bits<std::uint64_t>(value) - (std::uint64_t(i) << (fraction_bits - table_bits)),
-                        double((exact - value) / value)};
-        }
-    }
-};
-
-// As many items as a register holds.
-constexpr size_t lanes = vector_bytes / sizeof(double);
-using doubles = vector_of<double>;
-using words = vector_of<std::uint64_t>;
-
-void look_up(const power_table& table, const std::uint64_t* shifted, words& value, doubles& rest) {
-    const auto pair = [&](size_t lane) {
-        return _mm_load_pd(reinterpret_cast<const double*>(table.entry + shifted[lane] % steps));
-    };
-#ifdef __AVX2__
-    const __m256d even = _mm256_set_m128d(pair(2), pair(0)), odd = _mm256_set_m128d(pair(3), pair(1));
-    value = words(_mm256_unpacklo_pd(even, odd));
-    rest = _mm256_unpackhi_pd(even, odd);
-#else
-    value = words(_mm_unpacklo_pd(pair(0), pair(1)));
-    rest = _mm_unpackhi_pd(pair(0), pair(1));
-#endif
-}
 
 // Items go through in groups and in two passes: short chains of steps let the processor overlap many of them.
 struct group {
@@ -75,14 +37,12 @@ struct group {
     }
 
     // Answers a bit for each item whose result is in doubt.
-    std::uint64_t finish(const power_table& table, double* out) const {
+    std::uint64_t finish(const powers& table, double* out) const {
         std::uint64_t doubts = 0;
 #pragma GCC unroll 32
         for (size_t i = 0; i < size; i += lanes) {
-            words value;
-            doubles rest;
-            look_up(table, shifted + i, value, rest);
-            const doubles scale = doubles(value + (load_vector(shifted + i) << (fraction_bits - table_bits)));
+            doubles scale, rest;
+            table.look_up(words(load_vector(shifted + i)), scale, rest);
             const doubles more = scale * (rest + load_vector(series + i));
             const doubles result = scale + more, lost = scale - result + more;
             store_vector(out + i, result);
@@ -101,7 +61,7 @@ bool exponential(double* out, const double* items, size_t n) {
     };
     size_t start = 0;
     for (; start + group::size <= n; start += group::size) {
-        static const power_table table;
+        static const powers table;
         group g;
         std::uint64_t doubts = g.reduce(items + start) ? g.finish(table, out + start) : ~std::uint64_t(0);
         for (; doubts != 0; doubts &= doubts - 1) {

@@ -43,7 +43,9 @@ struct sixteen_bytes {
 template <class T> using flag_beside = std::conditional_t<std::is_floating_point_v<T>, std::int64_t, T>;
 
 // As many items as a register holds, with the operators of C++ working on all of them.
-#ifdef __AVX2__
+#if defined(__AVX512F__)
+constexpr size_t vector_bytes = 64;
+#elif defined(__AVX2__)
 constexpr size_t vector_bytes = 32;
 #else
 constexpr size_t vector_bytes = 16;
@@ -60,7 +62,9 @@ template <class T> inline vector_of<T> load_vector(const T* items) {
 }
 template <class Vector> inline void store_vector(void* out, Vector v) { __builtin_memcpy(out, &v, sizeof v); }
 
-#ifdef __AVX2__
+#if defined(__AVX512F__)
+inline unsigned sign_bits(vector_of<double> v) { return _mm512_movepi64_mask(__m512i(v)); }
+#elif defined(__AVX2__)
 inline unsigned sign_bits(vector_of<double> v) { return unsigned(_mm256_movemask_pd(v)); }
 #else
 inline unsigned sign_bits(vector_of<double> v) { return unsigned(_mm_movemask_pd(v)); }

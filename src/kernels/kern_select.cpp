@@ -19,13 +19,17 @@ namespace zalvor::kernels {
     extern const spread_rows spread;                                                                                   \
     extern const bit_rows bitwise;                                                                                     \
     extern const product_rows products;                                                                                \
+    extern const circle_rows circle;                                                                                   \
+    extern const complex_rows complex;                                                                                 \
+    extern const logarithm_rows logarithms;                                                                            \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
+DECLARE_SET(avx512) // some modules only
 
 #define ROWS_OF(set)                                                                                                   \
-    {set::arith,    set::compare,    set::others, set::reduce, set::rounding, set::move,                               \
-     set::products, set::elementary, set::scans,  set::spread, set::bitwise}
+    {set::arith,      set::compare, set::others,     set::reduce,  set::rounding, set::move,   set::products,          \
+     set::elementary, set::circle,  set::logarithms, set::complex, set::scans,    set::spread, set::bitwise}
 
 bool kern_set_runs(kernel_set set) {
     __builtin_cpu_init();
@@ -43,6 +47,10 @@ const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table widest = [] {
         const kernel_table& narrower = tables[unsigned(kernel_set::avx2)];
         kernel_table rows = narrower;
+        static_cast<circle_rows&>(rows) = avx512::circle;
+        static_cast<logarithm_rows&>(rows) = avx512::logarithms;
+        static_cast<complex_rows&>(rows) = avx512::complex;
+        static_cast<rounding_rows&>(rows) = avx512::rounding;
         kern_widen(rows, narrower);
         return rows;
     }();

@@ -228,6 +228,30 @@ struct elementary_rows {
     bool (*exponential)(double* out, const double* items, std::size_t n);
 };
 
+// An item alone has the same result as among others, on every processor. Exception flags of no meaning may stay behind.
+struct circle_rows {
+    void (*sine)(double* out, const double* items, std::size_t n);
+    void (*cosine)(double* out, const double* items, std::size_t n);
+    void (*hyperbolic_tangent)(double* out, const double* items, std::size_t n);
+};
+
+// Likewise. False when a power is out of range, or a base is negative other than for its square.
+struct logarithm_rows {
+    void (*logarithm)(double* out, const double* items, std::size_t n); // of positive numbers
+    bool (*power)(double* out, const double* bases, const double* exponents, std::size_t n, repeats single);
+};
+
+// Complex numbers, pairs of floats. Up to 64 of them share a word `doubts`, the first one has its lowest bit: 1 where
+// there is no answer here. Equality answers a word of booleans.
+struct complex_rows {
+    void (*complex_product)(double* out, const double* left, const double* right, std::size_t n, repeats single);
+    std::uint64_t (*complex_quotient)(double* out, const double* left, const double* right, std::size_t n,
+                                      repeats single); // doubts
+    std::uint64_t (*complex_equal)(const double* left, const double* right, std::size_t n, repeats single,
+                                   double tolerance, std::uint64_t& doubts);
+    void (*complex_magnitude)(double* out, const double* items, std::size_t n); // any number of them; perhaps infinite
+};
+
 struct kernel_table : arith_rows,
                       compare_rows,
                       other_rows,
@@ -236,6 +260,9 @@ struct kernel_table : arith_rows,
                       move_rows,
                       product_rows,
                       elementary_rows,
+                      circle_rows,
+                      logarithm_rows,
+                      complex_rows,
                       scan_rows,
                       spread_rows,
                       bit_rows {};

@@ -1,6 +1,7 @@
 #include "numeric/z.h"
 
 #include "codes/err.h"
+#include "numeric/elementary.h"
 #include "numeric/fphelp.h"
 
 #include <algorithm>
@@ -28,7 +29,12 @@ double norm(complex_value z) { return z.re * z.re + z.im * z.im; }
 
 } // namespace
 
-double scal_complex_magnitude(complex_value z) { return finite_hypot(z.re, z.im); }
+double scal_complex_magnitude(complex_value z) {
+    double r;
+    kernels::kern_table.complex_magnitude(&r, &z.re, 1);
+    if (std::isinf(r)) domain_error();
+    return r;
+}
 
 complex_value scal_complex_divide(complex_value a, complex_value b, bool zero_divisor_gives_zero) {
     if (b.im == 0 && b.re == 0) {
@@ -63,8 +69,8 @@ complex_value scal_complex_direction(complex_value z) {
 
 complex_value scal_complex_log(complex_value z) {
     if (z.im == 0) {
-        if (z.re > 0) return {std::log(z.re), 0};
-        if (z.re < 0) return {std::log(-z.re), M_PI};
+        if (z.re > 0) return {scal_real_log(z.re), 0};
+        if (z.re < 0) return {scal_real_log(-z.re), M_PI};
         domain_error();
     }
     const bool safe = std::max(std::fabs(z.re), std::fabs(z.im)) <= largest_root;
@@ -138,7 +144,7 @@ bool power_on_axis(complex_value b, double exponent, complex_value& power) {
     const double direction = b.re > 0 ? right : left, beside = b.im > 0 ? up : down;
     const double turned = (b.im == 0 ? direction : beside) * std::fmod(exponent, 4);
     if (turned != std::trunc(turned)) return false;
-    const double size = std::pow(std::fabs(b.re + b.im), exponent);
+    const double size = scal_real_power(std::fabs(b.re + b.im), exponent);
     if (!std::isfinite(size)) domain_error();
     const complex_value directions[] = {{size, 0}, {0, size}, {-size, 0}, {0, -size}};
     power = directions[int(turned) & 3];
@@ -153,6 +159,7 @@ complex_value scal_complex_power(complex_value b, complex_value e) {
         return {e.re == 0 && e.im == 0 ? 1.0 : 0.0, 0};
     }
     if (std::int32_t n; e.im == 0) {
+        if (e.re == 0.5) return scal_complex_sqrt(b);
         if (whole_exponent(e.re, n)) return whole_power(b, n);
         if (b.im == 0 && b.re < 0 && whole_exponent(2 * e.re, n)) return whole_power({0, std::sqrt(-b.re)}, n);
         if (complex_value power; power_on_axis(b, e.re, power)) return power;

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "numeric/decmath.h"
+#include "numeric/elementary.h"
 #include "numeric/fphelp.h"
 #include "numeric/z_circle.h"
 #include "runtime/settings/choices.h"
@@ -243,7 +244,7 @@ bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_va
 
 bool power::apply(double a, double b, const scal_mode&, double& r) {
     if (!(a >= 0)) return rt_complex_as_v12 && (r = darith_pow_neg_base_f64(a, b), true);
-    r = b == 0.5 ? std::sqrt(a) : std::pow(a, b);
+    r = scal_real_power(a, b);
     if (!std::isfinite(r)) domain_error();
     return true;
 }
@@ -299,7 +300,7 @@ bool logarithm::apply(double a, double b, const scal_mode&, double& r) {
     }
     if (a == 1) domain_error();
     if (a <= 0 || b <= 0) return darith_complex_or_domain();
-    r = std::log(b) / std::log(a);
+    r = scal_real_log(b) / scal_real_log(a);
     return true;
 }
 bool logarithm::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
@@ -345,13 +346,13 @@ bool circle::apply(double a, double b, const scal_mode&, double& r) {
     case -2: r = std::acos(b); break;
     case -1: r = std::asin(b); break;
     case 0: r = std::sqrt((1 - b) * (1 + b)); break;
-    case 1: r = std::sin(b); break;
-    case 2: r = std::cos(b); break;
+    case 1: r = scal_real_sine(b); break;
+    case 2: r = scal_real_cosine(b); break;
     case 3: r = std::tan(b); break;
     case 4: r = std::fabs(b) >= 1e10 ? std::fabs(b) : std::sqrt(b * b + 1); break;
     case 5: r = std::sinh(b); break;
     case 6: r = std::cosh(b); break;
-    case 7: r = std::tanh(b); break;
+    case 7: r = scal_real_tanh(b); break;
     case 10: r = std::fabs(b); break;
     case 11: r = 0; break;
     case 12: r = b < 0 ? M_PI : 0; break;

@@ -8,7 +8,9 @@
 #include "scalar/rules.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstring>
 #include <span>
 
 namespace zalvor {
@@ -16,6 +18,7 @@ namespace zalvor {
 namespace {
 
 using enum element_type;
+using kernels::kern_table;
 using after = scal_row::after;
 
 template <element_type E> struct item_type;
@@ -66,27 +69,40 @@ constexpr scal_row row(after finish = after::nothing) {
     return {run_items<Rule, Argument, Result>, Argument, Result, finish};
 }
 
-bool float_powers(const scal_run& run) {
-    if (run.right_repeats && !run.left_repeats && *static_cast<const double*>(run.right) == 0.5 &&
-        kernels::kern_table.sqrt[kernel_row(float64)](run.out, run.left, run.count))
-        return true;
-    return run_items<rule::power, float64, float64>(run);
+kernels::repeats repeated_side(const scal_run& run) {
+    using kernels::repeats;
+    if (run.left_repeats == run.right_repeats) return repeats::none;
+    return run.left_repeats ? repeats::left : repeats::right;
 }
 
-// To one base, whose own logarithm is needed once.
+bool float_powers(const scal_run& run) {
+    if (run.right_repeats && !run.left_repeats && *static_cast<const double*>(run.right) == 0.5 &&
+        kern_table.sqrt[kernel_row(float64)](run.out, run.left, run.count))
+        return true;
+    const bool general = kern_table.power(static_cast<double*>(run.out), static_cast<const double*>(run.left),
+                                          static_cast<const double*>(run.right), run.count, repeated_side(run));
+    return general || run_items<rule::power, float64, float64>(run);
+}
+
 bool float_logarithms(const scal_run& run) {
-    const double base = *static_cast<const double*>(run.left);
-    if (!run.left_repeats || run.right_repeats || base <= 0 || base == 1)
-        return run_items<rule::logarithm, float64, float64>(run);
-    const double divisor = std::log(base);
+    constexpr word part = 512;
+    const double* const bases = static_cast<const double*>(run.left);
     const double* const x = static_cast<const double*>(run.right);
     double* const out = static_cast<double*>(run.out);
-    for (word i = 0; i < run.count; ++i) {
-        if (x[i] <= 0 || x[i] == 1) {
-            if (!rule::logarithm::apply(base, x[i], run.mode, out[i])) return false;
-        } else {
-            out[i] = std::log(x[i]) / divisor;
-        }
+    const auto is_positive = [](double v) { return v > 0; };
+    const word base_count = run.left_repeats ? 1 : run.count, x_count = run.right_repeats ? 1 : run.count;
+    if (!std::all_of(bases, bases + base_count, [](double v) { return v > 0 && v != 1; }) ||
+        !std::all_of(x, x + x_count, is_positive))
+        return run_items<rule::logarithm, float64, float64>(run);
+    double below[part], above[part];
+    if (run.left_repeats) kern_table.logarithm(below, bases, 1);
+    if (run.right_repeats) kern_table.logarithm(above, x, 1);
+    for (word start = 0; start < run.count; start += part) {
+        const word n = std::min(part, run.count - start);
+        if (!run.left_repeats) kern_table.logarithm(below, bases + start, n);
+        if (!run.right_repeats) kern_table.logarithm(above, x + start, n);
+        for (word i = 0; i < n; ++i)
+            out[start + i] = above[run.right_repeats ? 0 : i] / below[run.left_repeats ? 0 : i] + 0.0; // no ¯0 for ⍟1
     }
     return true;
 }
@@ -113,24 +129,104 @@ constexpr scal_row elementary[] = {
     row<Rule, cmpx>(after::squeeze),
 };
 
+bool float_circles(const scal_run& run) {
+    constexpr double sine = 1, cosine = 2, hyperbolic_tangent = 7;
+    const double function = *static_cast<const double*>(run.left);
+    void (*kernel)(double*, const double*, std::size_t) = nullptr;
+    if (function == sine) kernel = kern_table.sine;
+    if (function == cosine) kernel = kern_table.cosine;
+    if (function == hyperbolic_tangent) kernel = kern_table.hyperbolic_tangent;
+    if (!kernel || !run.left_repeats || run.right_repeats) return run_items<rule::circle, float64, float64>(run);
+    kernel(static_cast<double*>(run.out), static_cast<const double*>(run.right), run.count);
+    return true;
+}
+template <element_type Real>
+constexpr scal_row circles[] = {
+    {Real == float64 ? float_circles : run_items<rule::circle, Real, Real>, Real, Real, after::nothing},
+    row<rule::circle, cmpx>(after::squeeze),
+};
+
+// ---- Complex numbers ----
+
+const double* floats_of(const void* items) { return static_cast<const double*>(items); }
+
+bool complex_products(const scal_run& run) {
+    kern_table.complex_product(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right), run.count,
+                               repeated_side(run));
+    return true;
+}
+
+// As many items as a word has bits at a time: the kernel's, and then by the rule those that it is in doubt about.
+template <class Rule, class Kernel, class Store> bool by_words(const scal_run& run, Kernel kernel, Store store) {
+    constexpr word together = 64;
+    const auto* left = static_cast<const complex_value*>(run.left);
+    const auto* right = static_cast<const complex_value*>(run.right);
+    unsigned raised = 0;
+    for (word start = 0; start < run.count; start += together) {
+        const word n = std::min(together, run.count - start);
+        word doubts = kernel(floats_of(left), floats_of(right), start, n);
+        if (doubts != 0) scal_take_fp_exceptions(); // they come of what is in doubt
+        for (; doubts != 0; doubts &= doubts - 1) {
+            const word i = word(std::countr_zero(doubts));
+            if (i >= n) break;
+            typename Rule::answer r;
+            if (!Rule::apply(left[run.left_repeats ? 0 : i], right[run.right_repeats ? 0 : i], run.mode, r))
+                return false;
+            store(start + i, r);
+        }
+        raised |= scal_take_fp_exceptions();
+        if (!run.left_repeats) left += n;
+        if (!run.right_repeats) right += n;
+    }
+    scal_raise_fp_exceptions(raised);
+    return true;
+}
+struct complex_quotient : rule::quotient {
+    using answer = complex_value;
+};
+bool complex_quotients(const scal_run& run) {
+    const auto out = static_cast<complex_value*>(run.out);
+    const auto divide = [&](const double* x, const double* y, word start, word n) {
+        return kern_table.complex_quotient(&out[start].re, x, y, n, repeated_side(run));
+    };
+    return by_words<complex_quotient>(run, divide, [out](word i, complex_value r) { out[i] = r; });
+}
+template <class Rule> struct complex_comparison : Rule {
+    using answer = bool;
+};
+template <class Rule> bool complex_comparisons(const scal_run& run) {
+    const auto out = static_cast<std::uint8_t*>(run.out);
+    constexpr word flip = std::is_same_v<Rule, rule::not_equal> ? ~word(0) : 0;
+    const auto compare = [&](const double* x, const double* y, word start, word n) {
+        word doubts;
+        const word bits = flip ^ kern_table.complex_equal(x, y, n, repeated_side(run), run.mode.tolerance, doubts);
+        std::memcpy(out + start / 8, &bits, (n + 7) / 8);
+        return doubts;
+    };
+    return by_words<complex_comparison<Rule>>(run, compare, [out](word i, bool r) { set_bit_at(out, i, r); });
+}
+
 template <class Rule, element_type Real>
 constexpr scal_row arithmetic[] = {
     row<Rule, Real>(after::refuse_exceptions),
     row<Rule, cmpx>(after::refuse_exceptions),
+};
+template <element_type Real>
+constexpr scal_row products[] = {
+    row<rule::product, Real>(after::refuse_exceptions),
+    {complex_products, cmpx, cmpx, after::refuse_exceptions},
 };
 template <class Rule, element_type Real> constexpr scal_row extremes[] = {row<Rule, Real>()};
 template <element_type Real>
 constexpr scal_row quotients[] = {
     row<rule::quotient, int32>(),
     row<rule::quotient, Real>(after::refuse_exceptions),
-    row<rule::quotient, cmpx>(after::refuse_exceptions),
+    {complex_quotients, cmpx, cmpx, after::refuse_exceptions},
 };
 template <element_type T> bool residues_by_kernel(const scal_run& run) {
-    using kernels::repeats;
-    repeats single = run.left_repeats ? repeats::left : repeats::right;
-    if (run.left_repeats == run.right_repeats) single = repeats::none;
-    const auto kernel = kernels::kern_table.residue[kernel_row(T)];
-    if (!kernel(run.out, run.left, run.right, run.count, single, run.mode.tolerance)) err_signal(err::domain);
+    const auto kernel = kern_table.residue[kernel_row(T)];
+    if (!kernel(run.out, run.left, run.right, run.count, repeated_side(run), run.mode.tolerance))
+        err_signal(err::domain);
     return true;
 }
 template <element_type T> constexpr scal_row residue_row = {residues_by_kernel<T>, T, T, after::nothing};
@@ -153,7 +249,7 @@ template <class Rule, element_type Real> constexpr scal_row orders[] = {row<Rule
 template <class Rule, element_type Real>
 constexpr scal_row equalities[] = {
     row<Rule, Real, boolean>(),
-    row<Rule, cmpx, boolean>(),
+    {complex_comparisons<Rule>, cmpx, boolean, after::nothing},
     row<Rule, wchar32, boolean>(),
 };
 
@@ -161,7 +257,7 @@ template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
     switch (code) {
     case token::plus: return arithmetic<rule::sum, Real>;
     case token::minus: return arithmetic<rule::difference, Real>;
-    case token::times: return arithmetic<rule::product, Real>;
+    case token::times: return products<Real>;
     case token::divide: return quotients<Real>;
     case token::ceiling: return extremes<rule::larger, Real>;
     case token::floor: return extremes<rule::smaller, Real>;
@@ -169,7 +265,7 @@ template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
     case scal_exp_pi: return powers_of_pi_times<Real>;
     case token::log: return logarithms<Real>;
     case token::factorial: return elementary<rule::binomial, Real>;
-    case token::circle: return elementary<rule::circle, Real>;
+    case token::circle: return circles<Real>;
     case token::stile: return residues<Real>;
     case token::or_: return divisors<rule::gcd, Real>;
     case token::and_: return divisors<rule::lcm, Real>;

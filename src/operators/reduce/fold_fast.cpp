@@ -180,9 +180,38 @@ bool fold_by_row(const scal_row& row, const axis_layout& l, unsigned axis) {
     return true;
 }
 
+// The greatest common divisor of whole numbers in each row. Most often it soon is 1, and stays so.
+template <class T> bool common_divisors(const axis_layout& l, unsigned axis) {
+    std::int32_t* const out = reinterpret_cast<std::int32_t*>(new_result(int32, axis));
+    const T* row = reg.right->data<T>();
+    const auto size = [](T x) { return x < 0 ? 0 - std::uint32_t(x) : std::uint32_t(x); };
+    std::uint32_t largest = 0;
+    for (word i = 0; i < l.blocks; ++i, row += l.items) {
+        std::uint32_t divisor = size(row[l.items - 1]);
+        for (word k = l.items - 1; k-- != 0 && divisor != 1;) {
+            std::uint32_t other = size(row[k]);
+            while (other != 0) other = std::exchange(divisor, other) % other;
+        }
+        out[i] = std::int32_t(divisor);
+        largest = std::max(largest, divisor);
+    }
+    if (largest > INT32_MAX) return reg.result.release(), false;
+    pock_squeeze_slot(reg.result);
+    return true;
+}
+bool fold_divisors(const axis_layout& l, unsigned axis) {
+    switch (reg.right->element()) {
+    case int8: return common_divisors<std::int8_t>(l, axis);
+    case int16: return common_divisors<std::int16_t>(l, axis);
+    case int32: return common_divisors<std::int32_t>(l, axis);
+    default: return false;
+    }
+}
+
 // Numbers without a kernel, for the functions whose results are of their arguments' kind.
 bool fold_by_rows(unsigned function, const axis_layout& l, unsigned axis) {
     const element_type type = reg.right->element();
+    if (function == token::or_ && l.step == 1 && l.items > 1 && fold_divisors(l, axis)) return true;
     const bool divisors = (function == token::or_ || function == token::and_) && type <= int32;
     if (!divisors && !op_fold_kernel(function)) return false;
     for (const scal_row* row = scal_find_row(function, type, type, decimal_arithmetic());; ++row)

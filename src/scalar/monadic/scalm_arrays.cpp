@@ -135,7 +135,14 @@ void negate() {
 
 void magnitude() {
     if (type() == boolean) return argument_is_result();
-    if (type() == cmpx) return map_items<double, complex_value>(float64, scal_complex_magnitude);
+    if (type() == cmpx) {
+        const word n = count();
+        const data_pair d = new_result(float64);
+        double* const out = static_cast<double*>(d.out);
+        kern_table.complex_magnitude(out, static_cast<const double*>(d.in), n);
+        if (!std::all_of(out, out + n, [](double r) { return std::isfinite(r); })) err_signal(err::domain);
+        return;
+    }
     if (is_whole(type())) widen_for_negation();
     if (type() == decf_bid) return map_decimals(dec_abs);
     const word n = count();
@@ -261,7 +268,14 @@ void logarithm() {
         if (std::all_of(x, x + n, [](decimal_value v) { return v > dec_zero; }))
             return guarded([] { map_decimals(dec_ln); });
     } else if (type() == float64) {
-        if (extreme<double>(lowest) > 0) return map_floats([](double v) { return std::log(v); });
+        if (extreme<double>(lowest) > 0) {
+            const data_pair d = new_result(float64);
+            scal_in_rounds(n, [=](word i, word some) {
+                kern_table.logarithm(static_cast<double*>(d.out) + i, static_cast<const double*>(d.in) + i, some);
+                return true;
+            });
+            return;
+        }
     }
     if (rt_complex_as_v12) err_signal(err::domain);
     scal_convert_argument(reg.right, cmpx);

@@ -1,0 +1,132 @@
+// What the elementary functions share. They are computed a register of items at a time, and a few items are left to the
+// library. The steps of an item don't depend on its neighbours or on the register's width, and products are joined with
+// sums only where both ways are exact: so one item alone and a million of them, on any processor, give the same digits.
+#pragma once
+
+#include "kernels/kern_loops.h"
+
+namespace zalvor::kernels::KERNEL_SET {
+namespace {
+
+constexpr size_t lanes = vector_bytes / sizeof(double);
+using doubles = vector_of<double>;
+using words = vector_of<std::uint64_t>;
+
+constexpr unsigned fraction_bits = 52, exponent_bias = 1023;
+constexpr double round_to_whole = 0x1.8p52; // added to a number, leaves its whole part in the low bits
+constexpr std::uint64_t sign_bit = std::uint64_t(1) << 63;
+
+template <class To, class From> constexpr To same_bits(From x) { return __builtin_bit_cast(To, x); }
+inline doubles all(double x) { return x - doubles{}; }
+inline doubles size_of(doubles x) { return doubles(words(x) & ~sign_bit); }
+inline doubles power_of_two(words exponent) { return doubles((exponent + exponent_bias) << fraction_bits); }
+
+#if defined(__AVX512F__)
+inline doubles square_root(doubles x) { return _mm512_sqrt_pd(x); }
+#elif defined(__AVX2__)
+inline doubles square_root(doubles x) { return _mm256_sqrt_pd(x); }
+#else
+inline doubles square_root(doubles x) { return _mm_sqrt_pd(x); }
+#endif
+
+// What a product lost when it was rounded; exact as long as that is a float.
+inline doubles lost_of_product(doubles a, doubles b, doubles product) {
+#ifdef __AVX512F__
+    return _mm512_fmsub_pd(a, b, product);
+#else
+    constexpr std::uint64_t high_half = ~std::uint64_t(0) << 27; // 26 bits of the fraction, whose products are exact
+    const doubles ah = doubles(words(a) & high_half), al = a - ah, bh = doubles(words(b) & high_half), bl = b - bh;
+    return ((ah * bh - product) + ah * bl + al * bh) + al * bl;
+#endif
+}
+
+struct alignas(16) float_pair {
+    double first, second;
+};
+
+// The entries of a table, by indices that may have other bits above those that count.
+template <unsigned Size>
+inline void look_up(const float_pair (&table)[Size], words indices, doubles& first, doubles& second) {
+    static_assert((Size & (Size - 1)) == 0);
+    std::uint64_t index[lanes];
+    store_vector(index, indices & (Size - 1));
+    const auto pair = [&](size_t lane) { return _mm_load_pd(&table[index[lane]].first); };
+#if defined(__AVX512F__)
+    const auto four = [&](size_t lane) { // every other lane of a half
+        const __m512d two = _mm512_insertf64x2(_mm512_castpd128_pd512(pair(lane)), pair(lane + 2), 1);
+        return _mm512_insertf64x4(two, _mm256_set_m128d(pair(lane + 6), pair(lane + 4)), 1);
+    };
+    const __m512d even = four(0), odd = four(1);
+    first = _mm512_unpacklo_pd(even, odd);
+    second = _mm512_unpackhi_pd(even, odd);
+#elif defined(__AVX2__)
+    const __m256d even = _mm256_set_m128d(pair(2), pair(0)), odd = _mm256_set_m128d(pair(3), pair(1));
+    first = _mm256_unpacklo_pd(even, odd);
+    second = _mm256_unpackhi_pd(even, odd);
+#else
+    first = _mm_unpacklo_pd(pair(0), pair(1));
+    second = _mm_unpackhi_pd(pair(0), pair(1));
+#endif
+}
+
+inline doubles load_lanes(array_of<double> a, size_t start) { return load_vector(a.items + start); }
+inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
+
+// The last items, with ones after them.
+inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
+    doubles v = all(1);
+    __builtin_memcpy(&v, a.items + start, count * sizeof(double));
+    return v;
+}
+inline doubles load_rest(repeated<double> a, size_t, size_t) { return all(a.value); }
+
+template <class Library, class... Registers>
+[[gnu::noinline, gnu::cold]] doubles mended(doubles result, words doubts, Library library, Registers... registers) {
+    for (unsigned left = sign_bits(doubles(doubts)); left != 0; left &= left - 1) {
+        const unsigned lane = __builtin_ctz(left);
+        result[lane] = library(registers[lane]...);
+    }
+    return result;
+}
+
+// Calls kernel(doubts, registers...) for all items, and library(items...) for the lanes that it marks in `doubts`.
+template <class Kernel, class Library, class... Operand>
+[[gnu::always_inline]] inline void each_register(double* out, size_t n, Kernel kernel, Library library,
+                                                 Operand... operands) {
+    const auto run = [=](auto... registers) __attribute__((always_inline)) {
+        words doubts{};
+        const doubles result = kernel(doubts, registers...);
+        if (sign_bits(doubles(doubts)) != 0) [[unlikely]]
+            return mended(result, doubts, library, registers...);
+        return result;
+    };
+    size_t start = 0;
+    for (; start + lanes <= n; start += lanes) store_vector(out + start, run(load_lanes(operands, start)...));
+    if (start == n) return;
+    const doubles rest = run(load_rest(operands, start, n - start)...);
+    __builtin_memcpy(out + start, &rest, (n - start) * sizeof(double));
+}
+
+// 2*i÷Steps is value×1+rest. The bits of i are taken out of the value beforehand, as they come in with the exponent.
+template <unsigned Bits> struct power_table {
+    static constexpr unsigned steps = 1 << Bits;
+    float_pair entry[steps];
+
+    power_table() {
+        for (unsigned i = 0; i < steps; ++i) {
+            const long double exact = __builtin_exp2l(static_cast<long double>(i) / steps);
+            const double value = double(exact);
+            entry[i] = {
+                same_bits<double>(same_bits<std::uint64_t>(value) - (std::uint64_t(i) << (fraction_bits - Bits))),
+                double((exact - value) / value)};
+        }
+    }
+    // For whole numbers of steps in the low bits.
+    void look_up(words whole, doubles& value, doubles& rest) const {
+        KERNEL_SET::look_up(entry, whole, value, rest);
+        value = doubles(words(value) + (whole << (fraction_bits - Bits)));
+    }
+};
+
+} // namespace
+} // namespace zalvor::kernels::KERNEL_SET
