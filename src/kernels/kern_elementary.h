@@ -40,6 +40,16 @@ inline doubles lost_of_product(doubles a, doubles b, doubles product) {
 #endif
 }
 
+// a×b less 1 for those whose result is a float.
+inline doubles exact_product_less_one(doubles a, doubles b) {
+#ifdef __AVX512F__
+    return _mm512_fmsub_pd(a, b, all(1));
+#else
+    const doubles product = a * b;
+    return (product - 1) + lost_of_product(a, b, product);
+#endif
+}
+
 struct alignas(16) float_pair {
     double first, second;
 };

@@ -37,6 +37,16 @@ inline doubles natural(words& doubts, doubles x) {
     return high + low;
 }
 
+void logarithm(double* out, const double* items, size_t n) {
+    each_register(out, n, natural, __builtin_log, array_of<double>{items});
+}
+
+double natural_of(double x) {
+    double r;
+    logarithm(&r, &x, 1);
+    return r;
+}
+
 // The numbers from √½ to √2 lie in pieces, and j÷128 is near to the reciprocal of a piece's middle. Its logarithm has a
 // high part, whose sum with multiples of that of ⍟2 is exact, and a low one, whose last bits are j.
 constexpr unsigned piece_bits = 7, pieces = 1 << piece_bits, high_bits = 42, j_mask = 0xFF;
@@ -89,7 +99,7 @@ constexpr piece_table piece_logarithms;
         doubles((words(piece_low) & j_mask) | same_bits<std::uint64_t>(last_bit_is_a_128th)) - last_bit_is_a_128th;
 
     // f is exact, since the reciprocal has few bits.
-    const doubles product = n.scaled * reciprocal, f = (product - 1) + lost_of_product(n.scaled, reciprocal, product);
+    const doubles f = exact_product_less_one(n.scaled, reciprocal);
     const doubles square = f * f, half = 0.5 * square, half_lost = 0.5 * lost_of_product(f, f, square);
     const doubles series = (l3 + f * l4) + square * ((l5 + f * l6) + square * ((l7 + f * l8) + square * l9));
     const doubles known = n.exponent * ln2_high + piece_high, sum = known + f, high = sum - half;
@@ -111,32 +121,54 @@ constexpr piece_table piece_logarithms;
     return y == 2 ? x * x : result;
 }
 
-bool power(double* out, const double* x, const double* y, size_t n, repeats single) {
+// Calls kernel and library for pairs of items. False when a result of the library is not finite; the kernel leaves all
+// such to it.
+template <class Kernel, class Library>
+[[gnu::always_inline]] inline bool each_pair(double* out, const double* left, const double* right, size_t n,
+                                             repeats single, Kernel kernel, Library library) {
     bool finite = true;
-    const auto by_library = [&finite](double base, double exponent) {
-        double r = __builtin_pow(base, exponent);
-        if (exponent == 0.5) r = __builtin_sqrt(base);
-        if (exponent == 2) r = base * base;
+    const auto watched = [&finite, library](double a, double b) {
+        const double r = library(a, b);
         finite &= __builtin_fabs(r) <= largest;
         return r;
     };
-    const array_of<double> bases{x}, exponents{y};
+    const array_of<double> lefts{left}, rights{right};
     if (single == repeats::left)
-        each_register(out, n, raised, by_library, repeated<double>{*x}, exponents);
+        each_register(out, n, kernel, watched, repeated<double>{*left}, rights);
     else if (single == repeats::right)
-        each_register(out, n, raised, by_library, bases, repeated<double>{*y});
+        each_register(out, n, kernel, watched, lefts, repeated<double>{*right});
     else
-        each_register(out, n, raised, by_library, bases, exponents);
+        each_register(out, n, kernel, watched, lefts, rights);
     return finite;
 }
 
-void logarithm(double* out, const double* items, size_t n) {
-    each_register(out, n, natural, __builtin_log, array_of<double>{items});
+bool power(double* out, const double* bases, const double* exponents, size_t n, repeats single) {
+    return each_pair(out, bases, exponents, n, single, raised, [](double x, double y) {
+        if (y == 0.5) return __builtin_sqrt(x);
+        return y == 2 ? x * x : __builtin_pow(x, y);
+    });
+}
+
+bool logarithm_to_base(double* out, const double* bases, const double* items, size_t n, repeats single) {
+    if (single == repeats::left) { // whose own logarithm is needed once
+        const double base = *bases, divisor = natural_of(base);
+        if (!(base > 0) || base == 1) return false;
+        const auto kernel = [](words& doubts, doubles by, doubles x) { return natural(doubts, x) / by + 0; }; // no ¯0
+        return each_pair(out, &divisor, items, n, single, kernel,
+                         [](double by, double x) { return __builtin_log(x) / by; });
+    }
+    const auto kernel = [](words& doubts, doubles base, doubles x) {
+        doubts |= words(base == 1);
+        return natural(doubts, x) / natural(doubts, base) + 0;
+    };
+    return each_pair(out, bases, items, n, single, kernel, [](double base, double x) {
+        return base == 1 ? __builtin_inf() : natural_of(x) / natural_of(base);
+    });
 }
 
 } // namespace
 
 extern const logarithm_rows logarithms;
-constinit const logarithm_rows logarithms = {logarithm, power};
+constinit const logarithm_rows logarithms = {logarithm, logarithm_to_base, power};
 
 } // namespace zalvor::kernels::KERNEL_SET

@@ -94,9 +94,19 @@ void times_matrix(double* out, const double* left, const double* right, size_t r
                  columns);
 }
 
+void turn(double* x, double* y, size_t n, double c, double s, bool reflected) {
+    const double of_x = reflected ? s : -s, of_y = reflected ? -c : c;
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) {
+        const double first = c * x[i] + s * y[i];
+        y[i] = of_x * x[i] + of_y * y[i];
+        x[i] = first;
+    }
+}
+
 } // namespace
 
 extern const product_rows products;
-const product_rows products = {add_products, times_matrix};
+const product_rows products = {add_products, times_matrix, turn};
 
 } // namespace zalvor::kernels::KERNEL_SET

@@ -221,6 +221,9 @@ struct product_rows {
     // The product alone, of matrices without gaps.
     void (*times_matrix)(double* out, const double* left, const double* right, std::size_t rows, std::size_t n,
                          std::size_t columns);
+
+    // Each pair (x, y) becomes (cx+sy, cy-sx), or when it is reflected (cx+sy, sx-cy).
+    void (*turn)(double* x, double* y, std::size_t n, double c, double s, bool reflected);
 };
 
 struct elementary_rows {
@@ -235,9 +238,11 @@ struct circle_rows {
     void (*hyperbolic_tangent)(double* out, const double* items, std::size_t n);
 };
 
-// Likewise. False when a power is out of range, or a base is negative other than for its square.
+// Likewise. False when a result is out of range or complex, or its rule knows more: ⍟ to base 1, roots of negative
+// numbers.
 struct logarithm_rows {
     void (*logarithm)(double* out, const double* items, std::size_t n); // of positive numbers
+    bool (*logarithm_to_base)(double* out, const double* bases, const double* items, std::size_t n, repeats single);
     bool (*power)(double* out, const double* bases, const double* exponents, std::size_t n, repeats single);
 };
 

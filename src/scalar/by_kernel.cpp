@@ -483,6 +483,59 @@ template <class Compare> inline pocket* make_bits(word count, const Compare& com
     return made;
 }
 
+// Where the kernels for two vectors of whole numbers stand, by function and type. Null: it takes more steps.
+constexpr unsigned whole_types = 3;
+constexpr auto whole_kernels = [] {
+    std::array<std::array<const kernels::arith_kernel*, whole_types>, kernel_uses.size()> of{};
+    for (unsigned f = 0; f < of.size(); ++f)
+        for (unsigned row = 0; row < whole_types; ++row)
+            if (kernel_uses[f].is == family::arithmetic || kernel_uses[f].is == family::extreme)
+                of[f][row] = &kern_table.direct[kernel_uses[f].operation][row + 1][row];
+    return of;
+}();
+
+// The answers are in the next wider type.
+[[gnu::noinline]] pocket* widen_vectors(unsigned function, const held& left, const held& right) {
+    const unsigned row = kernel_row(left->element());
+    const word count = left->shape()[0];
+    const element_type type = wider(left->element());
+    return make_vector(type, count, [&](word* out) {
+        return kern_table.direct_widen[kernel_uses[function].operation][row + 1][row](
+            out, short_vector::items(left), short_vector::items(right), to_end_of_word(type, count));
+    });
+}
+
+// Vectors of one kind and length.
+[[gnu::noinline]] pocket* combine_vectors(unsigned function, const held& left, const held& right) {
+    using short_vector::items;
+    const pocket* const a = left.get();
+    const word count = a->shape()[0];
+    const kernel_use use = kernel_uses[function];
+    const element_type type = a->element();
+    const unsigned row = kernel_row(type);
+    if (type == boolean && use.truth != 0) {
+        pocket* const made = short_vector::make(boolean, count);
+        kern_table.bool_pair[use.truth](items(made), items(left), items(right), (count + 63) / 64);
+        return made;
+    }
+    if (type == cmpx && (function == token::plus || function == token::minus)) // part by part
+        return make_vector(cmpx, count, [&](word* out) {
+            constexpr unsigned floats = kernel_row(float64);
+            return kern_table.direct[use.operation][floats + 1][floats](out, items(left), items(right), 2 * count);
+        });
+    if (row > kernel_row(float64) || use.is < family::comparison || (type == float64 && decimal_arithmetic()))
+        return nullptr;
+    if (use.is == family::comparison)
+        return make_bits(count, [&](std::uint8_t* out) {
+            kern_table.compare[use.operation][row + 1][row](out, items(left), items(right), to_end_of_word(type, count),
+                                                            type == float64 ? quad_ct() : 0);
+        });
+    return make_vector(type, count, [&](word* out) {
+        return kern_table.direct[use.operation][row + 1][row](out, items(left), items(right),
+                                                              to_end_of_word(type, count));
+    });
+}
+
 } // namespace
 
 double scal_number_at(element_type type, const void* data) {
@@ -504,33 +557,14 @@ pocket* scal_combine_vectors(unsigned function, const held& left, const held& ri
     const pocket *const a = left.get(), *const b = right.get();
     const word count = a->shape()[0];
     if (((a->type ^ b->type) & kind) != 0 || count != b->shape()[0] || !short_vector::is(a)) return nullptr;
-    const kernel_use use = kernel_uses[function];
-    const element_type type = a->element();
-    const unsigned row = kernel_row(type);
-    if (type == boolean && use.truth != 0) {
-        pocket* const made = short_vector::make(boolean, count);
-        kern_table.bool_pair[use.truth](items(made), items(left), items(right), (count + 63) / 64);
+    const unsigned row = kernel_row(a->element());
+    if (row >= whole_types || !whole_kernels[function][row]) return combine_vectors(function, left, right);
+    const word bytes = ((count << row) + sizeof(word) - 1) & -sizeof(word), to_end = bytes >> row;
+    pocket* const made = short_vector::make(a->type & kind, count, bytes / sizeof(word));
+    if ((*whole_kernels[function][row])(items(made), items(left), items(right), to_end)) [[likely]]
         return made;
-    }
-    if (type == cmpx && (function == token::plus || function == token::minus)) // part by part
-        return make_vector(cmpx, count, [&](word* out) {
-            constexpr unsigned floats = kernel_row(float64);
-            return kern_table.direct[use.operation][floats + 1][floats](out, items(left), items(right), 2 * count);
-        });
-    if (row > kernel_row(float64) || use.is < family::comparison || (type == float64 && decimal_arithmetic()))
-        return nullptr;
-    if (use.is == family::comparison)
-        return make_bits(count, [&](std::uint8_t* out) {
-            kern_table.compare[use.operation][row + 1][row](out, items(left), items(right), to_end_of_word(type, count),
-                                                            type == float64 ? quad_ct() : 0);
-        });
-    const auto combine = [&](element_type result, kernels::arith_kernel kernel) {
-        return make_vector(result, count, [&](word* out) {
-            return kernel(out, items(left), items(right), to_end_of_word(result, count));
-        });
-    };
-    if (pocket* const made = combine(type, kern_table.direct[use.operation][row + 1][row])) return made;
-    return type >= int32 ? nullptr : combine(wider(type), kern_table.direct_widen[use.operation][row + 1][row]);
+    ws_free(made);
+    return row + 1 == whole_types ? nullptr : widen_vectors(function, left, right);
 }
 
 pocket* scal_combine_with(unsigned function, const held& vector, std::int32_t number, bool number_is_left) {

@@ -69,42 +69,32 @@ constexpr scal_row row(after finish = after::nothing) {
     return {run_items<Rule, Argument, Result>, Argument, Result, finish};
 }
 
+const double* floats_of(const void* items) { return static_cast<const double*>(items); }
+
 kernels::repeats repeated_side(const scal_run& run) {
     using kernels::repeats;
     if (run.left_repeats == run.right_repeats) return repeats::none;
     return run.left_repeats ? repeats::left : repeats::right;
 }
 
+// A kernel that leaves something to the rule must not have written over its arguments.
+bool is_in_place(const scal_run& run) { return run.out == run.left || run.out == run.right; }
+
 bool float_powers(const scal_run& run) {
-    if (run.right_repeats && !run.left_repeats && *static_cast<const double*>(run.right) == 0.5 &&
+    if (is_in_place(run)) return run_items<rule::power, float64, float64>(run);
+    if (run.right_repeats && !run.left_repeats && *floats_of(run.right) == 0.5 &&
         kern_table.sqrt[kernel_row(float64)](run.out, run.left, run.count))
         return true;
-    const bool general = kern_table.power(static_cast<double*>(run.out), static_cast<const double*>(run.left),
-                                          static_cast<const double*>(run.right), run.count, repeated_side(run));
+    const bool general = kern_table.power(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right),
+                                          run.count, repeated_side(run));
     return general || run_items<rule::power, float64, float64>(run);
 }
 
 bool float_logarithms(const scal_run& run) {
-    constexpr word part = 512;
-    const double* const bases = static_cast<const double*>(run.left);
-    const double* const x = static_cast<const double*>(run.right);
-    double* const out = static_cast<double*>(run.out);
-    const auto is_positive = [](double v) { return v > 0; };
-    const word base_count = run.left_repeats ? 1 : run.count, x_count = run.right_repeats ? 1 : run.count;
-    if (!std::all_of(bases, bases + base_count, [](double v) { return v > 0 && v != 1; }) ||
-        !std::all_of(x, x + x_count, is_positive))
-        return run_items<rule::logarithm, float64, float64>(run);
-    double below[part], above[part];
-    if (run.left_repeats) kern_table.logarithm(below, bases, 1);
-    if (run.right_repeats) kern_table.logarithm(above, x, 1);
-    for (word start = 0; start < run.count; start += part) {
-        const word n = std::min(part, run.count - start);
-        if (!run.left_repeats) kern_table.logarithm(below, bases + start, n);
-        if (!run.right_repeats) kern_table.logarithm(above, x + start, n);
-        for (word i = 0; i < n; ++i)
-            out[start + i] = above[run.right_repeats ? 0 : i] / below[run.left_repeats ? 0 : i] + 0.0; // no ¯0 for ⍟1
-    }
-    return true;
+    const bool done = !is_in_place(run) &&
+                      kern_table.logarithm_to_base(static_cast<double*>(run.out), floats_of(run.left),
+                                                   floats_of(run.right), run.count, repeated_side(run));
+    return done || run_items<rule::logarithm, float64, float64>(run);
 }
 template <element_type Real>
 constexpr scal_row logarithms[] = {
@@ -131,13 +121,13 @@ constexpr scal_row elementary[] = {
 
 bool float_circles(const scal_run& run) {
     constexpr double sine = 1, cosine = 2, hyperbolic_tangent = 7;
-    const double function = *static_cast<const double*>(run.left);
+    const double function = *floats_of(run.left);
     void (*kernel)(double*, const double*, std::size_t) = nullptr;
     if (function == sine) kernel = kern_table.sine;
     if (function == cosine) kernel = kern_table.cosine;
     if (function == hyperbolic_tangent) kernel = kern_table.hyperbolic_tangent;
     if (!kernel || !run.left_repeats || run.right_repeats) return run_items<rule::circle, float64, float64>(run);
-    kernel(static_cast<double*>(run.out), static_cast<const double*>(run.right), run.count);
+    kernel(static_cast<double*>(run.out), floats_of(run.right), run.count);
     return true;
 }
 template <element_type Real>
@@ -148,9 +138,10 @@ constexpr scal_row circles[] = {
 
 // ---- Complex numbers ----
 
-const double* floats_of(const void* items) { return static_cast<const double*>(items); }
+constexpr word few_complex = 4; // are not worth a register
 
 bool complex_products(const scal_run& run) {
+    if (run.count < few_complex) return run_items<rule::product, cmpx, cmpx>(run);
     kern_table.complex_product(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right), run.count,
                                repeated_side(run));
     return true;
@@ -185,6 +176,7 @@ struct complex_quotient : rule::quotient {
     using answer = complex_value;
 };
 bool complex_quotients(const scal_run& run) {
+    if (run.count < few_complex || is_in_place(run)) return run_items<rule::quotient, cmpx, cmpx>(run);
     const auto out = static_cast<complex_value*>(run.out);
     const auto divide = [&](const double* x, const double* y, word start, word n) {
         return kern_table.complex_quotient(&out[start].re, x, y, n, repeated_side(run));
@@ -195,6 +187,7 @@ template <class Rule> struct complex_comparison : Rule {
     using answer = bool;
 };
 template <class Rule> bool complex_comparisons(const scal_run& run) {
+    if (run.count < few_complex) return run_items<Rule, cmpx, boolean>(run);
     const auto out = static_cast<std::uint8_t*>(run.out);
     constexpr word flip = std::is_same_v<Rule, rule::not_equal> ? ~word(0) : 0;
     const auto compare = [&](const double* x, const double* y, word start, word n) {

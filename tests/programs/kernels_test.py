@@ -102,6 +102,19 @@ x←70 of 0.3 ¯1.7 ⋄ _←{{(⍵,'x')same'{{',⍵,'⍵}}¨x'}}¨{{'*∘',(⍕�
 axes←{{x⊢←2 40 3 of ⍵ ⋄ y⊢←(⍴x)[⍺]of ⍵ ⋄ k⊢←⍺ ⋄ 'x-[k]y'same'x-(k,(⍳3)~k)⍉y∘.⊣(⍴x)[(⍳3)~k]⍴0'}}
 y←k←0 ⋄ _←((,¨1 2 3),(1 2)(3 1)(2 3)(3 1 2))∘.axes {NUMBERS}(0J1 1)((1 2)3)""", 100)
 
+    def test_elementary(self):
+        """An item alone gives the digits that it gives among others, in a short row or a long one."""
+        numbers = "(0.5 ¯3 1E5 1E¯9)(1E17 ¯1E300 0.1)(0 1 2 0.25)(1.5 2 7 1E9)"
+        lines = "'1○' '2○' '7○' '⍟1E¯300⌈|' '2⍟1E¯300⌈|' '0.3*99.5⌊|' '1.5*⍨1E200⌊|' '2*⍨1E150⌊' '0.5*⍨|'"
+        self.agree(f"""
+row←{{x⊢←⍺⍺ of ⍵ ⋄ x+←(≢x)⍴(?70⍴0)×0.01×70⍴x ⋄ _←{{(⍵,'x')same'{{',⍵,'⍵}}¨x'}}¨{lines}}}
+x←y←0 ⋄ _←{{(⍵ row)¨{numbers}}}¨2 7 8 9 33 1000
+complex←{{x⊢←⍵ of 3J4 0J1 2 0 1E200J1 ¯1J1E¯9 0.1J0.7 ⋄ y⊢←⍵ of 3J4 1J2 2 1E¯200J1 0.1J0.7
+ _←{{(⍵,'x')same'{{',⍵,'⍵}}¨x'}}¨(,'|')'0.5*⍨' '3J4×' '÷∘3J4⊢' ⋄ _←{{('x',⍵,'y')same'x{{⍺',⍵,'⍵}}¨y'}}¨'÷=≠'}}
+_←complex¨2 3 4 5 8 9 64 65 700
+x←12 18 ¯30 ⋄ _←'∨/x'same'{{⍺∨⍵}}/x'
+""", 280)
+
     def test_threads_change_no_answer(self):
         self.agree(f"""
 with←{{_←1111⌶⍺ ⋄ ⍎⍵}} ⋄ _←1112⌶100

@@ -290,23 +290,38 @@ bool apply_by_kernel(const bc_instruction* in, bc_value* window) {
     return applied && take_answer(in, window, bc_value::of(reg.result.give()));
 }
 
-pocket* combine_pockets(unsigned function, const held& left, const held& right) {
-    if (pocket* const made = scal_combine_vectors(function, left, right)) return made;
+[[gnu::noinline]] pocket* compare_with_character(unsigned function, const held& left, const held& right) {
     if (function != token::equal && function != token::not_equal) return nullptr;
     const std::int32_t x = bc_character_in(bc_value::of(left)), y = bc_character_in(bc_value::of(right));
     if (x != bc_no_character) return scal_compare_text(function, right, x);
     return y == bc_no_character ? nullptr : scal_compare_text(function, left, y);
 }
 
+inline void done_with_vector(bc_value* window, bc_operand o) {
+    if (o.kept) return;
+    pocket* const vector = std::exchange(window[o.cell], bc_none).get();
+    if (vector->count > 1)
+        --vector->count;
+    else
+        ws_free(vector);
+}
+
 // The commonest work with arrays.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window) {
-    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const bc_value x = window[in->x.cell], y = window[in->y.cell]; // x is nothing if there is none
     const auto words = reinterpret_cast<const held*>(window);
     pocket* made = nullptr;
-    if (!in->x.present())
+    if (x.is_pocket() && y.is_pocket()) {
+        made = scal_combine_vectors(in->function, words[in->x.cell], words[in->y.cell]);
+        if (made) [[likely]] {
+            done_with_vector(window, in->x);
+            done_with_vector(window, in->y);
+            bc_assign(window[in->to], bc_value::of(made));
+            return true;
+        }
+        made = compare_with_character(in->function, words[in->x.cell], words[in->y.cell]);
+    } else if (!in->x.present())
         made = y.is_pocket() ? scal_map_vector(in->function, words[in->y.cell]) : nullptr;
-    else if (x.is_pocket() && y.is_pocket())
-        made = combine_pockets(in->function, words[in->x.cell], words[in->y.cell]);
     else if (y.is_pocket() && x.is_whole())
         made = scal_combine_with(in->function, words[in->y.cell], std::int32_t(x.integer()), true);
     else if (x.is_pocket() && y.is_whole())

@@ -17,12 +17,15 @@ inline bool is(const pocket* p) { // of two items or more
 inline word* items(held vector) { return vector->words() + header; }
 
 // With one reference for the caller; no type whose items need alignment. May move pockets, as every allocation.
-inline pocket* make(element_type type, word count) {
-    pocket* const made = ws_alloc(std::int64_t(((count << info_of(type).log2_bits) + 63) / 64 + header));
+inline pocket* make(word type_word, word count, word words_of_items) {
+    pocket* const made = ws_alloc(std::int64_t(words_of_items + header));
     made->count = 1;
-    made->type = word(type) << 8 | rank_and_class;
+    made->type = type_word;
     made->shape()[0] = count;
     return made;
+}
+inline pocket* make(element_type type, word count) {
+    return make(word(type) << 8 | rank_and_class, count, ((count << info_of(type).log2_bits) + 63) / 64);
 }
 
 } // namespace short_vector

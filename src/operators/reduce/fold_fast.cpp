@@ -195,7 +195,10 @@ template <class T> bool common_divisors(const axis_layout& l, unsigned axis) {
         out[i] = std::int32_t(divisor);
         largest = std::max(largest, divisor);
     }
-    if (largest > INT32_MAX) return reg.result.release(), false;
+    if (largest > INT32_MAX) {
+        reg.result.release();
+        return false;
+    }
     pock_squeeze_slot(reg.result);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "arrays/takedrop.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
+#include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
@@ -12,6 +13,7 @@
 #include "operators/reduce/join.h"
 #include "scalar/axis.h"
 #include "scalar/scal.h"
+#include "scalar/scalrows.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -191,23 +193,49 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
     return true;
 }
 
+// The same for complex numbers. Sums and differences are those of their parts; the rest has rows that read them in
+// place.
+bool op_pairwise_complex(unsigned function, unsigned axis, bool backwards) {
+    using namespace kernels;
+    const axis_layout l(reg.right.get(), axis);
+    const word count = (l.items - 1) * l.step;
+    const bool by_parts = function == token::plus || function == token::minus;
+    const bool by_row = function == token::times || function == token::equal || function == token::not_equal;
+    if (l.blocks != 1 || count < 2 || reg.right->element() != cmpx || !(by_parts || by_row)) return false;
+    const scal_mode mode = scal_mode_in_force();
+    const scal_row& row = *scal_find_row(function, cmpx, cmpx, mode.decimal);
+    std::uint8_t* const out = new_result(row.result, axis, l.items - 1);
+    const complex_value *const earlier = reg.right->data<complex_value>(), *const later = earlier + l.step;
+    const complex_value *const left = backwards ? later : earlier, *const right = backwards ? earlier : later;
+    scal_take_fp_exceptions();
+    constexpr unsigned floats = kernel_row(float64);
+    if (by_parts)
+        kern_table.direct[function == token::plus ? op_plus : op_minus][floats + 1][floats](out, left, right,
+                                                                                            2 * count);
+    else
+        row.run({out, left, right, count, false, false, mode});
+    scal_check_exceptions(row);
+    return true;
+}
+
 // Short sums along the first axis gather in the result, place by place. False when they outgrow the argument's type.
 bool short_sums(unsigned axis, word size, bool backwards) {
     const axis_layout l(reg.right.get(), axis);
     const element_type type = reg.right->element();
     if (l.blocks != 1 || size < 2 || type == boolean || (type == float64 && decimal_arithmetic())) return false;
     const word windows = l.items + 1 - size, bytes = info_of(type).bytes;
-    const unsigned column = unsigned(std::countr_zero(bytes));
+    const bool complex = type == cmpx; // pairs of floats
+    const unsigned column = kernel_row(complex ? float64 : type);
     const kernels::arith_kernel add = kernels::kern_table.direct[kernels::op_plus][column + 1][column];
     std::uint8_t* const out = new_result(type, axis, windows);
     const auto place = [&](word k) { return reg.right->data() + (backwards ? k : size - 1 - k) * l.step * bytes; };
     scal_take_fp_exceptions();
     for (word k = 1; k < size; ++k)
-        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step)) {
+        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step << complex)) {
             reg.result.release();
             return false;
         }
-    if (type == float64 && scal_take_fp_exceptions()) err_signal(err::domain);
+    if (type >= float64 && scal_take_fp_exceptions()) err_signal(err::domain);
     return true;
 }
 
@@ -218,15 +246,18 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         op_join_windows(axis, size, backwards);
         return true;
     }
-    if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
+    if (size == 2 && (op_pairwise_fast(function, axis, backwards) || op_pairwise_complex(function, axis, backwards)))
+        return true;
     const element_type type = reg.right->element();
     if (!reg.right->is_numeric()) return false;
     if (function == token::plus && type >= float64 && op_reduce_shortcut_flag) {
         running_sums(axis, size);
         return true;
     }
-    if (type > float64) return false;
     constexpr word worth_sliding = 4, few = 512; // short windows of many items are better added as whole arrays
+    const bool as_arrays = function == token::plus && size < worth_sliding && reg.right->item_count() > few;
+    if (type == cmpx && as_arrays) return short_sums(axis, size, backwards);
+    if (type > float64) return false;
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
     const bool parity = function == token::equal || function == token::not_equal;
@@ -239,7 +270,7 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         return true;
     }
     if (function != token::plus) return false;
-    if (size < worth_sliding && reg.right->item_count() > few) return short_sums(axis, size, backwards);
+    if (as_arrays) return short_sums(axis, size, backwards);
     switch (type) {
     case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
     case int8: return sum_windows<std::int8_t>(axis, size);

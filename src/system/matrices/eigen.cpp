@@ -30,6 +30,7 @@ number nearer(number to, number a, number b) { return size_of(b - to) <= size_of
 void mat_cmpx_qr(matrix q, matrix a) { // a becomes R
     q.make_identity();
     for (size_t j = 0; j < a.columns; ++j) mat_clear_column(q, a, j);
+    q.transpose();
 }
 
 // left becomes left +.× right, which has nothing below the diagonal under its main one.

@@ -1,8 +1,10 @@
 // The one step from which the orthogonal and unitary factorisations are made: a transform of two rows or columns that
 // takes a pair of numbers (a, b) to (r, 0). Matrices are real or complex, lie row after row, and do not move meanwhile.
+// Factors gather their transforms in columns; they are transposed until the end, so that these lie side by side.
 #pragma once
 
 #include "codes/err.h"
+#include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "numeric/z.h"
 
@@ -17,6 +19,10 @@ template <class T> struct mat_view {
 
     T* operator[](std::size_t row) const { return items + row * columns; }
     void fill(T x) const { std::fill_n(items, rows * columns, x); }
+    void transpose() const { // a square matrix
+        for (std::size_t i = 0; i < rows; ++i)
+            for (std::size_t j = 0; j < i; ++j) std::swap((*this)[i][j], (*this)[j][i]);
+    }
     void make_identity() const;
 };
 
@@ -64,27 +70,33 @@ template <class T> struct mat_plane_pair {
         y = form == plane_form::reflection ? s * x - c * y : c * y - s * x;
         x = first;
     }
-    void apply_to_rows(mat_view<T> m, std::size_t j, std::size_t i, std::size_t first_column) const {
-        for (std::size_t k = first_column; k < m.columns; ++k) apply(m[j][k], m[i][k]);
+    void apply(T* x, T* y, std::size_t count) const {
+        if constexpr (std::is_same_v<T, double>)
+            kernels::kern_table.turn(x, y, count, c, s, form == plane_form::reflection);
+        else
+            for (std::size_t k = 0; k < count; ++k) apply(x[k], y[k]);
     }
-    void apply_to_columns(mat_view<T> m, std::size_t j, std::size_t i, std::size_t first_row = 0) const {
-        for (std::size_t k = first_row; k < m.rows; ++k) apply(m[k][j], m[k][i]);
+    void apply_to_rows(mat_view<T> m, std::size_t j, std::size_t i, std::size_t first_column = 0) const {
+        apply(m[j] + first_column, m[i] + first_column, m.columns - first_column);
+    }
+    void apply_to_columns(mat_view<T> m, std::size_t j, std::size_t i) const {
+        for (std::size_t k = 0; k < m.rows; ++k) apply(m[k][j], m[k][i]);
     }
 
     // After rows j and i of a matrix were transformed: its product with the factor to its left is what it was.
-    void record_in(mat_view<T> factor, std::size_t j, std::size_t i) const {
-        mat_plane_pair{conjugate(c), conjugate(s), form}.apply_to_columns(factor, j, i);
+    void record_in(mat_view<T> transposed_factor, std::size_t j, std::size_t i) const {
+        mat_plane_pair{conjugate(c), conjugate(s), form}.apply_to_rows(transposed_factor, j, i);
     }
 };
 
 // Zeros below the diagonal in column j of a.
-template <class T> void mat_clear_column(mat_view<T> factor, mat_view<T> a, std::size_t j) {
+template <class T> void mat_clear_column(mat_view<T> transposed_factor, mat_view<T> a, std::size_t j) {
     for (std::size_t i = j + 1; i < a.rows; ++i) {
         if (a[i][j] == T{}) continue;
         ws_meet_interrupt();
         const auto plane = mat_plane_pair<T>::annihilate(a[j][j], a[i][j]);
         plane.apply_to_rows(a, j, i, j + 1);
-        plane.record_in(factor, j, i);
+        plane.record_in(transposed_factor, j, i);
     }
 }
 

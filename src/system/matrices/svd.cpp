@@ -23,6 +23,16 @@ template <class T> class decomposition {
     decomposition(mat_view<T> u, mat_view<T> a, mat_view<T> v) : u_(u), a_(a), v_(v) {}
 
     bool mat_svd() {
+        const bool converged = reduce();
+        u_.transpose();
+        v_.transpose();
+        return converged;
+    }
+
+  private:
+    using plane = mat_plane_pair<T>;
+
+    bool reduce() {
         const size_t m = a_.rows, n = a_.columns;
         if (m == 0) return true;
         presort(u_, n, [this](size_t line, size_t k) -> T& { return a_[line][k]; });
@@ -36,9 +46,6 @@ template <class T> class decomposition {
                               (std::min(m, n) + spare_lines) * sweeps_per_line) ||
                finish_by_pairs(std::min(m, n));
     }
-
-  private:
-    using plane = mat_plane_pair<T>;
 
     struct band { // pairs of neighbouring rows and of columns that still take part
         size_t first, row_pairs, column_pairs;
@@ -59,7 +66,7 @@ template <class T> class decomposition {
         std::ranges::stable_sort(order, std::greater(), [&](size_t line) { return norms[line]; });
 
         factor.fill({});
-        for (size_t line = 0; line < order.size(); ++line) factor[order[line]][line] = mat_number<T>(1);
+        for (size_t line = 0; line < order.size(); ++line) factor[line][order[line]] = mat_number<T>(1);
         std::vector<T> old(order.size());
         for (size_t k = 0; k < length; ++k) {
             for (size_t line = 0; line < order.size(); ++line) old[line] = item(line, k);
@@ -67,13 +74,26 @@ template <class T> class decomposition {
         }
     }
 
-    void clear_row(size_t j) { // beyond the item above the diagonal
-        for (size_t k = j + 2; k < a_.columns; ++k) {
-            if (a_[j][k] == T{}) continue;
+    // Beyond the item above the diagonal. The columns of a few rows at a time are laid out side by side for it.
+    void clear_row(size_t j) {
+        const size_t first = j + 1, columns = a_.columns - std::min(a_.columns, first);
+        std::vector<std::pair<size_t, plane>> planes;
+        for (size_t k = 1; k < columns; ++k) {
+            if (a_[j][first + k] == T{}) continue;
+            planes.emplace_back(k, plane::annihilate(above(j), a_[j][first + k]));
+            planes.back().second.apply_to_rows(v_, first, first + k);
+        }
+        if (planes.empty()) return;
+        constexpr size_t together = 32;
+        std::vector<T> beside(together * columns);
+        for (size_t i = first; i < a_.rows; i += together) {
             ws_meet_interrupt();
-            const plane p = plane::annihilate(above(j), a_[j][k]);
-            p.apply_to_columns(a_, j + 1, k, j + 1);
-            p.apply_to_columns(v_, j + 1, k);
+            const size_t rows = std::min(together, a_.rows - i);
+            for (size_t r = 0; r < rows; ++r)
+                for (size_t k = 0; k < columns; ++k) beside[k * together + r] = a_[i + r][first + k];
+            for (const auto& [k, p] : planes) p.apply(beside.data(), &beside[k * together], rows);
+            for (size_t r = 0; r < rows; ++r)
+                for (size_t k = 0; k < columns; ++k) a_[i + r][first + k] = beside[k * together + r];
         }
     }
 
@@ -100,7 +120,7 @@ template <class T> class decomposition {
                 --b.column_pairs;
             }
             form = p.form;
-            p.apply_to_columns(v_, i, i + 1);
+            p.apply_to_rows(v_, i, i + 1);
         }
         return converged;
     }
@@ -172,8 +192,8 @@ template <class T> class decomposition {
         diagonal(i) = upper * s2 + c1 * a * c2;
         above(i) = 0;
         diagonal(i + 1) = lower * -c2 + s1 * a * s2;
-        plane{c1, s1}.apply_to_columns(u_, i, i + 1);
-        plane{c2, s2}.apply_to_columns(v_, i, i + 1);
+        plane{c1, s1}.apply_to_rows(u_, i, i + 1);
+        plane{c2, s2}.apply_to_rows(v_, i, i + 1);
         return true;
     }
 
@@ -189,7 +209,7 @@ template <class T> class decomposition {
         const T phase = product == T{} ? mat_number<T>(1) : over(product, size_of(product));
         const plane turn{mat_number<T>(std::cos(angle)), std::sin(angle) * phase};
         turn.apply_to_columns(a_, i, j);
-        turn.apply_to_columns(v_, i, j);
+        turn.apply_to_rows(v_, i, j);
         if (T top = a_[i][i], bottom = a_[j][i]; bottom != T{}) {
             const plane p = plane::annihilate(top, bottom);
             p.apply_to_rows(a_, i, j, 0);
@@ -219,7 +239,7 @@ template <class T> class decomposition {
         return converged;
     }
 
-    const mat_view<T> u_, a_, v_;
+    const mat_view<T> u_, a_, v_; // u_ and v_ are transposed meanwhile
 };
 
 template <class T> action factorise(element_type type, word m, word n) {
