@@ -91,9 +91,9 @@ bool float_powers(const scal_run& run) {
 }
 
 bool float_logarithms(const scal_run& run) {
-    const bool done = !is_in_place(run) &&
-                      kern_table.logarithm_to_base(static_cast<double*>(run.out), floats_of(run.left),
-                                                   floats_of(run.right), run.count, repeated_side(run));
+    const bool done =
+        !is_in_place(run) && kern_table.logarithm_to_base(static_cast<double*>(run.out), floats_of(run.left),
+                                                          floats_of(run.right), run.count, repeated_side(run));
     return done || run_items<rule::logarithm, float64, float64>(run);
 }
 template <element_type Real>
