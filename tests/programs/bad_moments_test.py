@@ -214,6 +214,7 @@ tools.⎕FX'r←add2 x' 'r←x+2'
 copy←⎕NS tools
 'tools'⎕NS'x' 'tools.add'
 'tools'⎕NS'Line' ⋄ r←(⎕NEW tools.Line(1 2)).Y
+'tools'⎕NS'Line' ⋄ copy←⎕NS tools ⋄ r←(⎕NEW copy.Line(1 2)).Y
 copy←⎕NS'fib' 'sum'
 (copy←⎕NS'').v←x
 copy←⎕NS'' ⋄ copy.(v w)←x z
@@ -223,6 +224,7 @@ tools.(v+←1)
 {⍵.v←⍵.v,1}tools
 tools.⎕CS'' ⋄ v←5 ⋄ ⎕CS'#'
 :With tools ⋄ v←v,w←8 ⋄ :EndWith
+r←⎕FX'r←lend ref' ':With ref' 'r←ref.v ⋄ ref.w←⎕NL ¯9' ':End' 'r,←ref.v' ⋄ r←lend tools
 r←tools.⎕NL ¯2 ¯3
 r←tools.add x
 r←⎕NS¨3⍴⊂''
