@@ -1,12 +1,14 @@
 #include "core/quadsym.h"
 
 #include "classes/oo_include.h"
+#include "classes/siblings.h"
 #include "core/parse.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "spaces/sibling_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -178,7 +180,14 @@ std::vector<std::u16string> sysfn_names_argument() {
 
 void sysfn_erase_name(symtab_entry* entry) {
     const name_class was = entry->classified();
-    const temp_entry space{pock_share(ns_owner_space(entry))};
+    const temp_entry keep{pock_share(entry)}, space{pock_share(ns_owner_space(entry))};
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    if (field && field->flags & member_flag::class_name && oo_may_know_sibling(entry->owner)) { // it would come back
+        const space_guard back;
+        ns_enter_place(entry->owner);
+        oo_know_siblings();
+        entry = keep.value.as<symtab_entry>();
+    }
     sysfn_expunge_symbol(entry);
     if (was == name_class::function || was == name_class::op) oo_note_functions_changed(space);
 }

@@ -1,6 +1,7 @@
 #include "spaces/levels.h"
 
 #include "memory/values/pockutil.h"
+#include "spaces/sibling_doors.h"
 #include "spaces/space_parts.h"
 
 namespace zalvor {
@@ -149,7 +150,9 @@ class_member oo_find_public_member(std::u16string_view name, member_search where
 }
 
 symtab_entry* oo_lookup_dotted_member(std::u16string_view name) {
-    symtab_entry* const own = sym_lookup(name, insert::no);
+    symtab_entry* own = sym_lookup(name, insert::no);
+    if (!own || !(own->value || own->type & symtab_entry::localised))
+        if (symtab_entry* const sibling = oo_know_sibling(name)) own = sibling;
     if (!(ns_current_space()->flags & space_flag::has_members)) return own;
     if (own && (own->value || own->type & symtab_entry::localised)) return own;
     const class_member found = oo_find_public_member(name);

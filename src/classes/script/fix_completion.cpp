@@ -2,6 +2,7 @@
 #include "classes/oo_lookup.h"
 #include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
+#include "classes/siblings.h"
 #include "codes/messages/class_messages.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
@@ -178,6 +179,11 @@ space_record* oo_fix_kept_class(const fix_frame& fix) {
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
+    {
+        const space_guard back;
+        oo_switch_to_ref_space(fix.spaces[word(index)]);
+        oo_know_mentioned_siblings();
+    }
     if (!fix.kept.empty() && is_replaced(fix, index))
         keep_variables(temp_entry{pock_share(fix.kept[word(index)])}, temp_entry{pock_share(fix.spaces[word(index)])});
     if (!fix.kept.empty() && fix.depth == 0 && !is_replaced(fix, 0)) return oo_fix_update_functions(fix);

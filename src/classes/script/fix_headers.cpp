@@ -3,6 +3,7 @@
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
+#include "classes/siblings.h"
 #include "codes/messages/class_messages.h"
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
@@ -10,6 +11,7 @@
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <map>
 #include <optional>
 
 namespace zalvor {
@@ -54,29 +56,34 @@ void oo_fix_predeclare_end(fix_frame& fix, std::size_t index) {
     oo_info(fix.space(index))->source = source;
 }
 
-// In the current space, unless the name has a value there.
-void make_known(std::u16string_view name, held space) {
-    using namespace member_flag;
-    if (name.empty() || sym_defined_in(reg.current_table, name)) return;
-    const temp_entry keep{pock_share(ns_deref_space(space)->reference)};
-    const symtab_entry* const entry = oo_fix_member_cell(name, class_name | shared | is_private | read_only);
-    entry->value.as<field_cell>()->value = pock_share(keep.value);
+void introduce_siblings(fix_frame& fix) {
+    std::map<std::size_t, std::vector<std::size_t>> beside; // by the definition around them
+    for (std::size_t d = 0; d < fix.definitions.size(); ++d)
+        if (!fix.definitions[d].name.empty()) beside[fix.definitions[d].outer].push_back(d);
+    for (const auto& [outer, siblings] : beside) {
+        if (siblings.size() == 1) continue;
+        held_list spaces;
+        std::vector<std::u16string> names;
+        for (const std::size_t d : siblings) {
+            spaces.push_shared(fix.spaces[d]);
+            names.push_back(fix.definitions[d].name);
+        }
+        oo_introduce_siblings(spaces, names);
+    }
 }
 
 void oo_fix_link_definition_names(fix_frame& fix) {
     const std::vector<definition_record>& all = fix.definitions;
     const auto link = [&](std::size_t in, std::size_t to) {
         oo_switch_to_ref_space(fix.spaces[in]);
-        make_known(all[to].name, fix.spaces[to]);
+        oo_make_known(all[to].name, fix.spaces[to]);
     };
     for (std::size_t d = 0; d < all.size(); ++d) // those of its own come before namesakes from further away
         if (all[d].outer != none) link(all[d].outer, d);
-    for (std::size_t d = 0; d < all.size(); ++d) {
-        for (std::size_t sibling = 0; sibling < all.size(); ++sibling)
-            if (sibling != d && all[sibling].outer == all[d].outer) link(d, sibling);
+    introduce_siblings(fix);
+    for (std::size_t d = 0; d < all.size(); ++d)
         if (all[d].kind == definition_kind::a_class)
             for (std::size_t around = d; around != none; around = all[around].outer) link(d, around);
-    }
     for (std::size_t d = 0; d < all.size(); ++d)
         for (std::size_t around = all[d].outer; around != none; around = all[around].outer) link(around, d);
 }
@@ -97,10 +104,15 @@ void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
     if (!ns_deref_space(space.value)->own_name) return;
     const std::u16string name = ns_own_name(ns_deref_space(space.value));
     const space_guard guard;
+    std::size_t own = 0;
+    while (own < fix.definitions.size() && held(fix.space(own)) != held(ns_deref_space(space.value))) ++own;
+    const auto is_sibling = [&](std::size_t d) {
+        return own < fix.definitions.size() && fix.definitions[d].outer == fix.definitions[own].outer;
+    };
     for (std::size_t d = 0; d < fix.definitions.size(); ++d) {
-        if (fix.definitions[d].kind == definition_kind::name_space) continue;
+        if (fix.definitions[d].kind == definition_kind::name_space || is_sibling(d)) continue;
         oo_switch_to_ref_space(fix.spaces[d]);
-        make_known(name, space.value);
+        oo_make_known(name, space.value);
     }
 }
 

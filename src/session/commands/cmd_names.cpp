@@ -1,4 +1,5 @@
 // Lists of names, and )ERASE. They see the values that names have when no function is active.
+#include "classes/siblings.h"
 #include "core/quadsym.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
@@ -28,6 +29,7 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
     const char32_t lowest = first_letter(text);
     io_list_output list;
     const global_view now;
+    oo_know_siblings();
     for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
         if (ns_class_seen(entry) == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
             list.add(utf32_from_utf16(entry->text()));

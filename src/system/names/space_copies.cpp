@@ -1,6 +1,7 @@
 #include "system/names/space_copies.h"
 
 #include "classes/oo_register.h"
+#include "classes/siblings.h"
 #include "codes/messages/object_messages.h"
 #include "core/exec.h"
 #include "core/functions/function.h"
@@ -52,6 +53,11 @@ bool is_copied(const symtab_entry* entry) {
 
 struct copied_names : held_list {
     explicit copied_names(held space) {
+        const temp_entry listed{pock_share(space)};
+        const space_guard back;
+        ns_switch_to_space(space);
+        oo_know_siblings();
+        space = listed.value;
         held_list defined;
         sym_list_defined(space.as<space_record>()->table, defined);
         while (!defined.empty())

@@ -106,6 +106,20 @@ DOMAIN ERROR: cannot find type
  h  g  M 
       ⍴2 ⎕FIX,⊂'⍝ nothing'
 0
+⍝ They know each other by name, however many there are.
+      Big←{⊃,/{(':Namespace n',⍕⍵)('v←',⍕⍵)'∇r←f' ('r←n',(⍕1+⍵),'.v') '∇' ':EndNamespace'}¨⍳⍵}
+      w←⎕WA ⋄ x←2 ⎕FIX Big 60 ⋄ 2E5>w-⎕WA
+1
+      n5.f n5.n9.v (n5.⎕NC¨'n5' 'n6' 'n7') (≢n5.⎕NL 9)
+6 9   0  9  9   59
+      n5.n7←0
+SYNTAX ERROR
+»      n5.n7←0
+»           ∧
+      n5.⎕EX'n7' ⋄ n5.⎕NC'n7' ⋄ n8.n7.v ⋄ copy←⎕NS n8 ⋄ ⎕EX x ⋄ copy.n9.f copy.n7.v
+0
+7
+10 7
       v←'data' ⋄ 'n'⎕NS'v' ⋄ 2 ⎕FIX'∇r←v' 'r←1' '∇' '∇n' '∇' '∇r←after' 'r←2' '∇'
 line(0,0) : error AC0040: could not fix function "∇r←v"
 »                                                  ∧
