@@ -39,6 +39,19 @@ class OptionsTest(DesktopTest):
         self.desktop.window(TITLE)
         until(lambda: self.settings().get("TabStops") == "8", "the option")
 
+    def test_the_print_width_follows_the_window_as_soon_as_that_is_wanted(self):
+        self.open()
+        self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
+        self.choose("alt+o", "c")
+        self.desktop.window("Zalvor Tembor-64 Configuration")
+        self.desktop.keys(*["ctrl+Tab"] * 6, "alt+p", "Return")
+        self.desktop.window(TITLE)
+        self.desktop.do("type", "--delay", 12, "(⍕76<⎕PW)⎕NPUT'is_wider'")
+        self.desktop.keys("Return")
+        answer = self.folder / "is_wider"
+        until(answer.exists, "the answer")
+        self.assertEqual(answer.read_text(), "1\n")
+
     def test_a_colour_scheme_is_made_chosen_and_deleted(self):
         self.open()
         dialog = "Zalvor Tembor-64 Colour Schemes"

@@ -325,7 +325,8 @@ window_id dlg_open(window_id owner, const dialog_table& table, procedure above) 
                           .parent = owner,
                           .style = {.minimise_button = false, .maximise_button = false, .dialog = true},
                           .text = table.title,
-                          .top_level = true},
+                          .top_level = true,
+                          .follows_shade = owner == window_id::none},
                          dialog_procedure);
     if (dialog == window_id::none) return dialog;
     open_dialog& record = os_data<open_dialog>(dialog);

@@ -1,5 +1,6 @@
 #include "ide/editor/editor_frame.h"
 
+#include "gui/graphics/resources/img_resources.h"
 #include "gui/windows/window_class.h"
 #include "ide/debugger/debugger.h"
 #include "ide/documents/document_captions.h"
@@ -470,7 +471,10 @@ window_id open_frame(const frame_kind_row& kind) {
 window_id open_alone(const frame_kind_row& kind) {
     const window_id window = create_frame(window_id::none, kind);
     if (window != window_id::none) os_data<frame_state>(window).is_alone = true;
-    if (!cfg_session_on_top() && os_is_visible(swin_session_frame()))
+    constexpr int icon_size = 48;
+    if (!os_is_visible(swin_session_frame()))
+        os_set_icon(window, img_load_resource_icon(u"APLICON", icon_size));
+    else if (!cfg_session_on_top())
         os_set_owner(window, swin_session_frame()); // it stays above the session
     return window;
 }

@@ -6,7 +6,6 @@
 #include "ide/help/help.h"
 #include "ide/status/links.h"
 #include "parts/dialogs/message_boxes.h"
-#include "parts/scaling.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/children.h"
@@ -50,16 +49,10 @@ std::string told(const char* variable) {
 }
 
 dialog_item text_to_read(int number, const std::u32string& shown) {
+    constexpr int characters = 80, lines = 11;
     const auto make = [&shown](window_id parent, int id) {
-        constexpr extent size{600, 190};
-        const window_id text =
-            os_create_window({.kind = window_kind::text_edit,
-                              .parent = parent,
-                              .place = rect::of({win_dpi_scale_always(size.width), win_dpi_scale_always(size.height)}),
-                              .id = id,
-                              .text = shown,
-                              .visible = true},
-                             {});
+        const window_id text = os_create_window(
+            {.kind = window_kind::text_edit, .parent = parent, .id = id, .text = shown, .visible = true}, {});
         os_control<edit_control>(text)->set_options({.read_only = true,
                                                      .wrap = false,
                                                      .horizontal_bar = bar_policy::when_needed,
@@ -67,7 +60,7 @@ dialog_item text_to_read(int number, const std::u32string& shown) {
         os_set_font(text, ide_dialog_apl_font());
         return text;
     };
-    return {.kind = item_kind::window, .id = number, .grows = true, .make = make};
+    return {.kind = item_kind::window, .id = number, .wide = characters, .high = lines, .grows = true, .make = make};
 }
 
 void write_mail(const std::u32string& report) {

@@ -1,0 +1,43 @@
+"""The program as an editor of one file, and as an explorer of a workspace."""
+from desktop import DesktopTest, until
+
+
+class LoneWindowsTest(DesktopTest):
+    def open(self, *arguments):
+        self.session = self.start(*arguments, env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
+                                                   "XDG_CONFIG_HOME": ""})
+
+    def test_a_file_is_edited_without_a_session(self):
+        file = self.folder / "notes.apln"
+        file.write_text(":Namespace x\nno code yet (\n")
+        self.open("-EDITONLY", "notes.apln")
+        window = self.desktop.window("x in notes.apln")
+        self.desktop.keys("ctrl+End")
+        self.desktop.type("a")
+        self.desktop.keys("ctrl+s")  # it is written, and nothing is fixed
+        until(lambda: file.read_text() == ":Namespace x\nno code yet (a\n", "the file")
+        self.desktop.type("b")
+        self.desktop.keys("Escape")
+        self.desktop.window("Zalvor Editor")
+        self.desktop.keys("Escape")  # whoever is not sure goes on
+        self.assertEqual(self.desktop.window("● x in notes.apln"), window)
+        self.desktop.keys("Escape")
+        self.desktop.window("Zalvor Editor")
+        self.desktop.keys("y")
+        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(file.read_text(), ":Namespace x\nno code yet (ab\n")
+
+    def test_no_file_is_no_start(self):
+        self.open("-EDITONLY")
+        self.desktop.window("Zalvor APL Editor")
+        self.desktop.keys("Return")
+        self.assertEqual(self.session.wait(timeout=60), 1)
+
+    def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
+        self.run_script("⎕LX←'⎕OFF' ⋄ {}0 ⎕SAVE'work'")
+        self.open("-Navigate", "work.zws")
+        self.desktop.window("./work.zws Exploring [# (Global Scope)]")
+        self.desktop.keys("alt+F4")
+        self.desktop.window("Zalvor Tembor-64")  # whether that is meant
+        self.desktop.keys("y")
+        self.assertEqual(self.session.wait(timeout=60), 0)
