@@ -122,6 +122,11 @@ void end_tip(window_id window) {
     sess_langbar_hide_tip();
 }
 
+bool typing_ends_tip(queued_message& taken) {
+    if (taken.as<msg::key_down>()) end_tip(the_bar);
+    return false;
+}
+
 void set_hot(window_id window, int now) {
     const int before = std::exchange(bar_of(window).hot, now);
     if (before == now) return;
@@ -288,6 +293,8 @@ window_id sess_langbar_create(window_id frame) {
     the_bar = os_create_window({.kind = window_kind::plain, .parent = frame}, bar_procedure);
     swin_observe_fonts(changed_size);
     evt_add_message_filter(escape_ends_drag);
+    evt_add_message_filter(typing_ends_tip);
+    os_observe_focus([](window_id, window_id) { end_tip(the_bar); }); // a dialog may have come
     constexpr double until_all_stands = 1;
     os_set_timer(the_bar, keyboard_timer, until_all_stands);
     return the_bar;

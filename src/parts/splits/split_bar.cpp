@@ -55,7 +55,7 @@ void paint_grip(window_id bar, canvas& on) {
     const point middle = os_client_rect(bar).centre();
     for (int dot = -(dots / 2); dot <= dots / 2; ++dot) {
         const point at = as.vertical ? middle + point{0, dot * step} : middle + point{dot * step, 0};
-        on.fill(rect::at(at - point{size / 2, size / 2}, {size, size}), os_system_colour(system_colour::dark_shadow));
+        on.fill(rect::at(at - point{size / 2, size / 2}, {size, size}), os_system_colour(system_colour::grey_text));
     }
 }
 

@@ -156,6 +156,12 @@ class qt_peer final : public window_peer {
         if (menus) menus->place(layout.menu_bar);
         place_bar(direction::horizontal, layout.horizontal_bar);
         place_bar(direction::vertical, layout.vertical_bar);
+        if (top_level && frame->isMaximized()) QTimer::singleShot(0, frame, [this] { paint_all_anew(); });
+    }
+
+    // Where the desktop has made the window larger, Qt passes over opaque widgets that have only moved.
+    void paint_all_anew() {
+        for (QWidget* const inside : frame->findChildren<QWidget*>()) inside->update();
     }
 
     void set_size_limits(extent least, extent most) override {
