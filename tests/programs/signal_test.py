@@ -160,9 +160,13 @@ class Signals(ProgramTest):
             def ask(typed):
                 print(typed, "⊢'done'", sep="\n", file=session.stdin, flush=True)
 
-            def await_answer():
-                while "done" not in session.stdout.readline():
-                    pass
+            def await_answer():  # whether it was interrupted
+                heard = False
+                for said in session.stdout:
+                    heard |= "INTERRUPT" in said
+                    if "done" in said:
+                        return heard
+                self.fail(f"It ended with {line}")
 
             ask(array)
             await_answer()
@@ -173,16 +177,17 @@ class Signals(ProgramTest):
                 times.append(used())
             start, middle = times
             whole = middle - start
-            for _ in "a busy machine may need", "several", "tries":
+            interrupted = False
+            while not interrupted:  # on a busy machine the statement may end before we look
                 before = used()
                 ask("s←0 ⋄ s←" + line)
                 while used() - before < whole / 4:
                     time.sleep(0.01)
+                session.send_signal(signal.SIGSTOP)  # so that no time passes unseen before it hears of the interrupt
                 sent = used()
                 session.send_signal(signal.SIGINT)
-                await_answer()
+                session.send_signal(signal.SIGCONT)
+                interrupted = await_answer()
                 rest = used() - sent
-                if rest < 0.6 * whole:
-                    break
             with self.subTest(line=line):
                 self.assertLess(rest, 0.6 * whole)

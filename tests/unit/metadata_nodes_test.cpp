@@ -4,6 +4,7 @@
 #include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
+#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 
@@ -22,6 +23,7 @@ std::string outline(const node_provider& of, const std::u16string& path, int kin
 }
 
 TEST(metadata_nodes, show_a_class_with_its_members) {
+    ws_init_workspace();
     if (!net_load_bridge_library()) GTEST_SKIP() << "without .NET";
     constexpr int a_class = 518, an_enum = 522, method = 524;
     const std::u16string spaces = u"MetaData/Loaded Metadata/mscorlib/Modules/mscorlib.dll/Namespaces/";

@@ -141,6 +141,8 @@ DOMAIN ERROR: Invalid option
 DOMAIN ERROR: The 'concurrent' option must only be used for validation
       ⎕FUNTIE ⎕FNUMS ⋄ t←'b' (⎕FCREATE⍠'B' 1) 0 ⋄ (⍳40) ⎕FAPPEND¨t ⋄ 3320⌶7 ⋄ 0 ⎕FREPLACE t 20 ⋄ ⎕FDROP t 17 ⋄ (⍳300) ⎕FAPPEND¨t
 0
+      {⍵ (3323⌶) t}¨1 0 ⍝ outside the transaction, and back
+0 1
       old←'b' (⎕FTIE⍠('Frozen' 1)('Concurrent' 1)) 0 ⋄ (⍳40)≡all old ⋄ 4↑values←all t ⋄ sound'b'
 1
 18 19 0 21
