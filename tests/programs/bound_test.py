@@ -34,6 +34,7 @@ class BoundPrograms(ProgramTest):
         build = self.run_script("⎕←2 ⎕NQ'.' 'GetBuildID'")
         for kind in "NativeExe", "standalonenativeexe":
             self.bind("demo", kind)
+            self.assertEqual((self.folder / "libzalvor-qt.so").exists(), kind != "NativeExe")
             moved = self.folder / "elsewhere"
             moved.mkdir(exist_ok=True)
             shutil.move(self.folder / "demo", moved / "demo")

@@ -15,6 +15,7 @@
 #include "ide/find/find_dialog.h"
 #include "ide/frame/session_class.h"
 #include "ide/frame/session_commands.h"
+#include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_pane.h"
 #include "parts/docking/dock_drag.h"
 #include "parts/docking/dock_site.h"
@@ -143,7 +144,11 @@ void lay_out(window_id window) {
         os_place_window(frame.tools, {room.left, room.top, room.right, room.top + height});
         room.top += height;
     }
-    if (cfg_options.status_on_edit) {
+    // On a small screen with large letters some lines of the text are worth more.
+    constexpr int lines_first = 4;
+    const bool has_status = cfg_options.status_on_edit &&
+                            room.height() >= strip_status_height(frame.status) + lines_first * swin_fonts().cell.height;
+    if (has_status) {
         const int height = strip_status_height(frame.status);
         os_place_window(frame.status, {room.left, room.bottom - height, room.right, room.bottom});
         room.bottom -= height;
@@ -154,7 +159,7 @@ void lay_out(window_id window) {
         os_place_window(frame.ruler, {room.left, room.top, room.right, room.top + ed_ruler_height()});
         room.top += ed_ruler_height();
     }
-    show(frame.tools, cfg_options.toolbars_on_edit), show(frame.status, cfg_options.status_on_edit);
+    show(frame.tools, cfg_options.toolbars_on_edit), show(frame.status, has_status);
     show(frame.ruler, has_ruler), show(frame.tree, has_tree(frame));
     frame.room = room;
     frame.around = {os_client_rect(window).width() - room.width(), os_client_rect(window).height() - room.height()};
