@@ -74,6 +74,7 @@ class Objects(TalkingTest):
         client = self.client()
         self.assertEqual(client("c.V ⋄ c.Add 5 ⋄ c.V←1 ⋄ c.Add 1"), "7\n12\n2")
         self.assertEqual(client("v←'né⍋'(2 3⍴⍳6)0.1('bc'(1 2))⍬ ⋄ v≡¨{c.Echo⊂⍵}¨v"), "1 1 1 1 1")
+        self.assertEqual(client("v←(0.5+⍳2e5)(300 1000⍴⍳3e5)'and'(⍳1e4)(⍳3e5) ⋄ v≡c.Echo⊂v"), "1")  # some in files
         self.assertIn("DOMAIN ERROR", client("c.Half 1"))
         self.server("{}S.⎕FX'Refuse' 'LastError←''DISP_E_EXCEPTION'' ''not today'''")
         self.assertIn("DOMAIN ERROR: DISP_E_EXCEPTION: not today\n", client("c.Refuse"))

@@ -1,5 +1,9 @@
 #include "com/link/link_frames.h"
 
+#include "com/values/array_values.h"
+#include "platform/folders.h"
+#include "platform/programs/conversation.h"
+
 #include <cstring>
 
 namespace zalvor {
@@ -7,6 +11,7 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned deepest = 100, most_axes = 15; // of arrays within arrays
+constexpr std::uint16_t lies_in_file = 0x8000;    // goes with the rank
 
 bool holds_object(std::uint16_t type) { return type == ZALVOR_VT_DISPATCH || type == ZALVOR_VT_UNKNOWN; }
 bool is_plain_block(std::uint16_t type) {
@@ -51,18 +56,30 @@ class frame_writer {
         number(object.number);
     }
 
+    bool is_put_into_file(std::string_view block) {
+        constexpr std::size_t worth_a_file = 1 << 20;
+        if (block.size() < worth_a_file) return false;
+        if (!message_.file) message_.file = os_memory_file();
+        if (!message_.file || !os_write_at(message_.file, block.data(), block.size(), message_.bytes_in_file))
+            return false; // it goes with the others
+        message_.bytes_in_file += block.size();
+        return true;
+    }
+
     void items(const zalvor_items* items) {
         const std::uint64_t nothing = 0;
         const zalvor_items none{0, ZALVOR_VT_I4, 1, 0, const_cast<std::uint64_t*>(&nothing), nullptr};
         const zalvor_items& all = items ? *items : none;
-        number(all.type);
-        number(all.rank);
-        for (unsigned axis = 0; axis < all.rank; ++axis) number(all.shape[axis]);
         const std::size_t size = zalvor_item_size(all.type);
         const auto first = static_cast<const char*>(all.first);
+        const std::string_view block(first ? first : "", is_plain_block(all.type) ? all.count * size : 0);
+        const bool in_file = is_put_into_file(block);
+        number(all.type);
+        number(std::uint16_t(all.rank | (in_file ? lies_in_file : 0)));
+        for (unsigned axis = 0; axis < all.rank; ++axis) number(all.shape[axis]);
+        if (in_file) return;
         if (is_plain_block(all.type)) {
             constexpr std::size_t worth_lending = 1 << 14;
-            const std::string_view block(first ? first : "", all.count * size);
             block.size() < worth_lending ? void(to_ += block) : message_.lent.push_back({to_.size(), block});
             return;
         }
@@ -78,7 +95,8 @@ class frame_writer {
 
 class frame_reader {
   public:
-    frame_reader(std::string_view bytes, object_exchange& objects) : left_(bytes), objects_(objects) {}
+    frame_reader(std::string_view bytes, incoming_file& file, object_exchange& objects)
+        : left_(bytes), file_(file), objects_(objects) {}
 
     bool finished() const { return left_.empty(); }
 
@@ -108,7 +126,18 @@ class frame_reader {
 
   private:
     std::string_view left_;
+    incoming_file& file_;
     object_exchange& objects_;
+
+    std::uint64_t bytes_left_in_file() const {
+        const std::optional<file_details> about = os_describe(file_.descriptor);
+        return about && std::uint64_t(about->size) > file_.taken ? std::uint64_t(about->size) - file_.taken : 0;
+    }
+    bool take_from_file(void* to, std::uint64_t bytes) {
+        const bool is_whole = os_read_at(file_.descriptor, to, bytes, file_.taken) == std::int64_t(bytes);
+        file_.taken += bytes;
+        return is_whole;
+    }
 
     bool content(zalvor_value& into, std::uint16_t type) { // which has nothing yet
         if (type == ZALVOR_VT_BSTR) {
@@ -134,16 +163,21 @@ class frame_reader {
 
     bool items(com_variant& into, std::uint16_t type, unsigned depth) {
         std::uint16_t of, rank;
-        if (!number(of) || !number(rank) || rank > most_axes || type != (ZALVOR_VT_ARRAY | of)) return false;
+        if (!number(of) || !number(rank)) return false;
+        const bool in_file = rank & lies_in_file;
+        rank &= ~lies_in_file;
+        if (rank > most_axes || type != (ZALVOR_VT_ARRAY | of)) return false;
         std::uint64_t shape[most_axes], count = 1;
         for (unsigned axis = 0; axis < rank; ++axis)
             if (!number(shape[axis]) || __builtin_mul_overflow(count, shape[axis], &count)) return false;
         const std::size_t size = zalvor_item_size(of), least = is_plain_block(of) ? size : 1; // bytes for each here
-        if (size == 0 || count > left_.size() / least) return false;
-        into.items = zalvor_new_items(of, rank, shape);
+        const std::uint64_t there = in_file ? bytes_left_in_file() : left_.size();
+        if (size == 0 || count > there / least || (in_file && !is_plain_block(of))) return false;
+        into.items = com_new_items(of, rank, shape);
         if (!into.items) return false;
         into.type = type;
         const auto first = static_cast<char*>(into.items->first);
+        if (in_file) return take_from_file(first, count * size);
         if (is_plain_block(of)) {
             if (count) std::memcpy(first, left_.data(), count * size);
             left_.remove_prefix(count * size);
@@ -182,8 +216,8 @@ outgoing_frame link_encode(const link_frame& frame, object_exchange& objects, st
     return message;
 }
 
-bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects) {
-    frame_reader from(bytes, objects);
+bool link_decode(std::string_view bytes, incoming_file& file, link_frame& frame, object_exchange& objects) {
+    frame_reader from(bytes, file, objects);
     std::uint8_t operation;
     std::uint32_t count;
     if (!from.number(operation) || operation > std::uint8_t(link_operation::release)) return false;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "com/values/component.h"
+#include "platform/files.h"
 
 #include <deque>
 #include <span>
@@ -39,7 +40,7 @@ class object_exchange {
     ~object_exchange() = default;
 };
 
-// Large arrays are sent from where they lie, between the bytes that were written.
+// Large arrays are sent from where they lie, between the bytes that were written; very large ones lie in a file.
 struct outgoing_frame {
     struct lent_bytes {
         std::size_t at; // in `written`: they go before what follows there
@@ -47,6 +48,8 @@ struct outgoing_frame {
     };
     std::string written;
     std::vector<lent_bytes> lent = {};
+    open_file file = open_file(); // none: there are no such arrays
+    std::uint64_t bytes_in_file = 0;
 
     std::size_t size() const;
     // In the order in which they go.
@@ -63,6 +66,12 @@ struct outgoing_frame {
 
 // Behind `first`. It is good as long as the frame's values are.
 outgoing_frame link_encode(const link_frame& frame, object_exchange& objects, std::string_view first);
-bool link_decode(std::string_view bytes, link_frame& frame, object_exchange& objects); // false: it is no such frame
+
+struct incoming_file {
+    int descriptor = -1;
+    std::uint64_t taken = 0; // bytes; 0: the frame had no need of it
+};
+// False: it is no such frame.
+bool link_decode(std::string_view bytes, incoming_file& file, link_frame& frame, object_exchange& objects);
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/regs.h"
 #include "parts/event_pump.h"
+#include "platform/folders.h"
 #include "platform/programs/conversation.h"
 #include "platform/windows/pump.h"
 #include "runtime/clocks.h"
@@ -247,15 +248,20 @@ void object_link::send(const link_frame& frame) {
     if (bytes > longest_frame) err_signal(err::limit);
     const auto length = length_word(bytes);
     std::memcpy(message.written.data(), &length, sizeof length);
-    message.each_piece([&](std::string_view piece) { send_piece(piece); });
+    if (others_end_ && !message.file) std::swap(others_end_, message.file);
+    if (others_end_) { // files go with different bytes, or only one of them would arrive
+        send_piece(std::string_view(message.written).substr(0, 1), others_end_);
+        message.written.erase(0, 1);
+        for (outgoing_frame::lent_bytes& one : message.lent) --one.at;
+    }
+    message.each_piece([&](std::string_view piece) { send_piece(piece, message.file); });
 }
 
-void object_link::send_piece(std::string_view left) {
+void object_link::send_piece(std::string_view left, open_file& with) {
     while (!left.empty() && stream_) {
-        const std::ptrdiff_t sent =
-            others_end_ ? os_local_send_with(stream_, left, others_end_) : os_local_send(stream_, left);
+        const std::ptrdiff_t sent = with ? os_local_send_with(stream_, left, with) : os_local_send(stream_, left);
         if (sent == stream_ended) return end();
-        if (sent != 0) others_end_.reset();
+        if (sent != 0) with.reset();
         left.remove_prefix(std::size_t(sent));
         if (sent != 0 || receive()) continue; // the other side may be sending too: neither must wait for the other
         awaited_stream both[] = {{stream_, true}};
@@ -297,15 +303,26 @@ bool object_link::receive() {
     constexpr std::size_t usual = 1 << 16, most = 1 << 22;
     if (!stream_) return false;
     const std::size_t awaited = awaited_bytes(), room = awaited ? std::min(awaited, most) : usual;
-    open_file line;
-    const std::ptrdiff_t count = os_local_receive_with(stream_, incoming_.room_for(room), room, line);
-    if (line && caller_) link_hear_stops(caller_, std::move(line));
+    open_file file;
+    const std::ptrdiff_t count = os_local_receive_with(stream_, incoming_.room_for(room), room, file);
+    if (file) take_file(std::move(file));
     if (count == stream_ended) {
         end();
         return false;
     }
     incoming_.add(std::size_t(count));
     return count != 0;
+}
+
+// The stream by which the caller stops his requests, or what a frame has in memory.
+void object_link::take_file(open_file file) {
+    constexpr std::size_t most_waiting = 1000;
+    const std::optional<file_details> about = os_describe(int(file));
+    if (!about || about->kind != file_kind::regular) {
+        if (caller_) link_hear_stops(caller_, std::move(file));
+    } else if (files_.size() < most_waiting) {
+        files_.push_back(std::move(file));
+    }
 }
 
 bool object_link::take_frame(received_bytes& frame) {
@@ -342,7 +359,9 @@ void object_link::serve() {
 void object_link::handle(std::string_view bytes) {
     link_frame frame;
     try {
-        if (!link_decode(bytes, frame, *this)) return end();
+        incoming_file file{files_.empty() ? -1 : int(files_.front())};
+        if (!link_decode(bytes, file, frame, *this)) return end();
+        if (file.taken != 0) files_.pop_front();
     } catch (...) { // no memory
         return end();
     }

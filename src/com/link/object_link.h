@@ -10,6 +10,7 @@
 #include "platform/windows/window.h"
 
 #include <cstdlib>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -61,6 +62,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     caller_id caller_ = 0;
     open_file stop_line_, others_end_; // see abandoned_calls.h; the second goes out with the first request
     received_bytes incoming_;
+    std::deque<open_file> files_; // that came with frames, for these to take
     std::uint32_t latest_request_ = 0;
     std::map<std::uint32_t, link_frame*> awaited_; // answers
     std::vector<exported> exported_;
@@ -71,10 +73,11 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     bool arrived(object_on_wire object, com_object& into) override;
 
     void send(const link_frame& frame);
-    void send_piece(std::string_view bytes);
+    void send_piece(std::string_view bytes, open_file& with);
     void offer_stop_line();
     std::size_t awaited_bytes() const; // of a frame that has begun to come
     bool receive();                    // false: nothing is there
+    void take_file(open_file file);
     bool take_frame(received_bytes& frame);
     void handle(std::string_view bytes);
     void answer_request(link_frame& question);

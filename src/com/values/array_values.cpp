@@ -11,6 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "platform/memory.h"
 #include "spaces/space.h"
 
 #include <cmath>
@@ -244,13 +245,24 @@ std::uint16_t com_safearray_element_type(slot& value) {
     }
 }
 
+zalvor_items* com_new_items(std::uint16_t type, unsigned rank, const std::uint64_t* shape) {
+    constexpr std::uintptr_t worth_large_pages = 4 << 20,
+                             page = 4096; // each page that is touched costs, large or small
+    zalvor_items* const made = zalvor_new_items(type, std::uint16_t(rank), shape);
+    const std::uint64_t bytes = made ? made->count * zalvor_item_size(type) : 0;
+    if (bytes < worth_large_pages) return made;
+    const std::uintptr_t first = reinterpret_cast<std::uintptr_t>(made->first), start = (first + page - 1) & -page;
+    os_prefer_large_pages(reinterpret_cast<std::uint8_t*>(start), first + bytes - start);
+    return made;
+}
+
 com_variant com_array_to_safearray(slot& value, std::uint16_t of_items) {
     if (!value || !value->is_array()) com_error_cannot_convert_to(ZALVOR_VT_ARRAY | (of_items & vt::base));
     if (of_items == com_any_items) of_items = com_safearray_element_type(value);
     constexpr word one = 1;
     const unsigned rank = value->rank();
     com_variant made;
-    made.items = zalvor_new_items(kept_as(of_items), std::uint16_t(std::max(rank, 1u)), rank ? value->shape() : &one);
+    made.items = com_new_items(kept_as(of_items), std::max(rank, 1u), rank ? value->shape() : &one);
     if (!made.items) err_signal(err::limit);
     made.type = ZALVOR_VT_ARRAY | made.items->type;
     fill(value, *made.items, of_items);

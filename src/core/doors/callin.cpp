@@ -23,7 +23,7 @@ struct native_call {
 };
 
 void push_frame(const call_options& how) {
-    temp_entry label{pock_from_wstr(how.label)};
+    temp_entry label{how.label.empty() ? pock_empty_text() : pock_from_wstr(how.label)};
     const bool internal = how.kind == caller_kind::internal;
     const auto frame = pock_push_frame<reentry_frame>(internal ? entry::reentry : entry::call_in);
     frame->label = label.give();
@@ -56,17 +56,18 @@ held shared(const slot* s) { return s ? pock_share(s->value) : held{}; }
 
 } // namespace
 
-// The slots that the shared accessors serve are served by our copies meanwhile, which move with their pockets.
+// The registers that the shared accessors serve are served by our copies meanwhile, which move with their pockets.
 void exec_context::lend_accessors(bool out) {
     static_acc* const in_use[shared_accessors] = {&acc_left, &acc_right, &acc_result, &acc_work};
-    for (unsigned i = 0; i < shared_accessors; ++i) out ? accessors_[i] = *in_use[i] : *in_use[i] = accessors_[i];
-    for (temp_entry* t = ws_temps; t; t = t->link) {
-        if (!t->accessor) continue; // as most of them
-        for (unsigned i = 0; i < shared_accessors; ++i)
-            if (t->accessor == (out ? in_use[i] : accessors_ + i)) {
-                t->accessor = out ? accessors_ + i : in_use[i];
-                break;
-            }
+    for (temp_entry& kept : registers_) {
+        if (!kept.accessor) continue; // as most of them
+        for (unsigned i = 0; i < shared_accessors; ++i) {
+            static_acc *const from = out ? in_use[i] : accessors_ + i, *const to = out ? accessors_ + i : in_use[i];
+            if (kept.accessor != from) continue;
+            *to = *from;
+            kept.accessor = to;
+            break;
+        }
     }
 }
 

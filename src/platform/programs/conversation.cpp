@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/epoll.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -166,7 +167,7 @@ stream_pair os_stream_pair() {
 
 namespace {
 
-struct message_with_end {
+struct message_with_file {
     iovec part;
     alignas(cmsghdr) char control[CMSG_SPACE(sizeof(int))] = {};
     msghdr whole{.msg_name = nullptr,
@@ -180,26 +181,28 @@ struct message_with_end {
 
 } // namespace
 
-std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int end) {
-    message_with_end message{{const_cast<char*>(bytes.data()), bytes.size()}};
+open_file os_memory_file() { return open_file(memfd_create("lent", MFD_CLOEXEC)); }
+
+std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int file) {
+    message_with_file message{{const_cast<char*>(bytes.data()), bytes.size()}};
     cmsghdr* const head = CMSG_FIRSTHDR(&message.whole);
     head->cmsg_level = SOL_SOCKET;
     head->cmsg_type = SCM_RIGHTS;
-    head->cmsg_len = CMSG_LEN(sizeof end);
-    std::memcpy(CMSG_DATA(head), &end, sizeof end);
+    head->cmsg_len = CMSG_LEN(sizeof file);
+    std::memcpy(CMSG_DATA(head), &file, sizeof file);
     const std::ptrdiff_t sent = sendmsg(stream, &message.whole, MSG_NOSIGNAL | MSG_DONTWAIT);
     return sent < 0 ? after_failure() : sent;
 }
 
-std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& end) {
-    message_with_end message{{to, most}};
+std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& file) {
+    message_with_file message{{to, most}};
     const std::ptrdiff_t received = recvmsg(stream, &message.whole, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
     if (received < 0) return after_failure();
     const cmsghdr* const head = CMSG_FIRSTHDR(&message.whole);
     if (head && head->cmsg_type == SCM_RIGHTS && head->cmsg_len == CMSG_LEN(sizeof(int))) {
         int given;
         std::memcpy(&given, CMSG_DATA(head), sizeof given);
-        end = open_file(given);
+        file = open_file(given);
     }
     return received == 0 ? stream_ended : received;
 }

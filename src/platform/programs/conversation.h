@@ -27,13 +27,15 @@ constexpr std::ptrdiff_t stream_ended = -1;
 std::ptrdiff_t os_local_send(int stream, std::string_view bytes);
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most);
 
-// The same with one end of another stream, which goes to the other program together with the first byte.
+// The same with a file, which goes to the other program together with the first byte: one end of another stream, or
+// memory that is too large to go through a stream in small portions.
 struct stream_pair {
     open_file own, others; // none: there are no more descriptors
 };
 stream_pair os_stream_pair();
-std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int end);
-std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& end);
+open_file os_memory_file(); // empty; none: there can't be one
+std::ptrdiff_t os_local_send_with(int stream, std::string_view bytes, int file);
+std::ptrdiff_t os_local_receive_with(int stream, void* to, std::size_t most, open_file& file);
 
 // This alone blocks: until the stream is ready (true), the time is over or somebody interrupts. Negative seconds: no
 // limit.

@@ -76,3 +76,7 @@ DOMAIN ERROR
  #.f.c  Ticked  3
       {0::⎕EN ⋄ 4 ⎕NQ ⍵}¨(,⊂'S')('S' 5)
 4 11
+⍝ Unsigned numbers have their whole range.
+      'U'⎕WC'OLEServer' ⋄ {}U.⎕FX'r←Same n' 'r←n' ⋄ U.SetFnInfo'Same'(('' 'VT_UI2')('n' 'VT_UI2'))
+      'u'⎕WC'OLEClient'('ClassName' 'zalvor.U') ⋄ u.Same 40000
+40000
