@@ -140,3 +140,10 @@ DOMAIN ERROR: Divide by zero
       a←⎕IO-⍨?3 500⍴30000 ⋄ b←0=3|?500 9000⍴9 ⋄ c←a+.×b ⋄ ((+/c)≡a+.×+/b)(c[;17 9000]≡a+.×b[;17 9000]) ⋄ (⍉c)≡(⍉b)+.×⍉a
 1 1
 1
+⍝ Short vectors take a way of their own once the code is hot, unless a result doesn't fit.
+      z←⎕FX 'r←a meet b;i' ':For i :In ⍳3' 'r←(a∘.+b)(a∘.-b)(a∘.×b)(2-/a)(2+/b)(2×/a)(a+.×⌽a)(b+.×b)' ':EndFor'
+      plainly←{a b←⍵ ⋄ (a∘.{⍺+⍵}b)(a∘.{⍺-⍵}b)(a∘.{⍺×⍵}b)((¯1↓a)-1↓a)((¯1↓b)+1↓b)((¯1↓a)×1↓a)(+/a×⌽a)(+/b×b)}
+      {(meet/⍵)≡⊂plainly ⍵}¨((1 2 3)(4 5 6 7))((¯128 127 1)(127 ¯1))((300 2 ¯7)(⍳20))((181 182 30000)(3 4))((46341 ¯2147483648)(1 2))((0.5 ¯7 1E9)(1 0 2.5))((1 0 1)(5 6))
+1 1 1 1 1 1 1
+      {0::⎕EN ⋄ ⊃⌽{2-/¯1E308 1E308 ¯1E308}⍣3⊢⍵}0
+11

@@ -16,6 +16,7 @@
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/short_vectors.h"
 #include "operators/key/key.h"
 #include "operators/op.h"
 #include "operators/reduce/fold_fast.h"
@@ -375,8 +376,30 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
 
+// What the derived function in its register makes of short vectors.
+bc_value apply_to_short(const bc_instruction* in, const bc_value* window) {
+    const held function = reg.function;
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const bool derived = function.is_pocket() && function->kind() == pocket_class::code_cell;
+    if (!derived || !y.is_pocket() || function->type & code_cell::train) return bc_none;
+    const auto words = reinterpret_cast<const held*>(window);
+    const held &left = words[in->x.cell], &right = words[in->y.cell];
+    held made;
+    if (x.is_pocket())
+        made = op_combine_short(function, left, right);
+    else if (x.bits == bc_value::whole(2).bits)
+        made = op_combine_neighbours(function, right);
+    return made ? bc_unbox(made) : bc_none;
+}
+
 bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function) {
     reg.function = function;
+    if (const bc_value answer = apply_to_short(in, window); !answer.empty()) {
+        pock_release(reg.function);
+        take_answer(in, window, answer);
+        bc_done_with(window, in->f);
+        return true;
+    }
     if (!has_array_arguments(in, window)) return take_back();
     load_arguments(in, window, false);
     if (exec_apply_from_loop() != action::act_none) return take_back();
