@@ -1,10 +1,13 @@
-// A session that a remote editor has started, and that nobody sees here.
+// What a session is to remote editors.
 #pragma once
 
 #include "runtime/settings/settings.h"
 
 namespace zalvor {
 
+inline bool vimo_serves_editors = false; // from the time when one can call
+
+// Whether one has started it, so that nobody sees it here.
 inline bool vimo_is_spawned() {
     static const bool spawned =
         cfg_get_setting("VIMO_SPAWNED", cfg_usual_sources | cfg::despite_script).value_or("").starts_with('1');

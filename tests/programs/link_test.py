@@ -71,7 +71,7 @@ class Link(ProgramTest):
         self.spawn(VIMO_SPAWNED="1").wait(30)  # looks whether somebody listens there: that is no call
         window = editor.edit("f")
         editor.send("SaveChanges", win=window, text=["r←f x y z"])
-        editor.receive_until(b"TaskDialog")  # which nobody answers
+        editor.receive_until(b"OptionsDialog")  # which nobody answers
         again = RemoteEditor(self.path)
         self.assertEqual(again.run("2+2"), "4\n")
         again.run("⎕FX'deep n' ':If n=0' 'stop' ':EndIf' 'deep n-1' ⋄ deep 100000")
@@ -87,12 +87,82 @@ class Link(ProgramTest):
         again.send("StrongInterrupt")
         self.assertIn("INTERRUPT", again.output())
 
+    def test_a_save_is_answered_once_however_long_the_text_is(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        window = editor.edit("f")
+        lines = ["r←f x"] + ["r←x  ⍝ " + "long " * 20] * 4000
+        editor.send("SaveChanges", win=window, text=lines, stop=[2], trace=[5, 7])
+        names = []
+        while names[-1:] != ["ReplySaveChanges"]:
+            names.append(editor.next()[0])
+        self.assertLessEqual(names.count("UpdateWindow"), 1)  # without the blanks at the ends of its lines
+        self.assertEqual(editor.run("(⎕STOP'f')(⎕TRACE'f')"), " 2  5 7 \n")
+        editor.send("ClearTraceStopMonitor", token=4)
+        self.assertEqual(editor.wait("ReplyClearTraceStopMonitor"), {"traces": 2, "stops": 1, "monitors": 0, "token": 4})
+
+    def test_questions_can_be_answered_for_good(self):
+        """The editor remembers them by their keys."""
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        source = self.folder / "half.aplf"
+        source.write_text("r←half x\nr←x÷2\n")
+        editor.run(f"2⎕FIX'file://{source}'")
+        window = editor.edit("half")
+        self.assertTrue(editor.save(window, ["r←half x", "r←x×0.5"]))
+        name, asked = editor.questions[-1]
+        self.assertEqual((name, asked["text"], asked["questionkey"]),
+                         ("TaskDialog", "Save file content:", "SaveFileOptionsExtension:.aplf"))
+        self.assertEqual((asked["options"], asked["buttonText"][0].split("\n")[0], asked["buttonText"][-1]),
+                         (["Cancel"], "Fix as code in the workspace", "Discard changes"))
+        self.assertIn("0.5", source.read_text())
+        source.write_text("r←half x\nr←x÷3\n")  # somebody else
+        self.assertTrue(editor.save(window, ["r←half x", "r←x÷4"]))
+        changed, overwrite = editor.questions[-2:]
+        self.assertEqual((changed[1]["questionkey"], changed[1]["subtext"]),
+                         ("", f'The file "{source}" has changed since it was read'))
+        self.assertEqual((overwrite[0], overwrite[1]["options"], overwrite[1]["questionkey"]),
+                         ("OptionsDialog", ["Yes", "No"], "OverwriteChangedFile"))
+
+    def test_what_it_says_of_the_language(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        words = editor.ask("GetSyntaxInformation")
+        self.assertEqual((len(words["keywords"]), words["keywords"][0], words["keywords"][-1]), (54, ":If", "::"))
+        self.assertFalse([word for group in words.values() for word in group if word in ("", [])])
+        self.assertEqual(editor.ask("GetLanguageBar")["entries"][0]["avchar"], "←")
+        self.assertIn("#", editor.ask("GetHelpInformation", line="x←⍳5", pos=3)["url"])
+        for value, old, rc in (("1", "0", 0), ("2", "1", 2), ("0", "1", 0)):
+            option = {"name": "AUTO_PAUSE_THREADS", "value": value}
+            self.assertEqual(editor.ask("SetConfiguration", configurations=[option])["configurations"],
+                             [{**option, "rc": rc, "old": old}])
+
+    def test_a_definition_may_have_several_lines(self):
+        """As in the session's window."""
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send("Execute", text="half←{\n")
+        editor.wait("SetPromptType", until=lambda f: f["type"] not in (0, 1))
+        editor.send("Execute", text="⍵÷2\n}\n")
+        editor.output()
+        self.assertEqual(editor.run("half 5"), "2.5\n")
+
+    def test_a_weak_interrupt_lets_the_line_end(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.run("⎕FX'f' ':While 1' 'a←b←0' 'a←1 ⋄ a←2 ⋄ b←1' ':EndWhile'")
+        editor.send("Execute", text="f\n")
+        editor.wait("EchoInput")
+        editor.send("WeakInterrupt")
+        self.assertIn("f[", editor.output())
+        self.assertIn(editor.run("a b"), ("2 1\n", "0 0\n"))
+
     def test_an_interrupt_ends_a_question(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)
         window = editor.edit("f")
         editor.send("SaveChanges", win=window, text=["r←f x y z"])
-        editor.receive_until(b"TaskDialog")
+        editor.receive_until(b"OptionsDialog")
         editor.send("StrongInterrupt")
         editor.receive_until(b"ReplySaveChanges")
         editor.wait("SetPromptType", until=lambda f: f["type"] == 0)
@@ -104,7 +174,7 @@ class Link(ProgramTest):
         editor = RemoteEditor(self.path)
         window = editor.edit("f")
         editor.send("SaveChanges", win=window, text=["r←f x y z"])
-        editor.receive_until(b"TaskDialog")
+        editor.receive_until(b"OptionsDialog")
         for number in range(20):
             if number == 10:
                 editor.next()  # the question, which it answers

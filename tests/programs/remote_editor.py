@@ -22,7 +22,7 @@ class RemoteEditor:
                 time.sleep(.02)
         self.received, self.waiting = b"", []
         self.windows = {}  # number: what was last told of it
-        self.questions = []  # that were asked
+        self.questions = []  # that were asked, each with its fields
         self.send("Identify")
         self.identity = self.wait("Identify")
 
@@ -49,9 +49,9 @@ class RemoteEditor:
             self.windows[fields["token"]] = fields
         elif name == "SetHighlightLine" and fields["win"] in self.windows:
             self.windows[fields["win"]]["line"] = fields["line"]
-        elif name == "TaskDialog":  # the user reads it, and presses the first button
-            self.questions.append(fields["text"])
-            self.send("ReplyTaskDialog", index=100, token=fields["token"])
+        elif name in ("OptionsDialog", "TaskDialog"):  # the user reads it, and presses the first button
+            self.questions.append((name, fields))
+            self.send("Reply" + name, index=100 if name == "TaskDialog" else 0, token=fields["token"])
         elif name == "CloseWindow":
             self.windows.pop(fields["win"], None)
         return name, fields

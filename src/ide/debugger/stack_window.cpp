@@ -82,7 +82,7 @@ window_id create_tree(window_id parent) {
 void dbg_register_stack() {
     tool_register({.id = sistack_dock,
                    .title = U"SIstack",
-                   .edge = split_edge::right,
+                   .edge = split_edge::left,
                    .docked_at_first = true,
                    .create_content = create_tree});
 }

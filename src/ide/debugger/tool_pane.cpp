@@ -49,7 +49,8 @@ void tool_register(const tool_plan& plan) {
                        .flags = dock_flag::usual | dock_flag::docked * plan.docked_at_first,
                        .edge = plan.edge,
                        .create = [plan](window_id site) { return create_tool(plan, site); },
-                       .title = std::u32string(plan.title)});
+                       .title = std::u32string(plan.title),
+                       .bar = plan.bar});
 }
 
 window_id tool_window(dock_id id) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "parts/docking/dock_windows.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 
@@ -16,6 +17,7 @@ struct tool_plan {
     split_edge edge = split_edge::bottom;
     bool docked_at_first = false; // wide lists would leave little of what they lie beside
     extent size = {640, 240};     // at 96 dpi, when it first floats
+    menu bar = {};                // shown while it has the focus
     procedure first = {};         // of the window
     window_id (*create_content)(window_id parent);
 };

@@ -74,9 +74,8 @@ void ed_remove_face(document& shown, document_face& face) {
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked) {
     std::optional<box_choice> pressed;
     if (about) {
-        ed_tell_faces(*about, [&](document_face& face) {
-            if (!pressed) pressed = face.question(plan);
-        });
+        const std::vector<document_face*> faces = about->faces; // one may leave meanwhile
+        for (auto face = faces.rbegin(); face != faces.rend() && !pressed; ++face) pressed = (*face)->question(plan);
     } else { // no text is open yet, and the session tells only which button was pressed
         message_box_plan without_box = plan;
         without_box.check_box.clear();
@@ -107,7 +106,8 @@ document& ed_add_window(window_role role) {
 }
 
 void ed_remove_window(document& gone) {
-    document* const next = gone.id == current ? ed_ring_neighbour(&gone, false) : ed_current_window();
+    document* next = gone.id == current ? ed_ring_neighbour(&gone, false) : ed_current_window();
+    if (next == &gone) next = nullptr;
     const auto at = std::find_if(windows.begin(), windows.end(), [&](const auto& one) { return one.get() == &gone; });
     const std::unique_ptr<document> last = std::move(*at); // nobody finds it any more, but its faces still may look
     windows.erase(at);
@@ -135,13 +135,21 @@ void ed_switch_to_window(document* next) {
     if (next) ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
 }
 
+bool ed_is_waited_for() {
+    return std::ranges::any_of(windows, [](const auto& one) { return one->awaited_by.has_value(); });
+}
+
 document* ed_ring_neighbour(const document* from, bool backwards) {
-    const int count = int(windows.size()) + 1; // the session too
-    int place = 0;
-    while (place < count - 1 && from && windows[std::size_t(place)].get() != from) ++place;
-    const int start = from ? place + 1 : 0;
-    const int next = (start + (backwards ? count - 1 : 1)) % count;
-    return next == 0 ? nullptr : windows[std::size_t(next - 1)].get();
+    std::vector<document*> ring{nullptr}; // the session
+    for (const auto& one : windows) ring.push_back(one.get());
+    const auto is_passed_over = [waits = ed_is_waited_for()](const document* one) {
+        return waits && !(one && one->awaited_by);
+    };
+    const std::size_t start = std::size_t(std::ranges::find(ring, from) - ring.begin());
+    std::size_t next = start;
+    do next = (next + (backwards ? ring.size() - 1 : 1)) % ring.size();
+    while (next != start && is_passed_over(ring[next]));
+    return ring[next];
 }
 
 } // namespace zalvor

@@ -93,7 +93,7 @@ template <class Tell> void ed_tell_faces(const document& shown, Tell tell) {
 void ed_add_face(document& shown, document_face& face);
 void ed_remove_face(document& shown, document_face& face);
 
-// The first face that can ask does; without one it is the answer that is given here.
+// The latest face that can ask does; without one it is the answer that is given here.
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked);
 void ed_message(const document* about, std::u32string_view text);
 
@@ -106,10 +106,12 @@ document* ed_window_by_id(int id);         // null: the session, or none
 document* ed_current_window();             // null: the session
 void ed_switch_to_window(document* next);
 document* ed_previous_window(); // that was current before
-document* ed_ring_neighbour(const document* from, bool backwards);
+bool ed_is_waited_for();        // a ⎕ED waits until some of them have closed, and the user is to look after these
+document* ed_ring_neighbour(const document* from, bool backwards); // itself when there is no other to go to
 
 // Those that something new to show must be made for: windows, or the client of a remote session. Without one, documents
 // are only texts.
 inline void (*ed_show_window)(document& opened, bool takes_focus) = nullptr;
+inline bool ed_client_is_asked = false; // he remembers his answers himself, so those that are kept here don't count
 
 } // namespace zalvor

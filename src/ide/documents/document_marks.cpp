@@ -28,8 +28,10 @@ std::uint32_t kept_marks(std::uint8_t shown) {
     return marks;
 }
 
-void tell_marks_changed(const document& shown, int line) {
-    ed_tell_faces(shown, [line](document_face& face) { face.lines_changed({line, 1}, 1); });
+void marks_were_set(document& shown, line_range lines) {
+    shown.marks_changed = true;
+    if (shown.role == window_role::trace) ed_store_markers(shown);
+    ed_tell_faces(shown, [=](document_face& face) { face.lines_changed(lines, lines.count); });
 }
 
 } // namespace
@@ -56,14 +58,24 @@ void ed_store_markers(document& shown) {
 void ed_set_line_markers(document& shown, int line, std::uint8_t marks) {
     if (line < 0 || line >= shown.text.lines.count()) return;
     shown.text.lines.set_marks(line, marks);
-    shown.marks_changed = true;
-    if (shown.role == window_role::trace) ed_store_markers(shown);
-    tell_marks_changed(shown, line);
+    marks_were_set(shown, {line, 1});
+}
+
+void ed_set_markers(document& shown, std::span<const std::uint8_t> marks) {
+    const int count = std::min(shown.text.lines.count(), int(marks.size()));
+    line_range changed;
+    for (int line = 0; line < count; ++line) {
+        const std::uint8_t wanted = marks[std::size_t(line)];
+        if (shown.text.lines[line].marks == wanted) continue;
+        shown.text.lines.set_marks(line, wanted);
+        if (changed.count == 0) changed.first = line;
+        changed.count = line + 1 - changed.first;
+    }
+    if (changed.count != 0) marks_were_set(shown, changed);
 }
 
 void ed_clear_markers(document& shown) {
-    for (int line = 0; line < shown.text.lines.count(); ++line)
-        if (shown.text.lines[line].marks != 0) ed_set_line_markers(shown, line, 0);
+    ed_set_markers(shown, std::vector<std::uint8_t>(std::size_t(shown.text.lines.count())));
 }
 
 unsigned ed_localisations(const document& of) {

@@ -3,12 +3,16 @@
 
 #include "ide/documents/document.h"
 
+#include <span>
+
 namespace zalvor {
 
 void ed_load_markers(document& shown);  // from the object, as it is now
 void ed_store_markers(document& shown); // into the object
-void ed_set_line_markers(document& shown, int line,
-                         std::uint8_t marks); // of line_mark. A traced function has them at once.
+
+// Of line_mark. A traced function has them at once.
+void ed_set_line_markers(document& shown, int line, std::uint8_t marks);
+void ed_set_markers(document& shown, std::span<const std::uint8_t> marks); // of all lines, from the first
 void ed_clear_markers(document& shown);
 
 // How many calls on the stack have given the name a value of their own.

@@ -139,11 +139,11 @@ void ed_note_fixed_for_caller(const document& fixed, std::u32string_view name) {
 }
 
 action sysfn_ed() {
-    if (!ed_show_window) err_signal(err::domain, why::editor_can_only_be_used_within_session);
     window_options options = read_options();
     waiting_call call{};
     const std::vector<std::u32string> names = names_of_argument(call);
     const std::vector<source_kind> kinds = kinds_of_argument(names.size());
+    if (!ed_show_window) err_signal(err::domain, why::editor_can_only_be_used_within_session);
     const bool waits = is_called_by_running_function();
     if (waits) {
         options.awaited_by = thr_current_number();

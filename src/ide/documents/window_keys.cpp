@@ -1,5 +1,6 @@
 #include "ide/documents/window_keys.h"
 
+#include "core/functions/function.h"
 #include "core/siwalk.h"
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
@@ -21,7 +22,12 @@ void edit_suspended_function() {
     if (levels.empty()) return;
     const int line = int(levels[0].line);
     const std::u16string name = si_function_name(levels[0].function);
-    if (!name.empty()) ed_open_window(utf32_from_utf16(name), {.line = line});
+    if (name.empty()) return;
+    const symtab_entry* const entry = tfn_own_name(levels[0].function);
+    const name_class is = entry ? entry->classified() : name_class::undefined;
+    if (is != name_class::function && is != name_class::op)
+        return ed_message(nullptr, U"Can't Edit: The value of the name has changed");
+    ed_open_window(utf32_from_utf16(name), {.line = line});
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "ide/event_viewer/event_filter.h"
 #include "ide/event_viewer/object_finder.h"
 #include "ide/event_viewer/viewer_options.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"
@@ -43,6 +44,7 @@ constexpr report_column columns[] = {
     {U"Timestamp", 150, alignment::end},
 };
 
+constexpr int first_mode = 768; // behind it come the moments
 enum command : int {
     close = 10,
     clear = 11,
@@ -50,9 +52,9 @@ enum command : int {
     on_top = 13,
     record = 14,
     apl_font = 15,
-    show_queue = 768 + int(event_moment::in_queue),
-    show_raised = 768 + int(event_moment::raised),
-    show_acted_on = 768 + int(event_moment::acted_on),
+    show_queue = first_mode + int(event_moment::in_queue),
+    show_raised = first_mode + int(event_moment::raised),
+    show_acted_on = first_mode + int(event_moment::acted_on),
     copy = 872,
     select_all = 873,
     edit_callbacks = 880,
@@ -193,11 +195,18 @@ void flash_objects() {
 
 // ---- the window
 
+constexpr struct {
+    command id;
+    std::u32string_view text; // in the menu, and in the title while it is the one
+} recorded[] = {{show_raised, U"&Events as They Are Raised"},
+                {show_acted_on, U"&Actions as They Are Carried Out"},
+                {show_queue, U"Events That &Wait in the Queue"}};
+
+bool is_recorded(int id) { return id - first_mode == int(spy.mode); }
+
 void spy_update_title() {
-    std::u32string_view what = U"Actions";
-    if (spy.mode == event_moment::in_queue) what = U"Event Queue";
-    if (spy.mode == event_moment::raised) what = U"Events";
-    os_set_text(tool_window(spy_dock), U"Spy (" + std::u32string(what) + U")");
+    const auto now = std::ranges::find_if(recorded, is_recorded, [](const auto& row) { return row.id; });
+    os_set_text(tool_window(spy_dock), U"Spy (" + swin_without_mnemonic(std::u32string(now->text)) + U")");
 }
 
 void spy_apply_topmost() {
@@ -244,7 +253,7 @@ void run(int what) {
     case apl_font: spy.apl_font = !spy.apl_font; return spy_apply_font();
     case show_queue:
     case show_raised:
-    case show_acted_on: return record_only(event_moment(what - 768));
+    case show_acted_on: return record_only(event_moment(what - first_mode));
     case copy: return copy_rows();
     case select_all: return select_where([](const report_row&) { return true; });
     case edit_callbacks: return open_callbacks();
@@ -258,51 +267,91 @@ void run(int what) {
     }
 }
 
-menu column_menu() {
-    const menu shown = std::make_shared<menu_items>();
-    const auto* const control = os_control<list_view_control>(list());
+// ---- its menus. What an entry looks like is settled when its menu opens.
+
+using entries = std::vector<menu_item>;
+
+menu menu_of(std::initializer_list<entries> groups) {
+    const menu made = std::make_shared<menu_items>();
+    for (const entries& group : groups) {
+        if (!made->items.empty()) made->items.push_back({.separator = true});
+        made->items.insert(made->items.end(), group.begin(), group.end());
+    }
+    return made;
+}
+
+entries about_recording() {
+    entries made{{.id = record, .text = U"&Record"}};
+    for (const auto& row : recorded) made.push_back({.id = row.id, .text = std::u32string(row.text), .radio = true});
+    return made;
+}
+
+entries about_rows() {
+    return {{.id = edit_callbacks, .text = U"&Open the Callback"},
+            {.id = flash, .text = U"S&how the Object"},
+            {.id = same_object, .text = U"Select the Same O&bject"},
+            {.id = same_event, .text = U"Select the Same E&vent"},
+            {.id = same_both, .text = U"Select the Same Ob&ject and Event"},
+            {.id = stop_event, .text = U"&No Longer Record This Event"},
+            {.id = discard, .text = U"Take It Out of the &Queue"}};
+}
+
+entries about_text() { return {{.id = copy, .text = U"&Copy"}, {.id = select_all, .text = U"&Select All"}}; }
+
+entries about_looks() {
+    entries titles;
     for (std::size_t i = 0; i < std::size(columns); ++i)
-        shown->items.push_back({.id = toggle_column + int(i),
-                                .text = std::u32string(columns[i].title),
-                                .checked = control->column_width(int(i)) != 0});
-    return shown;
+        titles.push_back({.id = toggle_column + int(i), .text = std::u32string(columns[i].title)});
+    return {{.text = U"Col&umns", .submenu = menu_of({titles})},
+            {.id = apl_font, .text = U"APL &Font"},
+            {.id = on_top, .text = U"Always on To&p"}};
+}
+
+const menu_item clear_item{.id = clear, .text = U"C&lear"}, options_item{.id = options, .text = U"Op&tions..."},
+    close_item{.id = close, .text = U"Clos&e"};
+
+menu menu_bar() {
+    return menu_of(
+        {{{.text = U"&Recording", .submenu = menu_of({about_recording(), {clear_item, options_item}, {close_item}})},
+          {.text = U"&Events", .submenu = menu_of({about_rows(), about_text()})},
+          {.text = U"&View", .submenu = menu_of({about_looks()})}}});
 }
 
 void offer_commands(point on_screen) {
+    entries last = about_looks();
+    last.push_back(options_item);
+    entries text = about_text();
+    text.push_back(clear_item);
+    os_pop_up_menu(tool_window(spy_dock), menu_of({about_recording(), about_rows(), text, last}), on_screen);
+}
+
+void update_menu(menu_items& opening) {
     const std::vector<const report_row*> chosen = selected_rows();
-    const bool any = !chosen.empty();
-    const bool has_place = std::ranges::any_of(
-        chosen, [](const report_row* row) { return spy_object_rect(spy_row_object(*row)).has_value(); });
-    const bool waits = any && id_of(*chosen[0]) != 0 && evt_is_queued(id_of(*chosen[0]));
-    const auto mode = [](command what, std::u32string_view text) {
-        return menu_item{
-            .id = what, .text = std::u32string(text), .checked = int(spy.mode) == what - 768, .radio = true};
-    };
-    const menu commands = std::make_shared<menu_items>();
-    commands->items = {
-        {.id = record, .text = U"&Record", .checked = !spy.paused},
-        mode(show_raised, U"&Events as They Are Raised"),
-        mode(show_acted_on, U"&Actions as They Are Carried Out"),
-        mode(show_queue, U"Events That &Wait in the Queue"),
-        {.separator = true},
-        {.id = edit_callbacks, .text = U"&Open the Callback", .enabled = any},
-        {.id = flash, .text = U"S&how the Object", .enabled = has_place},
-        {.id = same_object, .text = U"Select the Same O&bject", .enabled = any},
-        {.id = same_event, .text = U"Select the Same E&vent", .enabled = any},
-        {.id = same_both, .text = U"Select the Same Ob&ject and Event", .enabled = any},
-        {.id = stop_event, .text = U"&No Longer Record This Event", .enabled = any},
-        {.id = discard, .text = U"Take It Out of the &Queue", .enabled = waits},
-        {.separator = true},
-        {.id = copy, .text = U"&Copy", .enabled = any},
-        {.id = select_all, .text = U"&Select All"},
-        {.id = clear, .text = U"C&lear"},
-        {.separator = true},
-        {.text = U"Col&umns", .submenu = column_menu()},
-        {.id = apl_font, .text = U"APL &Font", .checked = spy.apl_font},
-        {.id = on_top, .text = U"Always on To&p", .checked = spy.on_top},
-        {.id = options, .text = U"Op&tions..."},
-    };
-    os_pop_up_menu(tool_window(spy_dock), commands, on_screen);
+    const auto has_place = [](const report_row* row) { return spy_object_rect(spy_row_object(*row)).has_value(); };
+    const auto* const control = os_control<list_view_control>(list());
+    for (menu_item& item : opening.items) {
+        switch (item.id) {
+        case record: item.checked = !spy.paused; break;
+        case apl_font: item.checked = spy.apl_font; break;
+        case on_top: item.checked = spy.on_top; break;
+        case show_queue:
+        case show_raised:
+        case show_acted_on: item.checked = is_recorded(item.id); break;
+        case edit_callbacks:
+        case same_object:
+        case same_event:
+        case same_both:
+        case stop_event:
+        case copy: item.enabled = !chosen.empty(); break;
+        case flash: item.enabled = std::ranges::any_of(chosen, has_place); break;
+        case discard:
+            item.enabled = !chosen.empty() && id_of(*chosen[0]) != 0 && evt_is_queued(id_of(*chosen[0]));
+            break;
+        default:
+            if (const int which = item.id - toggle_column; which >= 0 && which < int(std::size(columns)))
+                item.checked = control->column_width(which) != 0;
+        }
+    }
 }
 
 void show_rows(window_id window) {
@@ -322,6 +371,7 @@ void stop_watching() {
 
 reply spy_window_proc(message& m) {
     return m.handle([&](rows_have_come&) { show_rows(m.to); }, [&](msg::menu_chosen& it) { run(it.id); },
+                    [&](msg::menu_opening& it) { update_menu(*it.which); },
                     [&](msg::context_menu& it) {
                         offer_commands(it.on_screen);
                         return true;
@@ -344,6 +394,7 @@ void spy_start() {
     tool_register({.id = spy_dock,
                    .title = U"Event Viewer",
                    .size = {960, 300},
+                   .bar = menu_bar(),
                    .first = spy_window_proc,
                    .create_content = create_list});
 }

@@ -117,6 +117,9 @@ template <key_code code> void key() { swin_editor_command(code); }
 void key_of_text(key_code in_editor, key_code in_log) {
     swin_editor_command(swin_current_document() ? in_editor : in_log);
 }
+void copy_selected_text() { // the key would interrupt when there is none
+    if (!swin_current_text().selection.empty()) swin_editor_command(keycmd::copy);
+}
 void take_back_typing() { key_of_text(keycmd::backward, logcmd::take_back); }
 void do_typing_again() { key_of_text(keycmd::forward, logcmd::do_again); }
 

@@ -9,6 +9,7 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "session/text/line_values.h"
 #include "session/text/text_search.h"
 
 namespace zalvor {
@@ -28,6 +29,13 @@ held search_state() {
 std::u32string text_of(held value) {
     if (!value.is_pocket() || !value->is_character()) err_signal(err::domain);
     return pock_to_u32(value.get());
+}
+
+std::u32string joined_rows(const slot& value) {
+    if (!value->is_array() || !value->is_character()) err_signal(err::domain);
+    std::u32string text;
+    for (const std::u32string& row : ed_texts_from_value(value)) text += (text.empty() ? U"" : U"\r\n") + row;
+    return text;
 }
 
 // A text; or a text, its replacement and the options, of which the latter two may be left out.
@@ -76,7 +84,7 @@ action ibeam_search_state() {
 }
 
 action ibeam_select_file() {
-    const std::u32string first = text_of(reg.right.value);
+    const std::u32string first = joined_rows(reg.right);
     const std::size_t slash = first.rfind(U'/');
     const file_box_plan plan{.folder = slash == first.npos ? U"" : first.substr(0, slash + 1),
                              .name = slash == first.npos ? first : first.substr(slash + 1)};

@@ -1,5 +1,8 @@
 #include "ide/panes/pane_mouse.h"
 
+#include "gui/properties/session_actions.h"
+#include "gui/toolbars/shown_tools.h"
+#include "gui/windows/window_class.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
@@ -21,6 +24,17 @@ bool is_near(point a, point b) { return std::abs(a.x - b.x) < near_by && std::ab
 bool selection_contains(const text_selection& selection, text_place at) {
     const text_range columns = swin_selected_columns(selection, at.line, text_lines::most);
     return columns.from <= at.column && at.column < columns.to;
+}
+
+// A button or tool that is bound to the session's command for it.
+bool copies_what_is_dropped(window_id under, point on_screen) {
+    object_number object = gui_object_of_window(under);
+    if (gui_is(object, gui_class::tool_control)) {
+        const std::optional<tool> one = ctl_tool_at(object, os_from_screen(under, on_screen));
+        object = one ? one->object : 0;
+    }
+    const session_action* const action = object ? gui_object_action(object) : nullptr;
+    return action && action->name == u"[Copy]";
 }
 
 } // namespace
@@ -138,6 +152,8 @@ void pane_mouse::drop(point at, bool copies) {
         if (!selection_contains(source.selection(), place)) source.drop_selection(place, copies);
         return;
     }
+    if (copies_what_is_dropped(under, os_to_screen(pane, at)))
+        return os_set_clipboard({.text = source.selected_text()});
     if (!pane_source_of(under)) return os_beep();
     msg::text_dropped dropped{source.selected_text(), os_from_screen(under, os_to_screen(pane, at)), {}};
     os_send(under, dropped);

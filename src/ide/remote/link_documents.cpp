@@ -13,6 +13,8 @@
 #include "ide/remote/link_transport.h"
 #include "ide/tracer/trace_keys.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "session/completion/value_tips.h"
@@ -77,13 +79,17 @@ void vimo_send_highlight_line(const document& shown, int line) {
     vimo_send(link_message("SetHighlightLine").with("win", shown.id).with("line", line));
 }
 
+struct text_has_changed {};
+void send_texts_soon();
+
 class remote_window final : public document_face {
     document& shown_;
-    bool sends_changes_ = true;
+    bool sends_changes_ = true, has_changed_ = false;
     window_role role_;
 
-    void update() {
-        if (sends_changes_) vimo_send_window(shown_, "UpdateWindow");
+    void tell(const link_message& what) { // all changes come before it
+        send_changes();
+        vimo_send(what);
     }
 
   public:
@@ -95,36 +101,56 @@ class remote_window final : public document_face {
     ~remote_window() override { ed_remove_face(shown_, *this); }
 
     // What the caller sends is no news for him.
-    void set_lines(std::vector<std::u32string> lines) {
+    template <class Work> void carry_out(Work work) {
+        struct when_done {
+            bool& sends_changes;
+            ~when_done() { sends_changes = true; }
+        } const then{sends_changes_};
         sends_changes_ = false;
+        work();
+    }
+
+    void set_lines(std::vector<std::u32string> lines) {
         line_list fresh;
         for (std::u32string& line : lines) fresh.push_back(std::make_unique<text_line>(text_line{std::move(line)}));
         if (fresh.empty()) fresh.push_back(std::make_unique<text_line>());
-        {
+        carry_out([&] {
             const edit_step step(shown_.text);
             ed_replace_lines(shown_.text, {0, shown_.text.lines.count(), std::move(fresh)});
-        }
-        sends_changes_ = true;
+        });
     }
 
-    void lines_changed(line_range, int) override { update(); }
-    void execution_line(int line) override { vimo_send_highlight_line(shown_, line); }
+    // One command may change each line by itself: the text is sent when all is done.
+    void send_changes() {
+        if (std::exchange(has_changed_, false)) vimo_send_window(shown_, "UpdateWindow");
+    }
+    void lines_changed(line_range, int) override {
+        if (sends_changes_ && !std::exchange(has_changed_, true)) send_texts_soon();
+    }
+    void execution_line(int line) override {
+        send_changes();
+        vimo_send_highlight_line(shown_, line);
+    }
     void kind_changed() override {
         if (std::exchange(role_, shown_.role) != shown_.role)
-            vimo_send(link_message("WindowTypeChanged")
-                          .with("win", shown_.id)
-                          .with("tracer", int(role_ == window_role::trace)));
-        vimo_send(link_message("MakeWindowReadonly").with("win", shown_.id).with("readonly", int(shown_.locked != 0)));
+            tell(link_message("WindowTypeChanged")
+                     .with("win", shown_.id)
+                     .with("tracer", int(role_ == window_role::trace)));
+        tell(link_message("MakeWindowReadonly").with("win", shown_.id).with("readonly", int(shown_.locked != 0)));
     }
     void fixed(bool well) override {
-        vimo_send(link_message("ReplySaveChanges").with("win", shown_.id).with("err", int(!well)));
+        tell(link_message("ReplySaveChanges").with("win", shown_.id).with("err", int(!well)));
     }
     bool command(key_code code) override {
         return shown_.role == window_role::trace && ed_trace_key_command(shown_, code);
     }
-    void brought_forward() override { vimo_send(link_message("GotoWindow").with("win", shown_.id)); }
+    void brought_forward() override { tell(link_message("GotoWindow").with("win", shown_.id)); }
     void closed() override;
-    std::optional<box_choice> question(const message_box_plan& plan) override { return vimo_task_dialog(plan); }
+    std::optional<box_choice> question(const message_box_plan& plan) override {
+        send_changes();
+        const std::optional<int> button = vimo_question(plan);
+        return button ? std::optional(box_choice{*button, false}) : std::nullopt;
+    }
     std::optional<std::u32string> type_text(std::u32string_view title, std::u32string_view what) override {
         return vimo_string_dialog(title, what, {});
     }
@@ -132,6 +158,15 @@ class remote_window final : public document_face {
 
 std::map<int, std::unique_ptr<remote_window>> windows;
 void (*shown_here)(document& opened, bool takes_focus) = nullptr;
+
+void send_texts_soon() {
+    static const window_id mailbox = os_create_window({}, [](message& m) {
+        return m.handle([](text_has_changed&) {
+            for (const auto& [id, window] : windows) window->send_changes();
+        });
+    });
+    os_post(mailbox, text_has_changed{});
+}
 
 void remote_window::closed() {
     const int id = shown_.id;
@@ -187,6 +222,7 @@ void press(int window, key_code code) { // it runs when the interpreter is free
 } // namespace
 
 void vimo_show_documents_there(bool on) {
+    ed_client_is_asked = on;
     if (on && ed_show_window != show_there) {
         shown_here = std::exchange(ed_show_window, show_there);
     } else if (!on && ed_show_window == show_there) {
@@ -227,7 +263,7 @@ void vimo_cmd_format_code(const json_value& arguments, const link_command& self)
     auto lines = lines_in(arguments, "text");
     if (!at || !lines) return;
     at->face->set_lines(std::move(*lines));
-    ed_reformat(*at->shown);
+    at->face->carry_out([&] { ed_reformat(*at->shown); });
     const std::vector<std::u32string> formatted = lines_of(*at->shown);
     vimo_send(
         link_message(self.reply()).with("text", std::span<const std::u32string>(formatted)).with("win", at->shown->id));
@@ -273,7 +309,7 @@ void vimo_cmd_set_line_attributes(const json_value& arguments, const link_comman
         for (const int line : lines ? lines->integers().value_or(std::vector<int>()) : std::vector<int>())
             if (line >= 0 && std::size_t(line) < marks.size()) marks[std::size_t(line)] |= k.mark;
     }
-    for (std::size_t line = 0; line < marks.size(); ++line) ed_set_line_markers(*at->shown, int(line), marks[line]);
+    at->face->carry_out([&] { ed_set_markers(*at->shown, marks); });
 }
 
 // The name at the position, or what the window shows.

@@ -3,13 +3,14 @@
 #include "codes/err.h"
 #include "ide/remote/link_transport.h"
 #include "memory/heap/memory1.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/event_pump.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr int first_task_button = 100; // of the indices that a task's latest_reply has
+constexpr int first_task_button = 100; // smaller indices stand for the buttons that every task has
 
 int latest_token = 1233;
 bool waits = false;
@@ -37,7 +38,36 @@ std::optional<int> index_of(const std::optional<json_value>& given) {
     return index ? index->integer() : std::nullopt;
 }
 
-std::vector<std::u32string> captions(const message_box_plan& plan) { return plan.buttons; }
+using captions = std::span<const std::u32string>;
+
+// Each button says what it does. The first line of the text is its headline.
+std::optional<int> vimo_task_dialog(const message_box_plan& plan) {
+    const std::u32string cancel[] = {U"Cancel"};
+    std::vector<std::u32string> buttons;
+    for (std::size_t i = 0; i < plan.buttons.size(); ++i) {
+        if (int(i) == plan.escape_button && plan.buttons[i] == *cancel) continue;
+        buttons.push_back(swin_without_mnemonic(plan.buttons[i]));
+        if (i < plan.explained.size() && !plan.explained[i].empty()) buttons.back() += U'\n' + plan.explained[i];
+    }
+    const std::size_t headline = std::min(plan.text.find(U'\n'), plan.text.size());
+    const std::u32string_view text = plan.text, rest = text.substr(std::min(headline + 1, text.size()));
+    const std::u32string label =
+        plan.check_box.empty() ? U"Don't show me this message again" : swin_without_mnemonic(plan.check_box);
+    const int chosen = index_of(ask(link_message("TaskDialog")
+                                        .with("token", ++latest_token)
+                                        .with("options", captions(cancel))
+                                        .with("title", plan.title)
+                                        .with("text", text.substr(0, headline))
+                                        .with("subtext", rest)
+                                        .with("footer", "")
+                                        .with("questionkey", std::string_view(plan.remembered_as))
+                                        .with("questionlabel", label)
+                                        .with("buttonText", captions(buttons))))
+                           .value_or(0) -
+                       first_task_button;
+    if (chosen >= 0 && chosen < std::ssize(buttons)) return chosen;
+    return plan.escape_button < 0 ? std::nullopt : std::optional(plan.escape_button);
+}
 
 } // namespace
 
@@ -49,19 +79,17 @@ bool vimo_take_reply(std::string_view message) {
     return true;
 }
 
-box_result vimo_options_dialog(const box_question& question) {
-    const std::span<const box_result> results = dlg_buttons_of(question.buttons);
-    const auto usual =
-        std::size_t(question.default_button) < results.size() ? results[question.default_button] : results[0];
-    const auto chosen =
-        index_of(ask(link_message("OptionsDialog")
-                         .with("token", ++latest_token)
-                         .with("type", int(question.icon))
-                         .with("options", std::span<const std::u32string>(captions(dlg_plan_of(question))))
-                         .with("title", question.caption)
-                         .with("text", question.text)
-                         .with("questionkey", "")));
-    return chosen && *chosen >= 0 && *chosen < std::ssize(results) ? results[std::size_t(*chosen)] : usual;
+std::optional<int> vimo_options_dialog(const message_box_plan& plan) {
+    std::vector<std::u32string> options;
+    for (const std::u32string& caption : plan.buttons) options.push_back(swin_without_mnemonic(caption));
+    const std::optional<int> chosen = index_of(ask(link_message("OptionsDialog")
+                                                       .with("token", ++latest_token)
+                                                       .with("type", int(plan.icon))
+                                                       .with("options", captions(options))
+                                                       .with("title", plan.title)
+                                                       .with("text", plan.text)
+                                                       .with("questionkey", std::string_view(plan.remembered_as))));
+    return chosen && *chosen >= 0 && *chosen < std::ssize(options) ? chosen : std::nullopt;
 }
 
 std::optional<std::u32string> vimo_string_dialog(std::u32string_view title, std::u32string_view text,
@@ -75,22 +103,9 @@ std::optional<std::u32string> vimo_string_dialog(std::u32string_view title, std:
     return value ? value->text() : std::nullopt;
 }
 
-std::optional<box_choice> vimo_task_dialog(const message_box_plan& plan) {
-    constexpr std::u32string_view cancel[] = {U"Cancel"};
-    const std::vector<std::u32string> options(std::begin(cancel), std::end(cancel));
-    const auto chosen = index_of(ask(link_message("TaskDialog")
-                                         .with("token", ++latest_token)
-                                         .with("options", std::span<const std::u32string>(options))
-                                         .with("title", plan.title)
-                                         .with("text", plan.text)
-                                         .with("subtext", "")
-                                         .with("footer", "")
-                                         .with("questionkey", "")
-                                         .with("questionlabel", "Don't show me this message again")
-                                         .with("buttonText", std::span<const std::u32string>(plan.buttons))));
-    const int button = chosen ? *chosen - first_task_button : -1;
-    if (button < 0 || button >= std::ssize(plan.buttons)) return {};
-    return box_choice{button, false};
+std::optional<int> vimo_question(const message_box_plan& plan) {
+    if (!vimo_is_connected()) return {};
+    return plan.explained.empty() ? vimo_options_dialog(plan) : vimo_task_dialog(plan);
 }
 
 } // namespace zalvor

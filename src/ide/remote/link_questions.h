@@ -3,14 +3,15 @@
 #pragma once
 
 #include "ide/remote/link_messages.h"
-#include "parts/dialogs/message_boxes.h"
+#include "platform/windows/desktop/dialog.h"
 
 namespace zalvor {
 
-box_result vimo_options_dialog(const box_question& question);
+// The number of the button that is pressed; nothing when none is.
+std::optional<int> vimo_question(const message_box_plan& plan);
+std::optional<int> vimo_options_dialog(const message_box_plan& plan); // as a plain box, whatever the buttons
 std::optional<std::u32string> vimo_string_dialog(std::u32string_view title, std::u32string_view text,
                                                  std::u32string_view initial);
-std::optional<box_choice> vimo_task_dialog(const message_box_plan& plan); // any buttons, and a box to tick
 
 bool vimo_take_reply(std::string_view message); // true: it was the answer
 

@@ -112,10 +112,15 @@ action vimo_ibeam_msgbox() {
         if (place < 1 || place > 3) err_signal(err::domain);
         question.default_button = int(place - 1);
     }
-    const box_result chosen =
-        vimo_is_connected() ? vimo_options_dialog(question) : dlg_message_box(window_id::none, question);
-    const std::span<const box_result> all = dlg_buttons_of(question.buttons);
-    return give(pock_from_int(first_button_event + int(std::ranges::find(all, chosen) - all.begin())));
+    const auto ask_client = [&] {
+        const message_box_plan plan = dlg_plan_of(question);
+        return vimo_options_dialog(plan).value_or(plan.default_button);
+    };
+    const auto ask_here = [&] {
+        const std::span<const box_result> all = dlg_buttons_of(question.buttons);
+        return int(std::ranges::find(all, dlg_message_box(window_id::none, question)) - all.begin());
+    };
+    return give(pock_from_int(first_button_event + (vimo_is_connected() ? ask_client() : ask_here())));
 }
 
 action vimo_ibeam_parse() {

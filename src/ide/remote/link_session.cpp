@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/threads/scheduler.h"
+#include "ide/frame/interrupting.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_questions.h"
 #include "ide/remote/link_transport.h"
@@ -50,8 +51,7 @@ class remote_face final : public session_face {
 
     std::optional<int> question(const message_box_plan& plan) override {
         if (!vimo_is_connected()) return {};
-        const std::optional<box_choice> chosen = vimo_task_dialog(plan);
-        return chosen ? chosen->button : std::max(0, plan.escape_button);
+        return vimo_question(plan).value_or(std::max(0, plan.escape_button));
     }
 
     void tell_prompt(prompt_kind kind) { // all output comes before it
@@ -113,7 +113,9 @@ void vimo_cmd_can_accept_input(const json_value&, const link_command&) {
     vimo_send(link_message("CanAcceptInput").with("canAcceptInput", int(face.latest() != prompt_kind::nothing)));
 }
 
-void vimo_cmd_interrupt(const json_value&, const link_command&) { rt_interrupt(); }
+void vimo_cmd_interrupt(const json_value&, const link_command& self) {
+    self.name == "WeakInterrupt" ? swin_weak_interrupt() : rt_interrupt();
+}
 
 void vimo_cmd_exit(const json_value& arguments, const link_command&) {
     const json_value* const code = arguments.member("code");

@@ -66,7 +66,8 @@ std::u32string vimo_link_start() { // empty, or why there is none
     err_shown_hook = vimo_send_had_error;
     focus_listener.emplace(notice::focus, tell_focus);
     shown_before = std::exchange(ide_status_shown_hook, send_status);
-    cfg_options.single_trace = 1; // one window follows the stack
+    vimo_serves_editors = true;
+    cfg_load_trace_options();
     return {};
 }
 
@@ -74,6 +75,7 @@ void vimo_link_end() {
     if (!vimo_is_listening()) return;
     if (vimo_is_connected()) vimo_send(link_message("Disconnect").with("message", "Zalvor Session has ended"));
     vimo_stop_listening();
+    vimo_serves_editors = false;
     focus_listener.reset();
     sess_remove_face(vimo_session_face());
     ide_status_shown_hook = shown_before;

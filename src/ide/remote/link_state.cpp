@@ -12,7 +12,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/clocks.h"
-#include "runtime/settings/option_rows.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
 #include "spaces/sysvars/quadvar.h"
@@ -81,18 +81,10 @@ void change(apl_thread& thread, const json_value& entry) {
         thread.record()->flags = (thread.record()->flags & ~interrupt_masks) | word(*masks);
 }
 
-// ---- options. One alone can be seen and set from afar.
-
-enum remote_answer { done, no_such_option, no_flag, not_from_afar };
-constexpr std::string_view remote_option = "AUTO_PAUSE_THREADS";
-
-remote_answer find_option(std::string_view name, const option_row*& row) {
-    row = cfg_option_by_name(name);
-    if (!row) return no_such_option;
-    return row->name != remote_option ? not_from_afar : done;
+std::string_view option_text(const named_option& option) {
+    if (option.result != option_answer::done) return "";
+    return option.value ? "1" : "0";
 }
-
-std::string option_value(const option_row& row) { return std::to_string(cfg_option_value(row)); }
 
 } // namespace
 
@@ -250,12 +242,11 @@ void vimo_cmd_get_configuration(const json_value& arguments, const link_command&
     const auto names = given ? given->texts() : std::nullopt;
     if (!names) return;
     const std::string found = vimo_json_list(*names, [](const std::u32string& name) {
-        const option_row* row = nullptr;
-        const remote_answer answer = find_option(utf8_from_utf32(name), row);
+        const named_option option = cfg_get_option_by_name(utf8_from_utf32(name));
         return link_message("")
             .with("name", name)
-            .with("rc", int(answer))
-            .with("value", std::string_view(answer == done ? option_value(*row) : ""))
+            .with("rc", int(option.result))
+            .with("value", option_text(option))
             .text();
     });
     vimo_send(link_message(self.reply()).with_json("configurations", found));
@@ -270,19 +261,14 @@ void vimo_cmd_set_configuration(const json_value& arguments, const link_command&
         const json_value *const name = entry.member("name"), *const value = entry.member("value");
         if (!name || !value || !name->text() || !value->text()) return; // what came before it has been set
         const std::string wanted = utf8_from_utf32(*value->text());
-        const option_row* row = nullptr;
-        remote_answer answer = find_option(utf8_from_utf32(*name->text()), row);
-        const std::string old = answer == done ? option_value(*row) : "";
-        if (answer == done && wanted != "0" && wanted != "1") answer = no_flag;
-        if (answer == done) {
-            cfg_store_option(*row, wanted);
-            cfg_load_trace_options();
-        }
+        const std::string option = utf8_from_utf32(*name->text());
+        const named_option old = cfg_get_option_by_name(option);
+        const option_answer answer = cfg_set_option_by_name(option, wanted);
         answers += (answers.empty() ? "" : ",") + link_message("")
                                                       .with("name", *name->text())
                                                       .with("value", std::string_view(wanted))
                                                       .with("rc", int(answer))
-                                                      .with("old", std::string_view(old))
+                                                      .with("old", option_text(old))
                                                       .text();
     }
     vimo_send(link_message(self.reply()).with_json("configurations", "[" + answers + "]"));

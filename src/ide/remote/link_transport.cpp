@@ -55,8 +55,7 @@ struct remote_interrupt {
     std::string_view begins;
     bool is_all; // else the message is handed on too
 };
-constexpr remote_interrupt interrupts[] = {
-    {"[\"WeakInterrupt\"", true}, {"[\"StrongInterrupt\"", true}, {"[\"Exit\"", false}};
+constexpr remote_interrupt interrupts[] = {{"[\"StrongInterrupt\"", true}, {"[\"Exit\"", false}};
 
 // One who has called, and what has come from him so far.
 class caller {

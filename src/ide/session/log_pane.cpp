@@ -2,12 +2,14 @@
 
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/small_dialogs.h"
+#include "ide/documents/document.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/session_ibeams.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
+#include "parts/docking/dock_windows.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/meanwhile.h"
 #include "platform/windows/pump.h"
@@ -174,8 +176,10 @@ window_id swin_create_session_window(window_id parent) {
     session_log* const kept = sess_log(); // it outlives its window
     const auto source = std::make_shared<log_source>(kept ? *kept : sess_create_log());
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
-    os_push_procedure(source->pane,
-                      [log = source.get()](message& m) { return m.handle([&](bar_may_change&) { log->take_bar(); }); });
+    os_push_procedure(source->pane, [log = source.get()](message& m) {
+        return m.handle([&](bar_may_change&) { log->take_bar(); },
+                        [&](dock_msg::reached& it) { it.refused = ed_is_waited_for(); });
+    });
     os_live_meanwhile(source->pane); // a log lies outside the workspace
     return source->pane;
 }

@@ -176,7 +176,10 @@ bool ed_trace_log_key(key_code code) {
     if (code != keycmd::trace) return false;
     const edited_text& text = sess_log()->text;
     const bool is_blank = text.lines.text(text.cursor.line).find_first_not_of(U' ') == std::u32string::npos;
-    return is_blank && text.selection.empty() && ed_open_trace_windows(whose_calls::all_threads, true);
+    if (!is_blank || !text.selection.empty() || !ed_open_trace_windows(whose_calls::all_threads, true)) return false;
+    if (document* const latest = ed_trace_window_of(thr_self()))
+        ed_tell_faces(*latest, [](document_face& face) { face.brought_forward(); });
+    return true;
 }
 
 } // namespace zalvor

@@ -1,5 +1,7 @@
 #include "ide/tracer/trace_windows.h"
 
+#include "codes/ide_notices.h"
+#include "core/doors/callin.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/stepping.h"
@@ -11,6 +13,8 @@
 #include "ide/documents/opening.h"
 #include "ide/options/trace_depth.h"
 #include "ide/tracer/stopped_program.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
 #include "runtime/settings/session_options.h"
 
 #include <algorithm>
@@ -76,6 +80,60 @@ void show_function(document& shown, const si_level& level) {
     ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
 }
 
+bool has_windows() {
+    return std::ranges::any_of(ed_windows(), [](const auto& one) { return one->role == window_role::trace; });
+}
+
+// ---- while the program runs on
+
+std::unordered_map<thread_id, bool> ran_on; // threads whose windows have closed since; whether one had the focus
+
+// Calls that somebody steps through stop again, and keep theirs.
+std::vector<si_frame*> resumed_calls(const apl_thread& thread) {
+    std::vector<si_frame*> resumed;
+    for (const si_level& level : si_levels_of(thread)) {
+        if (level.suspended) break;
+        if (si_is_followed(level.frame)) return {};
+        resumed.push_back(level.frame);
+    }
+    return resumed;
+}
+
+void close_windows_of_resumed_calls() {
+    const exec_context aside;
+    for (const apl_thread* const thread : thr_all()) {
+        std::vector<document*> unused;
+        for (si_frame* const call : resumed_calls(*thread)) {
+            document* const shown = window_of(*thread, call);
+            if (!shown || shown->is_changed()) continue;
+            si_set_level_tag(call, 0);
+            unused.push_back(shown);
+        }
+        for (document* const shown : unused) {
+            ran_on[thread->number] |= shown == ed_current_window();
+            ed_remove_window(*shown);
+        }
+    }
+}
+
+// Soon after a thread has begun to run: most stop again at once, and their windows are not to flicker.
+void watch_program() {
+    constexpr double soon = 0.3;
+    static bool will_look = false;
+    static const window_id clock = os_create_window({}, [](message& m) {
+        return m.handle([&](msg::timer& it) {
+            os_kill_timer(m.to, it.id);
+            will_look = false;
+            close_windows_of_resumed_calls();
+        });
+    });
+    static const notice_listener threads(notice::threads, [](unsigned) {
+        if (has_windows() && !std::exchange(will_look, true)) os_set_timer(clock, 1, soon);
+    });
+}
+
+// ----
+
 document& show_level(const apl_thread& thread, std::size_t nth, std::size_t traced, bool takes_focus) {
     document* shown = window_of(thread, level_of(thread, nth).frame);
     if (!shown) shown = free_window(thread, traced);
@@ -87,6 +145,7 @@ document& show_level(const apl_thread& thread, std::size_t nth, std::size_t trac
     si_set_level_tag(level_of(thread, nth).frame, unsigned(shown->id));
     if (!shown->is_changed()) show_function(*shown, level_of(thread, nth));
     if (is_new && ed_show_window) ed_show_window(*shown, takes_focus);
+    if (is_new) watch_program();
     ed_trace_show_frame_line(*shown);
     return *shown;
 }
@@ -102,10 +161,6 @@ void close_windows_of_ended_threads() {
     for (auto gone = std::ranges::find_if(ed_windows(), is_orphan); gone != ed_windows().end();
          gone = std::ranges::find_if(ed_windows(), is_orphan))
         ed_remove_window(**gone);
-}
-
-bool has_windows() {
-    return std::ranges::any_of(ed_windows(), [](const auto& one) { return one->role == window_role::trace; });
 }
 
 // Where each call has a window, whoever steps into one or out of it goes on in another.
@@ -200,13 +255,16 @@ void ed_trace_workspace_event(ws_event event) {
     if (event != ws_event::after_line) return;
     const bool has_stopped_anew = more_are_suspended();
     if (has_stopped_anew) dbg_program_has_stopped();
-    const bool has_stepped = si_has_stopped(), had_windows = has_windows();
+    const auto ran = ran_on.extract(thr_current_number());
+    const bool had_focus = ran && ran.mapped();
+    const bool has_stepped = si_has_stopped(), had_windows = has_windows() || ran;
     const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
     if (has_stepped || had_windows || has_failed)
         ed_open_trace_windows(whose_calls::running_thread,
-                              has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows);
+                              had_focus ||
+                                  (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
     if (stepped_in != 0) follow_steps(stepped_in);
     dbg_refresh();
 }

@@ -239,4 +239,9 @@ char32_t swin_mnemonic_of(const std::u32string& caption) {
     return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
 }
 
+std::u32string swin_without_mnemonic(std::u32string caption) {
+    for (std::size_t at = 0; (at = caption.find(U'&', at)) != caption.npos; ++at) caption.erase(at, 1);
+    return caption;
+}
+
 } // namespace zalvor

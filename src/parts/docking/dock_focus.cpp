@@ -42,8 +42,18 @@ void ctl_dock_notify_focus_change(window_id, window_id gaining) {
     if (bar && bar != os_menu_bar(frame)) os_set_menu_bar(frame, bar);
 }
 
+window_id next_that_wants_focus(window_id docked, bool backwards) {
+    for (window_id next = split_next_pane(docked, backwards); next != window_id::none && next != docked;
+         next = split_next_pane(next, backwards)) {
+        dock_msg::reached asked;
+        os_send(next, asked);
+        if (!asked.refused) return next;
+    }
+    return window_id::none;
+}
+
 bool cycle(window_id docked, bool backwards) {
-    const window_id next = split_next_pane(docked, backwards);
+    const window_id next = next_that_wants_focus(docked, backwards);
     if (next == window_id::none) return false;
     dock_msg::cycling asked;
     os_send(docked, asked);

@@ -76,6 +76,7 @@ struct state_asked { window_state to; bool done = false; }; // outside a site
 struct flags_chosen {};                                  // by the user, in its menu
 struct bar_dragged {};                                   // by the user, in its site: it may have another size
 struct cycling { bool refused = false; };                // Ctrl+Tab would take the focus to the next docked window
+struct reached { bool refused = false; };                // Ctrl+Tab would give it the focus; else the one after it
 } // namespace dock_msg
 // clang-format on
 

@@ -1,5 +1,6 @@
 #include "parts/tabs/tab_row.h"
 
+#include "parts/dialogs/guided_keys.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -27,11 +28,6 @@ int picture_length(const image& picture, box_side side) {
     return side_is_upright(side) ? picture->size().height : picture->size().width;
 }
 
-std::u32string without_mnemonic(std::u32string caption) {
-    for (std::size_t at = 0; (at = caption.find(U'&', at)) != caption.npos; ++at) caption.erase(at, 1);
-    return caption;
-}
-
 // At the left a text reads upwards, at the right downwards.
 void draw_turned_text(canvas& on, rect area, box_side side, const std::u32string& caption, text_style style) {
     constexpr int upwards = 900, downwards = 2700;
@@ -40,7 +36,7 @@ void draw_turned_text(canvas& on, rect area, box_side side, const std::u32string
     turned.rotation = side == box_side::left ? upwards : downwards;
     style.face = os_make_font(turned);
     on.text(side == box_side::left ? point{area.left + spare, area.bottom} : point{area.right - spare, area.top},
-            without_mnemonic(caption), style);
+            swin_without_mnemonic(caption), style);
 }
 
 } // namespace
@@ -63,7 +59,7 @@ void tab_row::measure(std::vector<tab_face> faces, bool same_font) {
     thickness = plan_.face->metrics().height;
     for (std::size_t i = 0; i < tabs.size(); ++i) {
         if (!same_font || tabs[i].caption != faces[i].caption)
-            tabs[i].text_width = plan_.face->width(without_mnemonic(faces[i].caption));
+            tabs[i].text_width = plan_.face->width(swin_without_mnemonic(faces[i].caption));
         if (const image& picture = faces[i].picture)
             thickness =
                 std::max(thickness, side_is_upright(plan_.side) ? picture->size().width : picture->size().height);

@@ -1,5 +1,6 @@
 #include "runtime/settings/option_rows.h"
 
+#include "runtime/remote_start.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
@@ -299,7 +300,7 @@ std::int32_t number_in(const std::string& text) {
 
 std::int32_t value_of(const option_row& row, const std::string& text) {
     if (!row.text_when_checked.empty()) return cfg_fold_name(text) == cfg_fold_name(row.text_when_checked);
-    if (text.empty()) return row.is_on_in_windows && !rt_no_gui ? on : row.usual;
+    if (text.empty()) return row.is_on_in_windows && (!rt_no_gui || vimo_is_spawned()) ? on : row.usual;
     const std::int32_t number = number_in(text);
     if (row.bit != 0) return (number & row.bit) != 0;
     return row.kind == option_kind::check_box ? number != 0 : number;
@@ -366,6 +367,7 @@ void cfg_load_trace_options() {
         if (row.obeyed) cfg_options.*row.obeyed = obeyed_value(row);
     if (rt_switches.opens != first_window::session) cfg_options.vurevav_mode = on; // there is nothing to lie in
     if (!cfg_options.vurevav_mode) cfg_options.vurevav_save_position = 0;
+    if (vimo_serves_editors) cfg_options.single_trace = 1; // one window follows the stack
     if (rt_switches.script && !cfg_get_setting("ShowStatusOnError")) cfg_options.show_status_on_error = 0;
     if (cfg_options_changed) cfg_options_changed();
 }
@@ -380,9 +382,9 @@ named_option cfg_get_option_by_name(std::string_view name) {
 option_answer cfg_set_option_by_name(std::string_view name, std::string_view value) {
     const named_option before = cfg_get_option_by_name(name);
     if (before.result != option_answer::done) return before.result;
-    const std::int32_t wanted = number_in(std::string(value)), bit = pausing_threads().bit;
-    if (wanted != 0 && wanted != 1) return option_answer::bad_value;
-    cfg_options.thread_flags = (cfg_options.thread_flags & ~bit) | (wanted ? bit : 0);
+    if (value != "0" && value != "1") return option_answer::bad_value;
+    const std::int32_t bit = pausing_threads().bit;
+    cfg_options.thread_flags = (cfg_options.thread_flags & ~bit) | (value == "1" ? bit : 0);
     return option_answer::done;
 }
 

@@ -356,10 +356,13 @@ std::u32string disp_glyph(unsigned code) {
 }
 
 held tok_keyword_list() {
-    std::vector<std::u16string> keywords;
+    std::vector<const keyword_row*> rows;
     for (unsigned code = 0; code < control::count; ++code)
-        if (const keyword_row* const row = tok_keyword_row(code); row && !row->text.empty())
-            keywords.emplace_back(row->display);
+        if (const keyword_row* const row = tok_keyword_row(code); row && row->display.starts_with(u':'))
+            rows.push_back(row);
+    std::ranges::sort(rows); // as they stand in their table: what belongs together follows each other
+    std::vector<std::u16string> keywords;
+    for (const keyword_row* const row : rows) keywords.emplace_back(row->display);
     return pock_from_texts(keywords);
 }
 

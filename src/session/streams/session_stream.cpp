@@ -104,8 +104,8 @@ session_stream& io_stream() { return *in_use; }
 session_stream& io_session_stream() { return session; }
 
 std::optional<int> session_stream::ask(const message_box_plan& question) {
-    for (session_face* const face : faces_)
-        if (const std::optional<int> answer = face->question(question)) return answer;
+    for (auto face = faces_.rbegin(); face != faces_.rend(); ++face)
+        if (const std::optional<int> answer = (*face)->question(question)) return answer;
     return {};
 }
 std::optional<int> sess_ask_faces(const message_box_plan& question) { return session.ask(question); }

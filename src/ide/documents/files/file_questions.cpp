@@ -33,15 +33,20 @@ struct remembered_question {
     bool second_is_usual = false;
 };
 
+std::optional<int> kept_answer_to(const std::string& key) {
+    return ed_client_is_asked ? std::nullopt : cfg_get_confirmation(key);
+}
+
 bool first_was_pressed(const document* about, const remembered_question& question) {
-    if (const auto kept = cfg_get_confirmation(question.key)) return *kept == question.first.kept;
+    if (const auto kept = kept_answer_to(question.key)) return *kept == question.first.kept;
     const bool is_yes = question.first.kept == yes.kept;
     message_box_plan plan{.title = question.title,
                           .text = question.text,
                           .icon = question.icon,
                           .buttons = {std::u32string(question.first.caption), std::u32string(question.second.caption)},
                           .default_button = question.second_is_usual,
-                          .escape_button = 1};
+                          .escape_button = 1,
+                          .remembered_as = question.key};
     plan.check_box = is_yes ? U"&Do not ask this question again" : U"&Do not show this message again";
     const box_choice pressed = ed_ask(about, plan, question.second_is_usual);
     const int kept = pressed.button == 0 ? question.first.kept : question.second.kept;
@@ -166,25 +171,26 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
     const std::u32string extension = extension_of(asked.file);
     const bool may_remember = !asked.file.empty() && !asked.has_changed;
     if (may_remember)
-        if (const auto kept = src_kept_save_choice(asked.file)) return *kept;
+        if (const auto kept = kept_answer_to(save_option_key(asked.file))) return *kept;
 
     const std::vector<offered_choice> offered = choices_for(asked);
     message_box_plan plan{.title = std::u32string(product_title) + U" Overwrite file",
                           .text = U"Save file content:",
                           .icon = box_icon::question,
                           .buttons = {}};
-    if (asked.has_changed)
-        plan.text = quoting(U"The file ", asked.file, U" has changed since it was read\n") + plan.text;
+    if (asked.has_changed) plan.text += quoting(U"\nThe file ", asked.file, U" has changed since it was read");
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);
     }
     plan.buttons.emplace_back(U"Cancel");
     plan.escape_button = int(offered.size());
-    if (may_remember)
+    if (may_remember) {
         plan.check_box = extension.empty()
                              ? std::u32string(U"Save this response for all files with no extension")
                              : quoting(U"Save this response for all files with a ", extension, U" extension");
+        plan.remembered_as = save_option_key(asked.file);
+    }
     constexpr int nobody = -1;
     for (;;) {
         const box_choice pressed = ed_ask(&about, plan, nobody);

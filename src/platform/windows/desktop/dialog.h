@@ -32,6 +32,7 @@ struct message_box_plan {
     int escape_button = -1;                     // none: one of the buttons must be pressed, unless there is only one
     std::u32string check_box = {};              // its caption, if there is to be one
     std::vector<std::u32string> explained = {}; // what each button means, for those who show them one below the other
+    std::string remembered_as = {};             // for a remote editor, which keeps answers for good by itself
 };
 struct box_choice {
     int button;
