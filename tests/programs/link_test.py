@@ -157,6 +157,33 @@ class Link(ProgramTest):
         self.assertIn("f[", editor.output())
         self.assertIn(editor.run("a b"), ("2 1\n", "0 0\n"))
 
+    def test_a_function_is_mended_where_it_stands(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.run("_←⎕FX¨('f←{' 'g←{' '÷0×⍵' '}' '1+g ⍵' '}')('h' '÷0')")
+        editor.run("f 5")
+        window = editor.edit("f")
+        editor.save(window, ["f←{", "g←{", "÷⍵", "}", "1+g ⍵", "}"])
+        self.assertIn('Call "f" anew', editor.questions[-1][1]["text"])  # g belongs to the call of the old one
+        self.assertEqual(editor.run("f 2"), "1.5\n")
+        editor.run("h")
+        editor.send("Edit", win=0, pos=0, text="      ")  # what has stopped
+        self.assertEqual(editor.wait("OpenWindow")["name"], "h")
+        editor.run("⎕EX'h'")
+        editor.send("Edit", win=0, pos=0, text="      ")
+        editor.wait("OptionsDialog", until=lambda f: f["text"] == "Can't Edit: The value of the name has changed")
+
+    def test_a_tracer_closes_while_the_program_goes_on(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.run("_←⎕FX'f' '⍬' '⎕DL 600' '⍬'")
+        editor.send("Execute", text="f\n", trace=1)
+        window = editor.wait("OpenWindow")["token"]
+        editor.send("Continue", win=window)
+        editor.wait("CloseWindow")
+        editor.send("StrongInterrupt")
+        self.assertEqual(editor.wait("OpenWindow")["debugger"], 1)  # as before, since it has stopped
+
     def test_an_interrupt_ends_a_question(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)

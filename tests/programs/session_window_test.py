@@ -273,6 +273,18 @@ class SessionWindowTest(DesktopTest):
         self.desktop.click(window, 25, 36)
         self.desktop.window("Load Workspace")
 
+    def test_text_is_copied_by_a_button(self):
+        window = self.open()
+        self.enter("'⎕SE.tools.c'⎕WC'ToolButton' 'Copy'('ImageIndex' 3)('Event' 'Select' '[Copy]')")
+        self.desktop.do("type", "--delay", 12, "dragged")
+        self.desktop.keys("shift+Home")
+        self.desktop.drag(window, (90, 121), (112, 38))
+        until(lambda: self.desktop.run("xclip", "-selection", "clipboard", "-o") == "dragged", "the copied word")
+        self.desktop.keys("End")
+        self.desktop.click(window, 112, 38)  # with nothing selected it does nothing: Ctrl+C would drop the line
+        self.enter("←5 ⋄ dragged+1")
+        self.sees("\n6\n")
+
     def test_the_explorer_erases_what_is_selected(self):
         def erase_all():
             self.desktop.keys("e")

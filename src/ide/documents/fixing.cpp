@@ -3,6 +3,7 @@
 #include "core/assign.h"
 #include "core/errors/qem.h"
 #include "core/errors/status_about.h"
+#include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
@@ -244,6 +245,21 @@ std::optional<bool> settle_file(document& shown) {
     return true;
 }
 
+// A direct function that is called within another one goes on with the definition that the latter has brought.
+bool has_call_within(held definition) {
+    return std::ranges::any_of(si_levels(), [definition](const si_level& level) {
+        const si_frame* const outermost = dfn_home_frame(level.frame, true);
+        return is_dfn(outermost) && static_cast<const dfn_frame*>(outermost)->closure == definition;
+    });
+}
+
+void tell_of_old_call(const document& shown, held before) {
+    const temp_entry now{ed_value_of(shown)};
+    if (!before || now.value == before || !has_call_within(before)) return;
+    ed_message(&shown, U"What has stopped goes on with the old text. Call \"" + utf32_from_utf16(shown.name) +
+                           U"\" anew to run the new one");
+}
+
 bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
@@ -278,6 +294,7 @@ bool fix(document& shown, key_code command) {
 
     if (shown.is_linked() && shown.is_changed())
         if (const std::optional<bool> settled = settle_file(shown)) return *settled;
+    const temp_entry before{is_function ? ed_value_of(shown) : held{}};
     bool is_fixed = false;
     fix_problem problem;
     oo_latest_fix_fault.reset();
@@ -296,6 +313,7 @@ bool fix(document& shown, key_code command) {
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);
+    tell_of_old_call(shown, before.value);
     return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
 }
 

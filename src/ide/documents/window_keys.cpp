@@ -9,6 +9,7 @@
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/log/session_log.h"
+#include "session/streams/session_stream.h"
 #include "spaces/stack.h"
 
 #include <charconv>
@@ -26,7 +27,9 @@ void edit_suspended_function() {
     const symtab_entry* const entry = tfn_own_name(levels[0].function);
     const name_class is = entry ? entry->classified() : name_class::undefined;
     if (is != name_class::function && is != name_class::op)
-        return ed_message(nullptr, U"Can't Edit: The value of the name has changed");
+        return void(sess_ask_faces({.title = U"Zalvor APL",
+                                    .text = U"Can't Edit: The value of the name has changed",
+                                    .icon = box_icon::information}));
     ed_open_window(utf32_from_utf16(name), {.line = line});
 }
 

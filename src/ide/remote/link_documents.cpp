@@ -7,6 +7,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/opening.h"
+#include "ide/documents/window_keys.h"
 #include "ide/editor/code_commands.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_questions.h"
@@ -312,21 +313,17 @@ void vimo_cmd_set_line_attributes(const json_value& arguments, const link_comman
     at->face->carry_out([&] { ed_set_markers(*at->shown, marks); });
 }
 
-// The name at the position, or what the window shows.
+// The name at the position. Without a text it is the function that has stopped.
 void vimo_cmd_edit(const json_value& arguments, const link_command&) {
     const json_value *const text = arguments.member("text"), *const position = arguments.member("pos"),
                             *const window = arguments.member("win");
     if (!text || !text->text() || !position || !position->integer() || !window || !window->integer()) return;
     document* const from = ed_window_by_id(*window->integer());
     if (!from && *window->integer() != session_window) return;
-    std::u32string line = *text->text();
-    const auto column = std::size_t(std::max(0, *position->integer()));
-    const std::optional<column_span> name = sess_name_at(line, std::min(column, line.size()));
-    if (name) line = line.substr(name->start, name->end - name->start);
     const space_guard back;
     std::optional<document_home> home;
     if (from) home.emplace(*from);
-    if (!line.empty()) ed_open_window(line);
+    ed_edit_at_position(*text->text(), std::size_t(std::max(0, *position->integer())));
 }
 
 void vimo_cmd_fix_function(const json_value& arguments, const link_command&) {

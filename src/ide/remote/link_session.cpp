@@ -100,7 +100,7 @@ void vimo_cmd_execute(const json_value& arguments, const link_command&) {
         if (!goes_on) lines += c == U'\r' || c == U'\x85' ? U'\n' : c;
     }
     const bool traces = trace && trace->integer().value_or(0) != 0;
-    evt_push_input_key(keycmd::initialize_session);
+    for (const key_code begins_anew : {keycmd::initialize_session, keycmd::empty_line}) evt_push_input_key(begins_anew);
     evt_push_text(lines, traces ? keycmd::trace : keycmd::enter);
 }
 

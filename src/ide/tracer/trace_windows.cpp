@@ -16,8 +16,10 @@
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/session_options.h"
+#include "session/display/source_text.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_map>
 
 namespace zalvor {
@@ -116,6 +118,26 @@ void close_windows_of_resumed_calls() {
     }
 }
 
+// A function that was mended while its call stands: the call goes on with the new text.
+bool shows_old_text(const document& shown) {
+    const std::size_t nth = ed_trace_level_shown(shown);
+    if (nth == SIZE_MAX || shown.locked == 0) return false;
+    const held function = si_function_of(level_of(*thr_find(shown.thread), nth).frame);
+    if (!disp_has_lines(function)) return false;
+    const std::vector<std::u32string> lines = disp_function_lines(function);
+    const auto differs = [&](std::size_t line) { return lines[line] != shown.text.lines.text(int(line)); };
+    return std::ssize(lines) != shown.text.lines.count() ||
+           std::ranges::any_of(std::views::iota(std::size_t(0), lines.size()), differs);
+}
+
+void show_new_texts() {
+    const exec_context aside;
+    std::vector<int> old;
+    for (const auto& one : ed_windows())
+        if (one->role == window_role::trace && shows_old_text(*one)) old.push_back(one->id);
+    for (const int id : old) ed_trace_show_again(*ed_window_by_id(id));
+}
+
 // Soon after a thread has begun to run: most stop again at once, and their windows are not to flicker.
 void watch_program() {
     constexpr double soon = 0.3;
@@ -127,8 +149,10 @@ void watch_program() {
             close_windows_of_resumed_calls();
         });
     });
-    static const notice_listener threads(notice::threads, [](unsigned) {
-        if (has_windows() && !std::exchange(will_look, true)) os_set_timer(clock, 1, soon);
+    static const notice_listener news(notice::threads | notice::name_fixed, [](unsigned raised) {
+        if (raised & notice::name_fixed) show_new_texts();
+        const bool may_run = raised & notice::threads && has_windows();
+        if (may_run && !std::exchange(will_look, true)) os_set_timer(clock, 1, soon);
     });
 }
 

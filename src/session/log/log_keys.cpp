@@ -278,8 +278,6 @@ void act_on_key(session_log& log, key_code code) {
     case keycmd::initialize_session:
         sess_undo_all_changes(log);
         sess_home(log);
-        ed_input_line_key(log.text, code);
-        log.prompt_length = log.output_column = 0; // the prompt has gone too
         break;
     case keycmd::up_character: go_to_line(log, line - 1); break;
     case keycmd::down_character: go_to_line(log, line + 1); break;
@@ -300,7 +298,11 @@ void act_on_key(session_log& log, key_code code) {
     case keycmd::replace_and_previous: replace_and_find(log, code == keycmd::replace_and_previous); break;
     case keycmd::repeat_all: replace_all(log); break;
     case keycmd::insert_line: insert_line_below(log); break;
-    case keycmd::empty_line: sess_change_line(log, line, {}); break;
+    case keycmd::empty_line:
+        sess_change_line(log, line, {});
+        if (line == log.head()) log.prompt_length = log.output_column = 0; // the prompt has gone, too
+        ed_set_cursor(log.text, {line, 0});
+        break;
     case keycmd::select_all: ed_select_all(log.text); break;
     case keycmd::copy: copy_selection(log); break;
     case keycmd::cut:

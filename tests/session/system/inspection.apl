@@ -77,6 +77,13 @@ LENGTH ERROR: Argument must be single
 DOMAIN ERROR: Argument must be positive
       4↑2031⌶3
  :If  :AndIf  :OrIf  :ElseIf 
+      {(≢⍵)(⊃⌽⍵)(∨/0=≢¨⍵)}2031⌶3
+54  ::  0
+      ↑why¨'⎕ED 1' '1 ⎕ED''f''' '''∇-''⎕ED''f''' '⎕ED''f'''
+DOMAIN ERROR: Invalid right argument                      
+DOMAIN ERROR: Invalid left argument                       
+LENGTH ERROR: Mismatched left and right argument lengths  
+DOMAIN ERROR: The editor can only be used within a Session
       ↑2031⌶4
  ⎕PW  ⎕SE   ⎕PATH                                                          
  ⎕LX  ⎕SM   ⎕TRAP  ⎕WSID  ⎕TNAME  ⎕DMX                                     
