@@ -10,11 +10,13 @@
 #include "ide/remote/link_status.h"
 #include "ide/remote/link_transport.h"
 #include "memory/values/acc.h"
+#include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
 #include <array>
+#include <ranges>
 
 namespace zalvor {
 
@@ -73,6 +75,14 @@ int misfit(const slot& value, field kind) {
     case field::value: return 0;
     default: return not_allowed;
     }
+}
+
+// Messages write real numbers in a way of their own: 1e+20.
+std::string field_text(const slot& value, field kind) {
+    const auto item = [&](word i) { return vimo_json_text({pock_item_float(value.get(), i, 0)}); };
+    if (kind == field::real) return item(0);
+    return kind == field::reals ? vimo_json_list(std::views::iota(word(0), value->item_count()), item)
+                                : json_of(value.value);
 }
 
 } // namespace
@@ -170,7 +180,7 @@ action vimo_ibeam_build() {
         temp_entry code{pock_item_at(reg.left, i + 1)};
         const auto kind = field(pock_int(code, why::invalid_left_argument));
         if (misfit(value, kind) != 0) err_signal(err::domain, why::invalid_left_argument);
-        message.with_json(utf8_from_utf32(text_of(key)), json_of(value.value));
+        message.with_json(utf8_from_utf32(text_of(key)), field_text(value, kind));
     }
     return give(text_value(message.text()));
 }
