@@ -55,6 +55,7 @@ class Program {
         try { Console.Write(till["gold"]); } catch (ArgumentException error) { Console.WriteLine(error.Message); }
         Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description + " " + typeof(Shop.Till).GetCustomAttribute<Shop.Checked>().By);
         UseBag();
+        Console.WriteLine(till.Ask(() => Task.Run(() => till.Price(2)).Result));  // what it waits for is APL's
         Environment.ExitCode = 7;
     }
 }

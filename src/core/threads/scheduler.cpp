@@ -43,6 +43,7 @@ struct scheduler {
     std::size_t ready = 1, news = 0, suspended = 1;
     apl_thread* favoured = nullptr; // its input has come: somebody may be watching
     apl_thread* latest_woken = nullptr;
+    thread_id latest_of_others = 0; // of those with a caller, or of those without, whichever the running one isn't
     double slice_start = 0;
 };
 std::optional<scheduler> all{std::in_place};
@@ -152,6 +153,25 @@ void collect_in_passing() {
         windows_rest_until = end + std::min(share_of_apl * (end - start), longest_rest);
 }
 
+template <class Condition> apl_thread* next_runnable(ring_place start, const Condition& is_wanted) {
+    for (ring_place place = after(start);; place = after(place)) {
+        if (thr_is_runnable(*place) && is_wanted(*place)) return &*place;
+        if (place == start) return nullptr;
+    }
+}
+
+// Calls from other threads of the process may come faster than they can be served: together they get every other turn.
+apl_thread* next_in_turn() {
+    if (!sync_has_callers()) return next_runnable(all->running, [](const apl_thread&) { return true; });
+    const bool has_caller = sync_has_caller(*all->running);
+    const auto latest = all->by_number.find(all->latest_of_others);
+    apl_thread* const other =
+        next_runnable(latest == all->by_number.end() ? all->running : latest->second,
+                      [=](const apl_thread& each) { return sync_has_caller(each) != has_caller; });
+    if (other) all->latest_of_others = all->running->number;
+    return other ? other : next_runnable(all->running, [](const apl_thread&) { return true; });
+}
+
 apl_thread* next_to_run() {
     apl_thread* const favoured = std::exchange(all->favoured, nullptr);
     if (must_stay()) return thr_self().ready ? &thr_self() : nullptr;
@@ -161,10 +181,7 @@ apl_thread* next_to_run() {
             return &focus;
     if (all->ready == 0) return nullptr;
     if (all->ready == 1 && all->latest_woken && thr_is_runnable(*all->latest_woken)) return all->latest_woken;
-    for (ring_place place = after(all->running);; place = after(place)) {
-        if (thr_is_runnable(*place)) return &*place;
-        if (place == all->running) return nullptr;
-    }
+    return next_in_turn();
 }
 
 apl_thread& rt_wait_for_runnable_thread() {

@@ -3,6 +3,7 @@
 #include "core/doors/detour.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
+#include "core/threads/worker.h"
 #include "memory/heap/memory1.h"
 #include "platform/clr/clr.h"
 #include "runtime/waitwork.h"
@@ -29,6 +30,12 @@ struct wait_record {
     const callback_request* call = nullptr;
     const std::function<void()>* work = nullptr;
     std::promise<std::int32_t> answer{};
+    std::shared_ptr<void> desk{}; // of the sender, who works for the call meanwhile
+
+    void reply(std::int32_t with) {
+        answer.set_value(with);
+        if (desk) thr_close_desk(desk);
+    }
 };
 
 std::atomic<std::thread::id> interpreter; // none: there is nobody to serve requests
@@ -46,7 +53,7 @@ std::unordered_map<thread_id, server>& servers = *new std::unordered_map<thread_
 std::future<std::int32_t> post(wait_record record) {
     std::future<std::int32_t> answer = record.answer.get_future();
     if (interpreter == std::thread::id()) {
-        record.answer.set_value(sync_abandoned);
+        record.reply(sync_abandoned);
         return answer;
     }
     const std::lock_guard locked(lock);
@@ -118,8 +125,10 @@ std::int32_t sync_run_nested_callback(const callback_request& call) {
     return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
 }
 
-void answer_client(server& own, std::int32_t answer) {
-    if (own.serves) own.serves->answer.set_value(answer);
+void answer_client(apl_thread& thread, server& own, std::int32_t answer) {
+    if (!own.serves) return;
+    if (thread.worker == own.serves->desk) thread.worker.reset();
+    own.serves->reply(answer);
     own.serves.reset();
 }
 
@@ -132,7 +141,7 @@ action sync_callback_body() {
     if (!own->second.serves) return await_request();
     temp_entry function;
     if (const std::int32_t fault = sync_resolve_callback(*own->second.serves->call, function, reg.right)) {
-        answer_client(own->second, fault);
+        answer_client(thr_self(), own->second, fault);
         return await_request();
     }
     exec.modes = {};
@@ -145,51 +154,52 @@ action thr_end_request_body(std::uint32_t error) {
     const auto own = servers.find(thr_current_number());
     if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
     const callback_request& call = *own->second.serves->call;
-    answer_client(own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
+    answer_client(thr_self(), own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
     return await_request();
 }
 
 void sync_abandon_thread(apl_thread& thread) {
-    if (auto own = servers.extract(thread.number)) answer_client(own.mapped(), sync_abandoned);
+    if (auto own = servers.extract(thread.number)) answer_client(thread, own.mapped(), sync_abandoned);
 }
 
 constexpr thread_owner request_server{thr_end_request_body, sync_abandon_thread};
 
-auto server_of(std::thread::id client) {
-    return std::ranges::find_if(servers, [&](const auto& entry) { return entry.second.client == client; });
-}
-
 void sync_start_callback(wait_record& record) {
-    auto own = server_of(record.sender);
+    // One that works for its server may call again from there.
+    auto own = std::ranges::find_if(
+        servers, [&](const auto& entry) { return entry.second.client == record.sender && !entry.second.serves; });
     if (own == servers.end())
         own = servers.emplace(thr_spawn_server(&request_server, sync_callback_body).number, server{record.sender, {}})
                   .first;
+    apl_thread& thread = *thr_find(own->first);
+    thread.worker = record.desk;
     own->second.serves = std::move(record);
-    thr_wake(*thr_find(own->first));
+    thr_wake(thread);
 }
 
-void dismiss_server(std::thread::id client) {
-    const auto own = server_of(client);
-    if (own == servers.end()) return;
-    if (!own->second.serves) thr_wake(*thr_find(own->first)); // else it ends with its function
-    servers.erase(own);
+void dismiss_servers(std::thread::id client) {
+    std::erase_if(servers, [&](const auto& entry) {
+        if (entry.second.client != client) return false;
+        if (!entry.second.serves) thr_wake(*thr_find(entry.first)); // else it ends with its function
+        return true;
+    });
 }
 
 void serve(wait_record& record) {
     if (record.work) {
         const exec_context outside;
         const thr_borrowed waiting(thr_self()); // the work may wait as well
-        record.answer.set_value(guarded(*record.work));
+        record.reply(guarded(*record.work));
     } else if (!record.call) {
-        dismiss_server(record.sender);
+        dismiss_servers(record.sender);
     } else if (record.depth > exec_deepest_call_in) {
-        record.answer.set_value(err::limit);
+        record.reply(err::limit);
     } else if (!thr_can_switch()) { // the running thread waits, and no other could make the call
         const exec_context outside;
-        record.answer.set_value(sync_run_nested_callback(*record.call));
+        record.reply(sync_run_nested_callback(*record.call));
     } else if (const std::int32_t error = guarded([&] { sync_start_callback(record); })) {
-        record.answer.set_value(error);
+        record.reply(error);
     }
 }
 
@@ -222,7 +232,29 @@ std::int32_t sync_native_callback(const callback_request& request) {
     const std::thread::id self = std::this_thread::get_id();
     if (self == interpreter) return sync_run_nested_callback(request);
     static thread_local const client_thread client;
-    return answer_of(post({self, depth_of_work + 1, &request}));
+    const unsigned depth = depth_of_work;
+    const std::shared_ptr<void> desk = thr_open_desk();
+    std::future<std::int32_t> answer =
+        post({.sender = self, .depth = depth + 1, .call = &request, .answer = {}, .desk = desk});
+    if (desk) thr_work_at(desk);
+    depth_of_work = depth;
+    return answer_of(std::move(answer));
+}
+
+bool sync_has_callers() { return !servers.empty(); }
+bool sync_has_caller(const apl_thread& thread) { return thread.owner == &request_server; }
+
+void sync_refuse_requests() {
+    std::deque<wait_record> refused;
+    {
+        const std::lock_guard locked(lock);
+        const auto first = std::stable_partition(posted.begin(), posted.end(),
+                                                 [](const wait_record& each) { return !each.call && !each.work; });
+        refused.assign(std::make_move_iterator(first), std::make_move_iterator(posted.end()));
+        posted.erase(first, posted.end());
+        rt_attention.request = !posted.empty();
+    }
+    for (wait_record& each : refused) each.reply(err::interrupt);
 }
 
 std::int32_t sync_post_request(const std::function<void()>& work) {

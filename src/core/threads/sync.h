@@ -8,6 +8,8 @@
 
 namespace zalvor {
 
+struct apl_thread;
+
 struct callback_request {
     std::u16string name;                  // of the function, from the root space or dotted
     std::function<held()> find = nullptr; // or this gives it, one reference, and makes its space current
@@ -30,10 +32,13 @@ std::int32_t sync_native_callback(const callback_request& request);
 // From any thread: runs the work on the interpreter's, between two lines. It may read and set names, or call in.
 std::int32_t sync_post_request(const std::function<void()>& work);
 
-bool sync_is_own_thread();       // the calling one is the interpreter's
-void sync_register_own_thread(); // the calling one is the interpreter's
-void sync_forget_own_thread();   // it ends without a session: all requests are abandoned
+bool sync_has_callers();                        // some threads are there to serve others of the process
+bool sync_has_caller(const apl_thread& thread); // this one is
+bool sync_is_own_thread();                      // the calling one is the interpreter's
+void sync_register_own_thread();                // the calling one is the interpreter's
+void sync_forget_own_thread();                  // it ends without a session: all requests are abandoned
 void sync_serve_requests();
+void sync_refuse_requests(); // from any thread: all that wait are interrupted, for the interpreter's waits for them
 void sync_dismiss_idle_servers(); // their clients get others at the next call
 // How many calls in from other threads of the process an APL thread stands on. Its worker hands that on, so that an
 // endless recursion through both ends in LIMIT ERROR.

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/threads/sync.h"
+#include "platform/clr/clr.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/foreign.h"
@@ -18,7 +19,8 @@ namespace {
 constexpr word worker_stack = 8 << 20;
 thread_local bool is_worker = false;
 
-struct worker {                                  // shared by the two threads
+struct worker { // shared by the two threads
+    const bool is_desk = false;
     enum class stage { idle, working, awaited }; // awaited: the APL thread sleeps until the event is raised
     std::atomic<stage> at = stage::idle;
     unsigned depth = 0;              // of the APL thread
@@ -32,6 +34,7 @@ struct worker {                                  // shared by the two threads
     bool raised = false;
 
     ~worker() { os_close(done); }
+    explicit worker(bool desk) : is_desk(desk) {}
     bool has_news() const { return at != stage::idle || dismissed; }
 };
 
@@ -44,9 +47,15 @@ template <class Condition> bool comes_soon(const Condition& comes) {
 }
 
 void await_job(worker& self) {
-    if (comes_soon([&] { return self.has_news(); })) return;
+    const auto has_news = [&] { return self.has_news(); };
+    if (!self.is_desk && comes_soon(has_news)) return;
     std::unique_lock hold(self.lock);
-    self.news.wait(hold, [&] { return self.has_news(); });
+    if (!clr_is_hosted()) return self.news.wait(hold, has_news);
+    while (!self.news.wait_for(hold, std::chrono::duration<double>(clr_patience), has_news)) {
+        hold.unlock(); // a program of .NET that ends waits for all its threads to look in
+        clr_look_in();
+        hold.lock();
+    }
 }
 
 void finish(worker& self) {
@@ -72,9 +81,7 @@ void work(worker& self) {
 }
 
 // .NET ends a thread whose stack is full, and no frame of ours hears of it.
-void report_lost_job(void* value) {
-    const std::unique_ptr<const std::shared_ptr<worker>> own(static_cast<std::shared_ptr<worker>*>(value));
-    worker& self = **own;
+void report_lost_job(worker& self) {
     if (self.at == worker::stage::idle) return;
     self.dismissed = true;
     note_error(self, [] { err_signal(err::limit, why::none, u"The call has ended its thread"); });
@@ -82,18 +89,24 @@ void report_lost_job(void* value) {
 }
 
 void dismiss(worker& one) {
-    const std::lock_guard hold(one.lock);
-    one.dismissed = true;
+    {
+        const std::lock_guard hold(one.lock);
+        one.dismissed = true;
+    }
     one.news.notify_one();
 }
 
 worker& own_worker() {
     std::shared_ptr<void>& own = thr_self().worker;
     if (!own) {
-        const auto made = std::make_shared<worker>();
+        const auto made = std::make_shared<worker>(false);
         const auto thread = [made] {
             os_become_background_thread("NA/Sleep thread");
-            os_on_thread_end(report_lost_job, new std::shared_ptr(made));
+            const auto report = [](void* value) {
+                const std::unique_ptr<const std::shared_ptr<worker>> own(static_cast<std::shared_ptr<worker>*>(value));
+                report_lost_job(**own);
+            };
+            os_on_thread_end(report, new std::shared_ptr(made));
             is_worker = true;
             work(*made);
         };
@@ -102,6 +115,16 @@ worker& own_worker() {
     }
     return *static_cast<worker*>(own.get());
 }
+
+struct own_desks { // of this thread of the process; calls nest
+    std::vector<std::shared_ptr<worker>> all;
+    std::size_t open = 0;
+
+    ~own_desks() {
+        for (std::size_t i = 0; i < open; ++i) report_lost_job(*all[i]);
+    }
+};
+thread_local own_desks desks;
 
 bool is_used(const apl_thread& thread) { // its job is awaited, or what it has done
     const auto* const own = static_cast<worker*>(thread.worker.get());
@@ -116,8 +139,28 @@ void thr_dismiss_worker() { thr_self().worker.reset(); }
 void thr_dismiss_idle_workers() {
     for (apl_thread* const thread : thr_all()) {
         const auto* const own = static_cast<worker*>(thread->worker.get());
-        if (own && own->at == worker::stage::idle && !is_used(*thread)) thread->worker.reset();
+        if (own && !own->is_desk && own->at == worker::stage::idle && !is_used(*thread)) thread->worker.reset();
     }
+}
+
+std::shared_ptr<void> thr_open_desk() {
+    if (desks.open == desks.all.size()) desks.all.push_back(std::make_shared<worker>(true));
+    worker& desk = *desks.all[desks.open];
+    if (desk.done < 0) return {};
+    desk.dismissed = false;
+    return desks.all[desks.open++];
+}
+
+void thr_work_at(const std::shared_ptr<void>& desk) {
+    work(*static_cast<worker*>(desk.get()));
+    --desks.open;
+}
+
+void thr_close_desk(const std::shared_ptr<void>& desk) { dismiss(*static_cast<worker*>(desk.get())); }
+
+bool thr_has_free_desk() {
+    const auto* const own = static_cast<worker*>(thr_self().worker.get());
+    return own && own->is_desk && own->at == worker::stage::idle;
 }
 
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread) {
@@ -136,9 +179,10 @@ action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handle
         own.job = std::move(job);
         own.error = nullptr;
         own.at = worker::stage::working;
-        own.news.notify_one();
     }
-    comes_soon([&] { return own.at == worker::stage::idle || rt_attention.raised(); });
+    own.news.notify_one();
+    // One at a desk has fallen asleep: it wakes sooner where this thread does the same.
+    if (!own.is_desk) comes_soon([&] { return own.at == worker::stage::idle || rt_attention.raised(); });
     auto unheard = worker::stage::working;
     if (!own.at.compare_exchange_strong(unheard, worker::stage::awaited)) return resume();
     const auto cancel = [](apl_thread& waiter) {

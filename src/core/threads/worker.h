@@ -27,4 +27,11 @@ void thr_dismiss_idle_workers();                                  // of all thre
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // its job is still to be taken back; or null
 bool thr_is_worker();
 
+// A thread of the process that waits for the answer of APL code works for it meanwhile: its desk is the worker of the
+// APL thread that answers. So what that one calls runs where it was called from, and may call APL in its turn.
+std::shared_ptr<void> thr_open_desk(); // on the waiting thread; null: there is no room for one
+void thr_work_at(const std::shared_ptr<void>& desk);
+void thr_close_desk(const std::shared_ptr<void>& desk); // from any thread
+bool thr_has_free_desk();                               // the running APL thread
+
 } // namespace zalvor

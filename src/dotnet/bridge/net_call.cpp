@@ -3,6 +3,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
+#include "core/threads/sync.h"
 #include "dotnet/bridge/net_domains.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
@@ -11,6 +12,8 @@
 #include "runtime/syserror.h"
 #include "spaces/object_doors.h"
 
+#include <algorithm>
+#include <atomic>
 #include <map>
 #include <unordered_map>
 #include <vector>
@@ -51,10 +54,13 @@ clr_domain net_prepare_call(const net_message& request) {
 namespace {
 
 unsigned calls_under_way = 0; // of the interpreter's thread
+std::atomic<bool> is_away = false;
 
 std::int32_t counted_call(clr_domain domain, clr_operation operation, const net_message& request, net_message& answer) {
     ++calls_under_way;
+    is_away = true;
     const std::int32_t status = clr_call(domain, operation, request, answer);
+    is_away = false;
     --calls_under_way;
     return status;
 }
@@ -64,6 +70,12 @@ std::int32_t counted_call(clr_domain domain, clr_operation operation, const net_
 void net_call(clr_operation operation, const net_message& request, net_message& answer) {
     const clr_domain domain = net_prepare_call(request);
     net_check_status(counted_call(domain, operation, request, answer), answer);
+}
+
+bool net_interpreter_is_away() { return is_away; }
+net_back_in_apl::net_back_in_apl() : was_away_(sync_is_own_thread() && is_away.exchange(false)) {}
+net_back_in_apl::~net_back_in_apl() {
+    if (was_away_) is_away = true;
 }
 
 void net_watch_interpreter_thread() {

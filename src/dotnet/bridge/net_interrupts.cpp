@@ -1,5 +1,7 @@
 #include "dotnet/bridge/net_interrupts.h"
 
+#include "core/threads/sync.h"
+#include "dotnet/bridge/net_call.h"
 #include "memory/heap/memory1.h"
 #include "platform/clr/clr.h"
 #include "platform/process.h"
@@ -19,7 +21,9 @@ void watch() {
         os_wait_readable(std::array{os_interrupt_event()});
         const bool was_there = must_end();
         os_wait_readable({}, patience);
-        if (was_there && must_end()) clr_end(0);
+        if (!was_there || !must_end()) continue;
+        clr_end(0);
+        if (net_interpreter_is_away()) sync_refuse_requests(); // that call may wait for them before it ends
     }
 }
 

@@ -248,6 +248,7 @@ net_message& net_message::value(slot& value) {
             temp_entry item{pock_item_at(value, i)};
             this->value(item);
         }
+        if (clr_is_awaited(number)) may_wait_ = true;
         return *this;
     }
     switch (kind) {

@@ -27,6 +27,8 @@ class net_message : public clr_message {
     net_message& in_domain(clr_domain number);
     std::optional<clr_domain> domain() const { return domain_; }
 
+    bool may_wait() const { return may_wait_; } // one of its values is something that others wait for
+
     net_message& nothing();
     net_message& object(word number);
     net_message& number(std::int32_t number);
@@ -48,6 +50,7 @@ class net_message : public clr_message {
   private:
     std::int64_t read_ = 0;
     std::optional<clr_domain> domain_;
+    bool may_wait_ = false;
 
     std::byte* append(word bytes);
     const std::byte* take(word bytes);

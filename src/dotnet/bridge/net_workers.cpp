@@ -54,7 +54,7 @@ bool is_data_source(held space) { return ns_is_space(space) && db_is_component(n
 } // namespace
 
 bool net_has_worker(held space, bool may_wait) {
-    if (clr_is_hosted()) return false; // a program of .NET couldn't end before its workers
+    if (clr_is_hosted() && !thr_has_free_desk()) return false; // a program of .NET couldn't end before its workers
     const bool lets_others_run = (thr_current_number() != 0 || first_thread_has_one) && thr_can_switch();
     return (may_wait || lets_others_run) && !is_of_control(space) && !is_data_source(space);
 }

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/binding/data_bindings.h"
+#include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_messages.h"
 #include "dotnet/bridge/net_places.h"
 #include "dotnet/objects/net_objects.h"
@@ -110,6 +111,7 @@ void net_failure::tell(net_message& answer) const {
         answer.begin_list(texts).text(report_.message).text(report_.stack).text(report_.source);
 }
 
+    const net_back_in_apl meanwhile;
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
     net_message question(std::exchange(*message, {})), answer;
     std::int32_t status = std::int32_t(err::nonce);

@@ -197,7 +197,7 @@ action net_assign_member() {
     const bool of_event = reg.left.value.as<member_cell>()->kind.bits == word(net_member::event);
     about(request, reg.left).begin_list(0);
     of_event ? add_event_handler(request, reg.right) : void(request.value(reg.right));
-    if (net_has_worker(reg.left.value.as<member_cell>()->space))
+    if (net_has_worker(reg.left.value.as<member_cell>()->space, request.may_wait()))
         return net_call_on_worker(clr_operation::set, request, thread_state::dotnet_property, net_finish_assignment);
     net_call(clr_operation::set, request, answer);
     return action::act_none;
@@ -239,7 +239,7 @@ action net_invoke_method() {
     net_message request, answer;
     request.object(handle_of(method()->space)).text(pock_to_u16(method()->member.get())).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker(method()->space, method()->may_wait))
+    if (net_has_worker(method()->space, method()->may_wait || request.may_wait()))
         return net_call_on_worker(clr_operation::invoke, request, thread_state::dotnet_method, net_finish_method);
     net_call(clr_operation::invoke, request, answer);
     return give(answer.next_value());
@@ -260,7 +260,7 @@ action net_new_dotnet_object(const slot& type) {
     const word handle = handle_of(type.value);
     request.object(handle).arguments(reg.right);
     net_collect_call_types(request);
-    if (net_has_worker(type.value, constructor_may_wait(handle)))
+    if (net_has_worker(type.value, request.may_wait() || constructor_may_wait(handle)))
         return net_call_on_worker(clr_operation::create, request, thread_state::dotnet_method, net_finish_new_object);
     net_call(clr_operation::create, request, answer);
     return give(answer.next_value());

@@ -51,3 +51,9 @@ DOMAIN ERROR: Function "Dispose" caused a "DOMAIN ERROR" on line 2
       nine←{9} ⋄ (Task.Run'nine').GetAwaiter.GetResult ⋄ f←⎕NEW(2017⌶'Func[Int32,Int32]')'square' ⋄ f.EndInvoke f.BeginInvoke 5 ⎕NULL ⎕NULL
 9
 25
+⍝ Nor does it matter who goes through a query that asks APL on several threads.
+      query←ParallelEnumerable.Select((ParallelEnumerable.Range 0 4)'square') ⋄ {⍵[⍋⍵]}Enumerable.ToArray query ⋄ +/⍎String.Join' 'query
+0 1 4 9
+14
+      lazy←Enumerable.Select query'square' ⋄ sum←0 ⋄ :For x :In lazy ⋄ sum+←x ⋄ :EndFor ⋄ sum,(⎕NEW(2017⌶'Collections.Generic.List[Int32]')lazy).Count
+98 4

@@ -209,7 +209,7 @@ public static unsafe class Bridge {
             string name = from.Text();
             MemberKind kind = Members.Find(target, name);
             to.Value((int)kind);
-            to.Value(Members.MayWait(target, name));
+            to.Value(Waiting.May(target, name));
             if (kind == MemberKind.NestedType) to.Object(TypeHandle.Of(Members.TypeOf(target).GetNestedType(name)));
             return;
         }
@@ -237,7 +237,7 @@ public static unsafe class Bridge {
             object target = from.Target();
             string name = Members.Indexer(target);
             to.Text(name ?? "");
-            if (name != null) to.Value(Members.MayWait(target, name));
+            if (name != null) to.Value(Waiting.May(target, name));
             return;
         }
         case Operation.Items: Enumeration.Open(from.Value().Value, ref to); return;
@@ -308,7 +308,7 @@ public static unsafe class Bridge {
             foreach (var each in counts) { to.Text(each.Key.FullName); to.Value(each.Count()); }
             return;
         }
-        case Operation.MayWait: to.Value(Members.MayWait(TypeIn(from.Value().Value))); return;
+        case Operation.MayWait: to.Value(Waiting.May(TypeIn(from.Value().Value))); return;
         case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
         case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;

@@ -21,7 +21,7 @@ sealed class Enumeration : IDisposable {
         if (IsCollection(items)) { to.Value(items.Cast<object>().ToArray()); return; }
         var opened = new Enumeration(items);
         to.Object(opened);
-        to.Value(Members.MayWait(opened.items.GetType()));
+        to.Value(Waiting.IsAwaited(value) || Waiting.May(opened.items.GetType()));
     }
 
     public void Next(ref Writer to) {  // whether there is one, and which

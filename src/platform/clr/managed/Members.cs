@@ -66,6 +66,8 @@ static class Members {
 
     static readonly Dictionary<Type, Dictionary<string, Named>> known = new Dictionary<Type, Dictionary<string, Named>>(), knownStatic = new Dictionary<Type, Dictionary<string, Named>>();
 
+    public static MemberInfo[] All(object target, string name) { return Look(target, name).All; }
+
     static Named Look(object target, string name) {
         Dictionary<Type, Dictionary<string, Named>> all = target is TypeHandle ? knownStatic : known;
         Type type = TypeOf(target);
@@ -87,24 +89,6 @@ static class Members {
         case MemberTypes.Method: return found.Methods.All(m => m.Parameters.Length == 0) ? MemberKind.Niladic : MemberKind.Method;
         default: return MemberKind.None;
         }
-    }
-
-    static readonly string[] awaitedPlaces = { "System.Threading.", "System.Net.", "System.IO.", "System.Diagnostics.", "System.Collections.Concurrent.BlockingCollection",
-                                             "System.Linq.Parallel", "System.Runtime.CompilerServices." };
-    static readonly Type[] neverWaiting = { typeof(System.IO.Path), typeof(System.IO.MemoryStream), typeof(System.Diagnostics.Stopwatch) };
-
-    // Whether the type is made for waiting, for others or for the outside. The interrupt must end that, and threads must
-    // have their turn meanwhile: what is awaited may be APL's to do.
-    public static bool MayWait(Type type) {
-        return !neverWaiting.Contains(type) && awaitedPlaces.Any(place => type.FullName.StartsWith(place, StringComparison.Ordinal));
-    }
-    public static bool MayWait(object target, string name) {
-        MemberInfo[] found = Look(target, name).All;
-        return found.Length != 0 && !IsOfThread(found[0].DeclaringType, name) && (name == "EndInvoke" || MayWait(found[0].DeclaringType));
-    }
-    static bool IsOfThread(Type type, string name) {  // and means the calling one
-        if (type == typeof(System.Threading.Thread)) return name != "Join" && name != "Sleep";
-        return name == "RunSynchronously" || type.Name == "ThreadLocal`1" || type.Name == "AsyncLocal`1";
     }
 
     public static string[] Names(object target, MemberTypes kinds) {
@@ -146,7 +130,9 @@ static class Members {
         object[] arguments;
         Callable method = Binder.ChooseForList(methods, given, overload, out arguments);
         if (method == null) throw new AplError(given.Length == 0 ? AplError.Syntax : AplError.Domain, Signatures.WhatItTakes(Shown(name), methods, given));
-        return method.Answer(Instance(target), arguments);
+        object answer = method.Answer(Instance(target), arguments);
+        Waiting.Inherit(answer, given);
+        return answer;
     }
 
     static string Shown(string name) { return name.StartsWith(forHeirs, StringComparison.Ordinal) ? name.Substring(forHeirs.Length) : name; }

@@ -13,6 +13,8 @@ static class Objects {
     }
 
     public static long Domain;  // stands above the numbers: each AppDomain has its own
+    const int awaited = 1 << 30; // within the number, as clr.h has it: whoever gets the object may wait for others
+    const int placeMask = awaited - 1;
 
     static readonly List<object> held = new List<object> { null };  // number 0 is no object
     static readonly Stack<int> free = new Stack<int>();
@@ -25,9 +27,10 @@ static class Objects {
             if (!numbers.TryGetValue(value, out number)) {
                 if (free.Count != 0) held[number = free.Pop()] = value;
                 else { number = held.Count; held.Add(value); given.Add(0); }
+                if (Waiting.IsAwaited(value)) number |= awaited;
                 numbers[value] = number;
             }
-            ++given[number];
+            ++given[number & placeMask];
             return Domain + number;
         }
     }
@@ -35,16 +38,17 @@ static class Objects {
     public static object Find(long number) {
         if (number == 0) return null;
         if ((number ^ Domain) >> 32 != 0) throw new AplError(AplError.Domain);
-        number ^= Domain;
+        number = (number ^ Domain) & placeMask;
         lock (held) return number < held.Count ? held[(int)number] : null;
     }
 
     public static void Release(long number, int times) {  // others may be on their way to it
+        int place = (int)number & placeMask;
         lock (held) {
-            if (number <= 0 || number >= held.Count || (given[(int)number] -= times) > 0) return;
-            numbers.Remove(held[(int)number]);
-            held[(int)number] = null;
-            free.Push((int)number);
+            if (place == 0 || place >= held.Count || (given[place] -= times) > 0) return;
+            numbers.Remove(held[place]);
+            held[place] = null;
+            free.Push(place);
         }
     }
 
@@ -70,8 +74,9 @@ static class Objects {
             for (int i = 0; i < all.Length; ++i) {
                 object still = last[i].Target;
                 gone[i] = still == null;
-                held[(int)all[i]] = still ?? new object();  // until the number is given back
-                numbers[held[(int)all[i]]] = (int)all[i];
+                int place = (int)all[i] & placeMask;
+                held[place] = still ?? new object();  // until the number is given back
+                numbers[held[place]] = (int)all[i];
             }
             return gone;
         }
@@ -81,9 +86,10 @@ static class Objects {
     static WeakReference[] Loosen(long[] all) {
         var last = new WeakReference[all.Length];
         for (int i = 0; i < all.Length; ++i) {
-            last[i] = new WeakReference(held[(int)all[i]]);
-            numbers.Remove(held[(int)all[i]]);
-            held[(int)all[i]] = null;
+            int place = (int)all[i] & placeMask;
+            last[i] = new WeakReference(held[place]);
+            numbers.Remove(held[place]);
+            held[place] = null;
         }
         return last;
     }
