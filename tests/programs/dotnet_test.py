@@ -333,6 +333,19 @@ class Controls(DesktopTest):
         self.expect(self.session, "now 2 1 12")
         self.expect(self.session, "now 3 1 34")
 
+    def test_an_error_in_a_dialog_comes_out_of_the_call_that_waits(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+                 "dialog←{d←⎕NEW Form ⋄ b←⎕NEW Button ⋄ d.Text←⍵ ⋄ b.(Size Parent)←d.Size d ⋄ b.onClick←⍵ ⋄ d}",
+                 "inner←{÷0} ⋄ outer←{clicks+←1 ⋄ clicks=2:o.DialogResult←DialogResult.Yes ⋄ 11::⎕←'failed' ⋄ i.ShowDialog ⍬}",
+                 "i o←dialog¨'inner' 'outer' ⋄ clicks←0 ⋄ ⎕←'answer',⍕o.ShowDialog ⍬",
+                 ":Trap 11 ⋄ i.ShowDialog ⍬ ⋄ :Else ⋄ ⎕←'trapped' ⎕DMX.Message ⋄ :EndTrap")
+        for title in "outer", "inner", "outer":
+            self.desktop.click(self.desktop.window(title), 60, 35)
+        self.expect(self.session, "answerYes")
+        self.desktop.click(self.desktop.window("inner"), 60, 35)
+        self.expect(self.session, "trapped  Divide by zero")
+
     def test_a_handler_may_wait_while_apl_waits(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "'f'⎕WC'Form'",

@@ -170,6 +170,20 @@ std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_
 held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
 word& latest_number() { return reg.error_location.as<context_frame>()->in_named_space; }
 
+// One that was signalled elsewhere: behind its message stand the text that replaced its name, and whether it was told.
+struct passed_on_error {
+    std::u16string name;
+    bool was_told = false;
+
+    explicit passed_on_error(const apl_error& error) {
+        const std::size_t message = error.text.find(u'\0');
+        if (error.message != why::text_alone || message == error.text.npos) return;
+        const std::size_t end = error.text.find(u'\0', message + 1);
+        name = error.text.substr(message + 1, end - message - 1);
+        was_told = end != error.text.npos;
+    }
+};
+
 [[noreturn]] void refuse_value(std::uint32_t error) { err_signal(error, why::unexpected_value_in_signalled_dmx); }
 
 void check_text(held value) {
@@ -226,7 +240,9 @@ void pairs_to_matrix() {
 } // namespace
 
 void dmx_record_error(const apl_error& error) {
-    const temp_entry value{std::exchange(reg.error_value, held{})};
+    temp_entry value{std::exchange(reg.error_value, held{})};
+    const passed_on_error passed(error);
+    if (!passed.name.empty()) err_guard([&] { value.set(pock_from_wstr(passed.name)); });
     if (!running_record() || running_record()->count > 1) install_fresh_record(); // a trap will put the old one back
     dmx_record* r = running_record();
     if (!r) return;
@@ -238,6 +254,7 @@ void dmx_record_error(const apl_error& error) {
     r->index = place.index;
     r->category = place.category;
     r->line = error.line;
+    r->was_told = passed.was_told;
     r->os_error_kind = std::uint32_t(error.extra);
     r->os_error = error.extra >> 32;
     pock_release(r->space);
@@ -351,6 +368,8 @@ held dmx_display(held value) {
     return matrix.give();
 }
 
+std::u16string dmx_reason() { return running_record() ? message_text(running_record()) : std::u16string(); }
+
 std::u16string dmx_error_text() { return running_record() ? error_text(running_record()) : std::u16string(); }
 
 std::uint32_t dmx_latest_error_number() {
@@ -405,7 +424,7 @@ held dmx_cell_value(slot& cell) {
 void dmx_output_on_error() {
     static const std::int32_t where = cfg_get_int("DMXOUTPUTONERROR", 2);
     const dmx_record* r = running_record();
-    if (!(where & 2) || !r) return;
+    if (!(where & 2) || !r || r->was_told) return;
     const std::u16string text = message_text(r);
     if (text.empty()) return;
     io_write(u": " + text);

@@ -18,7 +18,8 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
     held context; // where it happened: ⎕DM is made from it
     held vendor;
     held location; // source module
-    word os_error_kind, number, index, os_error, category, line, unused_18;
+    word os_error_kind, number, index, os_error, category, line;
+    word was_told; // so the session shows its name alone
 
     static constexpr word type_word = 0x5D05;
 };
@@ -54,6 +55,7 @@ bool dmx_is_diagnostic_space(held value);
 held dmx_display(held space); // the array that shows it; one reference for the caller
 
 std::u16string dmx_error_text();         // signalled text, or the error's name
+std::u16string dmx_reason();             // ⎕DMX.Message
 std::u16string dmx_latest_error_text();  // the same for ⎕DM, of the error at reg.error_location
 std::uint32_t dmx_latest_error_number(); // ⎕EN, as a workspace that was just loaded has it
 

@@ -91,7 +91,12 @@ void net_check_status(std::int32_t status, net_message& answer) {
     if (status == 0) return;
     if (status == std::int32_t(err::interrupt)) ws_meet_interrupt();
     if (answer.size == 0) err_signal(std::uint32_t(status));
-    err_signal(std::uint32_t(status), why::text_alone, answer.next_text());
+    std::vector<std::u16string> told = answer.next_texts(); // the reason; of an error in APL code its name too
+    for (std::u16string& text : told) std::ranges::replace(text, u'\0', u' '); // which parts them below
+    if (told.size() == 1) err_signal(std::uint32_t(status), why::text_alone, told.front());
+    const bool was_told = answer.next_flag();
+    err_signal(std::uint32_t(status), why::text_alone,
+               was_told ? err_arguments({told.front(), told.back(), u""}) : err_arguments({told.front(), told.back()}));
 }
 
 void net_forget_functions() {

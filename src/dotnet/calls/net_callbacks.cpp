@@ -41,7 +41,7 @@ std::int32_t call_function(net_message& question, net_message& answer) {
     request.result = [&](slot& result) { answer.value(result); };
     request.failed = [&] { failure.note(); };
     const std::int32_t status = sync_native_callback(request);
-    failure.tell(answer);
+    if (status != 0) failure.tell(answer);
     if (status == sync_no_function) return std::int32_t(err::value);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
@@ -104,15 +104,14 @@ void net_failure::note() {
 void net_failure::tell(net_message& answer) const {
     if (report_.message.empty()) return;
     answer.size = 0;
-    constexpr word texts = 3;
     if (exception_)
         answer.object(exception_);
     else
-        answer.begin_list(texts).text(report_.message).text(report_.stack).text(report_.source);
+        answer.texts({report_.message, report_.stack, report_.source, report_.name, report_.reason});
 }
 
-    const net_back_in_apl meanwhile;
 std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
+    const net_back_in_apl meanwhile;
     net_message question(std::exchange(*message, {})), answer;
     std::int32_t status = std::int32_t(err::nonce);
     if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer);

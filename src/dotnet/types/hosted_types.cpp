@@ -217,7 +217,7 @@ std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer
                                                       .result = [&](slot& result) { answer.value(result); },
                                                       .failed = [&] { failure.note(); },
                                                       .quiet = true});
-    failure.tell(answer);
+    if (status != 0) failure.tell(answer);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
 

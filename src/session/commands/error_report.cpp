@@ -46,7 +46,8 @@ std::u16string sirep_source_text(const context_frame* of) {
 
 void err_report_fill(err_report& report) {
     const context_frame* const failed = failed_function();
-    report = {sirep_error_message(failed), sirep_stack_text(), sirep_source_text(failed)};
+    report = {sirep_error_message(failed), sirep_stack_text(), sirep_source_text(failed), dmx_error_text(),
+              dmx_reason()};
 }
 
 } // namespace zalvor

@@ -69,3 +69,25 @@ no
       ended←⍬ ⋄ {}second&0 ⋄ Threading.SpinWait.SpinUntil'ready'60000 ⋄ 2520⌶0
 1
 1
+      half←{'No half'⎕SIGNAL 600} ⋄ :Trap 600 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕DMX.(EN EM) ⋄ :EndTrap ⍝ the error is what it was
+600  No half 
+      half←{÷0} ⋄ Enumerable.Sum(1 5)'half' ⋄ ⎕DMX.(EN Message)
+DOMAIN ERROR: Divide by zero
+half[0] half←{÷0} ⋄ Enumerable.Sum(1 5)'half' ⋄ ⎕DMX.(EN Message)
+»              ∧
+DOMAIN ERROR
+»      half←{÷0} ⋄ Enumerable.Sum(1 5)'half' ⋄ ⎕DMX.(EN Message)
+»                  ∧
+      ⎕DMX.(EN Message)
+11  Divide by zero 
+      half←{⍵÷⎕} ⋄ Enumerable.Sum(1 5)'half' ⍝ one that is mended while it stands is none
+⎕:
+            ÷0
+DOMAIN ERROR: Divide by zero
+»      ÷0
+»      ∧
+⎕:
+            2
+⎕:
+            2
+3

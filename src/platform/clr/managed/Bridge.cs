@@ -2,6 +2,7 @@
 using System;
 using System.Linq;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Threading;
 
@@ -25,6 +26,8 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
     public readonly int Number;
     public readonly string AplStack = "", AplSource = "";  // the calls, like #.f[3], and the function that failed
     internal readonly string Reason;  // that the interpreter shows; null: it has its own
+    readonly string name;             // of an error in APL code; null: it is .NET's
+    readonly bool wasShown;           // by the function that has failed
     public AplError(int number, string text = null) : base(text ?? NameOf(number)) { Number = number; Reason = text; }
     static string NameOf(int number) {
         switch (number) {
@@ -41,9 +44,17 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
     }
     internal AplError(int number, Given[] report, bool wasShown) : base((string)report[0].Value) {
         Number = number;
-        if (!wasShown) Reason = Message;
         AplStack = (string)report[1].Value;
         AplSource = (string)report[2].Value;
+        name = (string)report[3].Value;
+        Reason = wasShown ? (string)report[4].Value : Message;  // which says where
+        this.wasShown = wasShown;
+    }
+
+    internal void Tell(ref Writer to) {
+        if (Reason == null) return;
+        to.Texts(name == null ? new[] { Reason } : new[] { Reason, name });
+        if (name != null) to.Value(wasShown);
     }
 }
 
@@ -93,8 +104,12 @@ public static unsafe class Bridge {
 
     internal static bool IsConnected { get { return runApl != null; } }
     internal static IntPtr Entry { get { return Marshal.GetFunctionPointerForDelegate(entry); } }
+        WatchForms();
 
     internal static void Grow(Message* message, long room) { grow(message, room); }
+    [MethodImpl(MethodImplOptions.NoInlining)]  // the class is loaded with this method, and Windows Forms with the class
+    static void WatchForms() { FormLoops.Watch(); }
+
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
         Endable thread = Interrupts.Interpreter;
@@ -102,10 +117,14 @@ public static unsafe class Bridge {
         try {
             if (!Open()) throw new AplError(AplError.Domain);
             try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
-        } finally { thread?.Restore(before); }
+        } finally {
+            MessageLoops.LeaveApl(loops);
+            thread?.Restore(before);
+        }
     }
 
     // Calls in either direction. An AppDomain cannot go while there are any.
+        object loops = MessageLoops.EnterApl();
     static int inside;
     const int closed = int.MinValue / 2;
 
@@ -147,7 +166,7 @@ public static unsafe class Bridge {
     }
 
     static Exception Cause(Exception thrown) {
-        while (thrown is TargetInvocationException && thrown.InnerException != null) thrown = thrown.InnerException;
+        while ((thrown is TargetInvocationException || thrown is TypeInitializationException) && thrown.InnerException != null) thrown = thrown.InnerException;
         return thrown;
     }
 
@@ -161,8 +180,11 @@ public static unsafe class Bridge {
             Exception thrown = Cause(caught);
             var writer = new Writer(answer);
             var error = thrown as AplError;
-            if (error != null && error.Reason != null) writer.Text(error.Reason);
-            if (error != null) return error.Number;
+            if (error != null) {
+                error.Tell(ref writer);
+                return error.Number;
+            }
+            MessageLoops.ThrowFailure();
             writer.Object(thrown);
             return Exception;
         }

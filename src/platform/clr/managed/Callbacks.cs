@@ -91,6 +91,14 @@ static unsafe class Callbacks {
     // Several arguments of a delegate are the items of the function's one argument.
     static object Call(Target target, object[] arguments) {
         if (target.Function.IsGone) return Empty(target.Result);
+        bool handlesEvent = target.Result == typeof(void) && arguments.Length == 2 && arguments[1] is EventArgs;
+        try { return Answer(target, arguments); } catch (Exception failure) {
+            if (!handlesEvent || !MessageLoops.End(failure)) throw;
+            return null;
+        }
+    }
+
+    static object Answer(Target target, object[] arguments) {
         Given answer = Ask(Callback.CallFunction, to => {
             to.Text(target.Function.Name);
             to.Value(target.Function.Place);

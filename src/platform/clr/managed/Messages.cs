@@ -239,6 +239,12 @@ unsafe struct Writer {
         case TypeCode.UInt64: case TypeCode.Decimal: return typeof(decimal);
         case TypeCode.Single: case TypeCode.Double: return typeof(double);
         default: return null;
+    public void Texts(string[] all) {
+        Head(Kind.List, 1);
+        Word(all.Length);
+        foreach (string text in all) Text(text);
+    }
+
         }
     }
 
