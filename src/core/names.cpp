@@ -348,7 +348,11 @@ bool exec_selection_follows() {
 }
 
 void err_value_error_name(const symtab_entry* entry) {
-    err_signal(err::value, why::undefined_name, std::u16string(entry->text()));
+    std::u16string name(entry->text());
+    std::u16string missing;
+    err_guard([&] { missing = net_missing_assembly(); });
+    if (!missing.empty()) name += u" (" + missing + u" in ⎕USING can't be loaded)";
+    err_signal(err::value, why::undefined_name, std::move(name));
 }
 
 symtab_entry* exec_name_entry(unsigned index) {

@@ -84,6 +84,7 @@ std::u16string com_event_name(std::int32_t object, std::int32_t number);
 // .NET's answers. A name without a value becomes a type, or a member of the object or type that the current space
 // stands for. False: it stays as it is.
 bool net_resolve_name_via_using(slot& name);
+std::u16string net_missing_assembly(); // the first one in ⎕USING that can't be loaded; empty: there is none
 void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
 bool net_is_object(held value);                     // a NetClient that has one
 word net_handle_of_value(held value);               // an object's or a type's; 0: it is neither, or comes from a file

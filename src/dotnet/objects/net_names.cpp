@@ -213,6 +213,16 @@ bool net_resolve_name_via_using(slot& name) {
         name, within ? std::vector{within->name + u"." + text} : net_candidates(entries, text), entries);
 }
 
+std::u16string net_missing_assembly() {
+    for (const std::u16string& assembly : assemblies_of(using_entries())) {
+        net_message request, answer;
+        if (!net_load_bridge_library()) return {};
+        net_call(clr_operation::load_assembly, request.text(assembly), answer);
+        if (!answer.next_flag()) return assembly;
+    }
+    return {};
+}
+
 std::vector<std::u16string> net_completion_names(std::u16string_view beginning) {
     const net_place* const within = net_place_of(reg.current_space);
     const std::vector<net_using> entries = using_entries();

@@ -9,6 +9,8 @@ namespace Zalvor {
 
 static class Types {
     static readonly Dictionary<string, Assembly> loaded = new Dictionary<string, Assembly>();
+    static readonly Dictionary<string, DateTime> missing = new Dictionary<string, DateTime>();  // since when; it may come
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
     // An absolute path; else an installed one, one beside the program, one in the current folder. A file lying about
     // never takes the place of an installed assembly.
@@ -17,7 +19,12 @@ static class Types {
         lock (loaded) {
             Assembly found;
             if (loaded.TryGetValue(name, out found)) return found;
-            return loaded[name] = Path.IsPathRooted(name) ? FromFile(name) : Installed(name) ?? FromFile(Path.Combine(Path.GetDirectoryName(typeof(Types).Assembly.Location), name)) ?? FromFile(Path.GetFullPath(name));
+            DateTime since;
+            if (missing.TryGetValue(name, out since) && DateTime.UtcNow - since < patience) return null;
+            found = Path.IsPathRooted(name) ? FromFile(name) : Installed(name) ?? FromFile(Path.Combine(Path.GetDirectoryName(typeof(Types).Assembly.Location), name)) ?? FromFile(Path.GetFullPath(name));
+            if (found != null) loaded[name] = found;
+            else missing[name] = DateTime.UtcNow;
+            return found;
         }
     }
 
