@@ -1,5 +1,7 @@
 """Service mode, with this test in the place of the system's manager."""
+import os
 import pathlib
+import shlex
 import signal
 import socket
 import subprocess
@@ -38,6 +40,24 @@ class Service(TalkingTest):
         self.assertEqual(self.manage("APL_ServiceUninstall=shop"), (0, "Service shop successfully removed"))
         self.assertEqual([path for path in self.folder.rglob("*") if not path.is_dir()], [])
         self.assertEqual(self.manage("APL_ServiceUninstall=shop")[0], 1)
+
+    def test_the_unit_says_how_to_start_stop_and_restart_it(self):
+        (self.folder / "service.apl").write_text(SERVICE + "⎕DQ'.'\n", encoding="utf-8")
+        self.manage("APL_ServiceInstall=shop", "ZALVOR_LINEEDITOR_MODE=1", "-script", "service.apl")
+        lines = (self.folder / "units/shop.service").read_text().splitlines()
+        unit = dict(line.split("=", 1) for line in lines if "=" in line)
+        manager = self.enterContext(socket.socket(socket.AF_UNIX, socket.SOCK_DGRAM))
+        manager.bind(str(self.folder / "notify"))
+        for _ in range(2):
+            service = subprocess.Popen(shlex.split(unit["ExecStart"]), cwd=unit["WorkingDirectory"],
+                                       env={**os.environ, "NOTIFY_SOCKET": str(self.folder / "notify")},
+                                       stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, encoding="utf-8")
+            self.assertEqual(manager.recv(100), b"STATUS=running\nREADY=1\n")
+            service.terminate()
+            self.assertEqual(manager.recv(100), b"STATUS=stopping\nSTOPPING=1\n")
+            self.assertEqual(manager.recv(100), b"STATUS=stopped\nSTOPPING=1\n")
+            self.assertIn("48 1 7 0 0 0 0", service.communicate()[0])
+            self.assertEqual(service.returncode, 7)
 
     def serve(self, script):
         manager = self.enterContext(socket.socket(socket.AF_UNIX, socket.SOCK_DGRAM))
