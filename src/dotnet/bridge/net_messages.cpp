@@ -38,7 +38,9 @@ enum class net_kind : std::uint8_t {
     type_name,
     decimal,
     space,
-    no_texts // an empty array of them
+    no_texts, // an empty array of them
+    int8,     // arrays only
+    int16
 };
 
 constexpr unsigned rank_position = 8, vector_position = 16; // the latter: arguments that were a vector
@@ -49,8 +51,8 @@ constexpr word filled_up(word bytes) { return (bytes + sizeof(word) - 1) & ~(siz
 net_kind kind_of_items(const pocket* array) {
     switch (array->element()) {
     case element_type::boolean: return net_kind::boolean;
-    case element_type::int8:
-    case element_type::int16:
+    case element_type::int8: return array->rank() == 0 ? net_kind::int32 : net_kind::int8;
+    case element_type::int16: return array->rank() == 0 ? net_kind::int32 : net_kind::int16;
     case element_type::int32: return net_kind::int32;
     case element_type::cmpx: return net_kind::complex;
     case element_type::decf_dpd:
@@ -81,6 +83,9 @@ template <class From, class To> void copy_widened(const slot& array, std::byte* 
     const From* const from = array->data<From>();
     std::copy_n(from, count, reinterpret_cast<To*>(to));
 }
+template <class Item> void copy_as_they_are(const slot& array, std::byte* to, word count) {
+    std::memcpy(to, array->data(), count * sizeof(Item));
+}
 
 // What the accessor of a value type gives, as .NET has it.
 template <class Item, value_type as, auto member> void copy_items(slot& array, std::byte* to) {
@@ -89,6 +94,19 @@ template <class Item, value_type as, auto member> void copy_items(slot& array, s
     for (word i = 0; i < in.count; ++i) {
         in.next();
         items[i] = Item(in.*member);
+    }
+}
+
+// .NET has a byte for each truth value. Eight at a time: the first one is the highest bit, and the lowest byte.
+constexpr word bits_in_byte = 8, ones = 0x0101'0101'0101'0101;
+constexpr word ones_where_any(word bytes) { return (((bytes & ones * 0x7F) + ones * 0x7F) | bytes) >> 7 & ones; }
+
+void copy_truths(const slot& array, std::byte* to, word count) {
+    constexpr word own_bits = 0x0102'0408'1020'4080;
+    const auto bits = array->data<std::uint8_t>();
+    for (word i = 0; i < count; i += bits_in_byte) { // messages have room for whole words
+        const word eight = ones_where_any(bits[i / bits_in_byte] * ones & own_bits);
+        std::memcpy(to + i, &eight, sizeof eight);
     }
 }
 
@@ -101,7 +119,7 @@ void copy_integers(slot& array, std::byte* to, word count) {
 }
 
 void copy_floats(slot& array, std::byte* to, word count) {
-    if (array->element() == element_type::float64) return copy_widened<double, double>(array, to, count);
+    if (array->element() == element_type::float64) return copy_as_they_are<double>(array, to, count);
     copy_items<double, value_type::float64, &pock_acc::float64>(array, to);
 }
 
@@ -129,7 +147,15 @@ held array_of_long(unsigned rank, const word* shape, const std::byte* from, deci
 held bits_of(unsigned rank, const word* shape, const std::byte* from) {
     temp_entry array;
     pock_new_shaped(array, element_type::boolean, rank, shape);
-    for (word i = 0, count = array->item_count(); i < count; ++i) set_bit_at(array->data(), i, from[i] != std::byte{});
+    constexpr word gather = 0x8040'2010'0804'0201;
+    constexpr unsigned last_byte = 56;
+    const word count = array->item_count(), whole = count - count % bits_in_byte;
+    for (word i = 0; i < whole; i += bits_in_byte) {
+        word eight;
+        std::memcpy(&eight, from + i, sizeof eight);
+        array->data<std::uint8_t>()[i / bits_in_byte] = std::uint8_t(ones_where_any(eight) * gather >> last_byte);
+    }
+    for (word i = whole; i < count; ++i) set_bit_at(array->data(), i, from[i] != std::byte{});
     return array.give();
 }
 
@@ -222,6 +248,7 @@ net_message& net_message::value(slot& value) {
         word number = net_handle_of_value(value.value);
         if (!number && is_instance) number = net_object_for_instance(value);
         if (is_instance) net_keep_instance(value);
+        if (clr_is_awaited(number)) may_wait_ = true;
         if (number) return object(number);
         if (!is_thing_to_keep(value)) err_signal(err::domain);
         put(head_of(net_kind::space, 0));
@@ -248,13 +275,12 @@ net_message& net_message::value(slot& value) {
             temp_entry item{pock_item_at(value, i)};
             this->value(item);
         }
-        if (clr_is_awaited(number)) may_wait_ = true;
         return *this;
     }
     switch (kind) {
-    case net_kind::boolean:
-        copy_items<std::uint8_t, value_type::boolean, &pock_acc::boolean>(value, append(count));
-        break;
+    case net_kind::boolean: copy_truths(value, append(count), count); break;
+    case net_kind::int8: copy_as_they_are<std::int8_t>(value, append(count), count); break;
+    case net_kind::int16: copy_as_they_are<std::int16_t>(value, append(count * sizeof(std::int16_t)), count); break;
     case net_kind::int32: copy_integers(value, append(count * sizeof(std::int32_t)), count); break;
     case net_kind::complex:
         copy_items<complex_value, value_type::cmpx, &pock_acc::cmpx>(value, append(count * sizeof(complex_value)));
@@ -366,6 +392,9 @@ held net_message::next_value() {
         return array_of<char16_t>(element_type::wchar16, rank, shape.data(), from);
     }
     case net_kind::boolean: return bits_of(rank, shape.data(), items(1));
+    case net_kind::int8: return array_of<std::int8_t>(element_type::int8, rank, shape.data(), items(1));
+    case net_kind::int16:
+        return array_of<std::int16_t>(element_type::int16, rank, shape.data(), items(sizeof(std::int16_t)));
     case net_kind::int32:
         return array_of<std::int32_t>(element_type::int32, rank, shape.data(), items(sizeof(std::int32_t)));
     case net_kind::int64:

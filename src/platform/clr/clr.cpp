@@ -27,6 +27,7 @@ const clr_host& services(clr_callback_routine run_apl, const char* domain_name =
                                .free = clr_free,
                                .run_apl = run_apl,
                                .prefer_large_pages = os_prefer_large_pages,
+                               .copy_numbers = clr_copy_numbers,
                                .domain_name = domain_name};
     return host;
 }

@@ -2,17 +2,19 @@
 #pragma once
 
 #include "platform/clr/clr.h"
+#include "platform/clr/clr_numbers.h"
 
 namespace zalvor {
 
 using clr_entry = std::int32_t (*)(std::int32_t operation, const clr_message* request, clr_message* answer);
 
 struct clr_host { // what .NET may ask for
-    std::int64_t version = 3;
+    std::int64_t version = 4;
     void (*grow)(clr_message* message, std::int64_t room) noexcept;
     void (*free)(clr_message* message) noexcept;
     clr_callback_routine run_apl;
     void (*prefer_large_pages)(std::uint8_t* range, std::size_t bytes);
+    decltype(&clr_copy_numbers) copy_numbers;
     const char* domain_name; // of the first AppDomain
 };
 

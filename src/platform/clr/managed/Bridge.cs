@@ -60,11 +60,11 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
 
 [StructLayout(LayoutKind.Sequential)]
 struct Host {
-    public IntPtr Version, Grow, Free, RunApl, PreferLargePages;
+    public IntPtr Version, Grow, Free, RunApl, PreferLargePages, CopyNumbers;
 }
 
 public static unsafe class Bridge {
-    public const int Version = 3;
+    public const int Version = 4;
     internal const int Done = 0, Exception = 90;
     internal static readonly object NoResult = new object();
 
@@ -74,11 +74,14 @@ public static unsafe class Bridge {
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, Message* message);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void LargePagesFunction(byte* range, IntPtr bytes);
 
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate byte CopyNumbersFunction(void* from, int type, void* to, int wanted, long count);
+
     static readonly EntryFunction entry = Enter;  // they live as long as the process
     static GrowFunction grow;
     static FreeFunction free;
     static RunAplFunction runApl;
     static LargePagesFunction preferLargePages;
+    static CopyNumbersFunction copyNumbers;
 
     internal static IntPtr Services;
 
@@ -92,6 +95,7 @@ public static unsafe class Bridge {
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
         Interrupts.WatchThisThread();
         preferLargePages = Marshal.GetDelegateForFunctionPointer<LargePagesFunction>(services->PreferLargePages);
+        copyNumbers = Marshal.GetDelegateForFunctionPointer<CopyNumbersFunction>(services->CopyNumbers);
         AppDomain.CurrentDomain.AssemblyLoad += PrepareControls;
         return Entry;
     }
@@ -100,20 +104,24 @@ public static unsafe class Bridge {
         if (now.LoadedAssembly.GetName().Name != "System.Windows.Forms") return;
         Console.SetError(new ErrorsButOne(Console.Error));
         try { ScreenDots.MeasureAsDrawn(); } catch (Exception) { }  // without a display or room for a file nothing is lost
+        WatchForms();
     }
 
-    internal static bool IsConnected { get { return runApl != null; } }
-    internal static IntPtr Entry { get { return Marshal.GetFunctionPointerForDelegate(entry); } }
-        WatchForms();
-
-    internal static void Grow(Message* message, long room) { grow(message, room); }
     [MethodImpl(MethodImplOptions.NoInlining)]  // the class is loaded with this method, and Windows Forms with the class
     static void WatchForms() { FormLoops.Watch(); }
 
+    internal static bool IsConnected { get { return runApl != null; } }
+    internal static IntPtr Entry { get { return Marshal.GetFunctionPointerForDelegate(entry); } }
+
+    internal static void Grow(Message* message, long room) { grow(message, room); }
+    internal static bool CopyNumbers(void* from, Type of, void* to, Type wanted, long count) {
+        return copyNumbers(from, (int)Type.GetTypeCode(of), to, (int)Type.GetTypeCode(wanted), count) != 0;
+    }
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
         Endable thread = Interrupts.Interpreter;
         int before = thread?.Close() ?? 0;
+        object loops = MessageLoops.EnterApl();
         try {
             if (!Open()) throw new AplError(AplError.Domain);
             try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
@@ -124,7 +132,6 @@ public static unsafe class Bridge {
     }
 
     // Calls in either direction. An AppDomain cannot go while there are any.
-        object loops = MessageLoops.EnterApl();
     static int inside;
     const int closed = int.MinValue / 2;
 
@@ -172,9 +179,10 @@ public static unsafe class Bridge {
 
     static int Serve(int operation, Message* request, Message* answer) {
         try {
-            var from = new Reader(request);
+            var from = new Reader(request, staysThere: true);
             var to = new Writer(answer);
             Run((Operation)operation, ref from, ref to);
+            MessageLoops.ThrowFailure();
             return Done;
         } catch (Exception caught) when (!(Cause(caught) is ThreadAbortException)) {
             Exception thrown = Cause(caught);
@@ -184,7 +192,6 @@ public static unsafe class Bridge {
                 error.Tell(ref writer);
                 return error.Number;
             }
-            MessageLoops.ThrowFailure();
             writer.Object(thrown);
             return Exception;
         }

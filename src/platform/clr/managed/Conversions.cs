@@ -115,18 +115,24 @@ static class Conversions {
         if (item == null || rank != given.Shape.Length) return Impossible;
         if (item == typeof(object) || item == typeof(AnyValue)) return AnyObject - 1;
         if (given.List == null) {
-            Type own = given.Items.GetType().GetElementType();
+            Type own = given.ItemType;
             if (item == own) return Exact;
-            if (item == typeof(bool)) return own != typeof(char) && given.Items.Cast<object>().All(IsTruth) ? Narrower : Impossible;
+            if (item == typeof(bool)) return own != typeof(char) && AllFit(given, item) ? Narrower : Impossible;
             int from = Array.IndexOf(numbersByWidth, Type.GetTypeCode(own)), to = Array.IndexOf(numbersByWidth, Type.GetTypeCode(item));
             bool numbers = to >= 0 && (from >= 0 || own == typeof(bool)) && !item.IsEnum;
-            if (!numbers) return given.Items.Length == 0 ? AnyObject - 1 : Impossible;  // ⍬ is empty, whatever of
+            if (!numbers) return given.Count == 0 ? AnyObject - 1 : Impossible;  // ⍬ is empty, whatever of
             if (to > from && (to <= 2 || from <= 2)) return Wider + to;
-            return given.Items.Cast<object>().All(each => Fits(Convert.ToDouble(each), item)) ? Narrower + to : Impossible;
+            return AllFit(given, item) ? Narrower + to : Impossible;
         }
         int worst = Exact;
         foreach (Given each in given.List) worst = Math.Max(worst, Cost(each, item));
         return worst == Impossible ? Impossible : worst + Near;
+    }
+
+    static bool AllFit(Given given, Type item) {
+        if (given.Numbers != null && Numbers.IsOne(item)) return given.Numbers.Fit(item);
+        if (Numbers.IsOne(given.ItemType) && Numbers.IsOne(item)) return Numbers.Fit(given.Items, item);
+        return given.Items.Cast<object>().All(each => item == typeof(bool) ? IsTruth(each) : Fits(Convert.ToDouble(each), item));
     }
 
     static readonly Dictionary<Tuple<Type, Type, string>, MethodInfo> operators = new Dictionary<Tuple<Type, Type, string>, MethodInfo>();
@@ -175,6 +181,8 @@ static class Conversions {
 
     static object ConvertedArray(Given given, Type wanted) {
         Type item = wanted == typeof(object) ? null : ItemType(wanted);
+        if (given.List == null && item != null && Numbers.IsOne(item) && Numbers.IsOne(given.ItemType))
+            return Shaped(given.Numbers != null ? given.Numbers.As(item) : Numbers.As(item, given.Items), given.Shape);
         Array own = item == typeof(bool) ? given.Items : AsNumbers(given.Items);
         if (own != null && given.Shape.Length == 1 && wanted.IsInstanceOfType(own)) return own;
         if (own != null && (item == null || item == own.GetType().GetElementType() || wanted.IsInstanceOfType(own))) return Shaped(own, given.Shape);

@@ -31,7 +31,7 @@ static class Generics {
     }
 
     static Type NaturalType(Given given) {
-        if (given.IsArray && given.List == null) return AsNumbers(given.Items).GetType();
+        if (given.IsArray && given.List == null) return (given.ItemType == typeof(bool) ? typeof(int) : given.ItemType).MakeArrayType();
         if (given.List != null) {
             Type[] items = given.List.Select(NaturalType).Distinct().ToArray();
             bool texts = items.Length == 2 && items.Contains(typeof(string)) && items.Contains(typeof(char));  // 'ab' 'c'

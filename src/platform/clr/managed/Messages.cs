@@ -7,7 +7,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space, NoTexts }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space, NoTexts, Int8, Int16 }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -20,13 +20,19 @@ sealed class Given {
     public Kind Kind;
     public int[] Shape;
     public object Value;  // of a scalar: a number, a character, an object; the string of a text
-    public Array Items;   // of an array of simple items
+    public TravellingNumbers Numbers;  // of an array of these, until somebody asks for its items
+    Array items;
+    public Array Items {  // of an array of simple items
+        get { return items = items ?? (Numbers == null ? null : Numbers.As(Numbers.UsualType)); }
+        set { items = value; }
+    }
+    public Type ItemType { get { return items == null ? Numbers.UsualType : items.GetType().GetElementType(); } }
     public Given[] List;
     public AplFunction Function;  // that a text names
     public bool IsOnlyItem;       // of a vector of arguments; else it stands by itself
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
-    public int Count { get { return List != null ? List.Length : Items.Length; } }
+    public int Count { get { return List != null ? List.Length : items != null ? items.Length : Numbers.Count; } }
 
     public static Given Gathered(Given[] all) {  // numbers become an array of them
         var gathered = new Given { Kind = Kind.List, Shape = new[] { all.Length }, List = all };
@@ -50,9 +56,10 @@ sealed class Given {
 
 unsafe struct Reader {
     readonly byte* start;
+    readonly bool staysThere;  // as long as the values are used
     long at;
 
-    public Reader(Message* from) { start = from->Bytes; at = 0; }
+    public Reader(Message* from, bool staysThere = false) { start = from->Bytes; at = 0; this.staysThere = staysThere; }
 
     public long Word() { long word = *(long*)(start + at); at += sizeof(long); return word; }
     void Align() { at = (at + 7) & ~7L; }
@@ -68,6 +75,13 @@ unsafe struct Reader {
         at += (long)count * bytes;
         Align();
         return items;
+    }
+
+    void TakeNumbers(Given given, Type type, int count, int bytes) {
+        given.Numbers = new TravellingNumbers(start + at, type, count);
+        if (!staysThere) given.Items = given.Numbers.As(given.Numbers.UsualType);
+        at += (long)count * bytes;
+        Align();
     }
 
     public object Target() {  // whose member is meant: maybe an object seen as another type
@@ -141,17 +155,23 @@ unsafe struct Reader {
         switch (given.Kind) {
         case Kind.Nothing: case Kind.Null: return given;
         case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
-        case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
+        case Kind.Text:
+            given.Value = new string((char*)(start + at), 0, count);
+            at += (long)count * sizeof(char);
+            Align();
+            return given;
         case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0, Word() != 0); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();
             return given;
         case Kind.Character: given.Items = Copy<char>(count, sizeof(char)); break;
-        case Kind.Boolean: given.Items = Copy<bool>(count, sizeof(bool)); break;
-        case Kind.Int32: given.Items = Copy<int>(count, sizeof(int)); break;
-        case Kind.Int64: given.Items = Copy<long>(count, sizeof(long)); break;
-        case Kind.Float64: given.Items = Copy<double>(count, sizeof(double)); break;
+        case Kind.Boolean: TakeNumbers(given, typeof(bool), count, sizeof(bool)); break;
+        case Kind.Int8: given.Kind = Kind.Int32; TakeNumbers(given, typeof(sbyte), count, sizeof(sbyte)); break;
+        case Kind.Int16: given.Kind = Kind.Int32; TakeNumbers(given, typeof(short), count, sizeof(short)); break;
+        case Kind.Int32: TakeNumbers(given, typeof(int), count, sizeof(int)); break;
+        case Kind.Int64: TakeNumbers(given, typeof(long), count, sizeof(long)); break;
+        case Kind.Float64: TakeNumbers(given, typeof(double), count, sizeof(double)); break;
         case Kind.Complex: given.Items = Copy<System.Numerics.Complex>(count, 2 * sizeof(double)); break;
         case Kind.Decimal: given.Items = Decimals(Copy<TravellingDecimal>(count, sizeof(TravellingDecimal))); break;
         }
@@ -185,6 +205,19 @@ unsafe struct Writer {
         pinned.Free();
     }
 
+    // As another type. False: it can't have all of them, and nothing was written.
+    bool Items(Kind kind, Array items, Type wanted, int bytes) {
+        long before = to->Size;
+        Head(kind, items.Rank);
+        for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
+        if (items.LongLength == 0) return true;
+        GCHandle pinned = GCHandle.Alloc(items, GCHandleType.Pinned);
+        bool fit = Bridge.CopyNumbers((void*)Marshal.UnsafeAddrOfPinnedArrayElement(items, 0), items.GetType().GetElementType(), Room(items.LongLength * bytes), wanted, items.LongLength);
+        pinned.Free();
+        if (!fit) to->Size = before;
+        return fit;
+    }
+
     void Scalar(Kind kind, long bits) { Head(kind, 0); Word(bits); }
 
     // Only .NET knows numbers that are infinite or none: they stay there, as objects.
@@ -195,11 +228,7 @@ unsafe struct Writer {
     }
 
     void Floats(Array items) {
-        bool finite = true;
-        if (items.Rank == 1) foreach (double item in (double[])items) finite &= IsFinite(item);
-        else foreach (double item in items) finite &= IsFinite(item);
-        if (finite) Items(Kind.Float64, items, sizeof(double));
-        else ItemByItem(items);
+        if (!Items(Kind.Float64, items, typeof(double), sizeof(double))) ItemByItem(items);
     }
 
     public void Text(string text) {
@@ -208,6 +237,12 @@ unsafe struct Writer {
         if (text.Length == 0) return;
         long size = text.Length * sizeof(char);
         fixed (char* from = text) Buffer.MemoryCopy(from, Room(size), size, size);
+    }
+
+    public void Texts(string[] all) {
+        Head(Kind.List, 1);
+        Word(all.Length);
+        foreach (string text in all) Text(text);
     }
 
     public void Nothing() { Head(Kind.Nothing, 0); }
@@ -239,12 +274,6 @@ unsafe struct Writer {
         case TypeCode.UInt64: case TypeCode.Decimal: return typeof(decimal);
         case TypeCode.Single: case TypeCode.Double: return typeof(double);
         default: return null;
-    public void Texts(string[] all) {
-        Head(Kind.List, 1);
-        Word(all.Length);
-        foreach (string text in all) Text(text);
-    }
-
         }
     }
 
@@ -314,10 +343,12 @@ unsafe struct Writer {
         case TypeCode.Int32: Items(Kind.Int32, items, sizeof(int)); return;
         case TypeCode.Int64: Items(Kind.Int64, items, sizeof(long)); return;
         case TypeCode.Double: Floats(items); return;
-        case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16:
-            Items(Kind.Int32, Widened(items, typeof(int)), sizeof(int)); return;
-        case TypeCode.UInt32: Items(Kind.Int64, Widened(items, typeof(long)), sizeof(long)); return;
-        case TypeCode.Single: Floats(Widened(items, typeof(double))); return;
+        case TypeCode.SByte: Items(Kind.Int8, items, sizeof(sbyte)); return;
+        case TypeCode.Int16: Items(Kind.Int16, items, sizeof(short)); return;
+        case TypeCode.Byte: Items(Kind.Int16, items, typeof(short), sizeof(short)); return;
+        case TypeCode.UInt16: Items(Kind.Int32, items, typeof(int), sizeof(int)); return;
+        case TypeCode.UInt32: Items(Kind.Int64, items, typeof(long), sizeof(long)); return;
+        case TypeCode.Single: Floats(items); return;
         case TypeCode.UInt64: case TypeCode.Decimal: Decimals(items); return;
         default: List(items); return;
         }
