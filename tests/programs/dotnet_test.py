@@ -338,11 +338,14 @@ class Controls(DesktopTest):
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
                  "dialog←{d←⎕NEW Form ⋄ b←⎕NEW Button ⋄ d.Text←⍵ ⋄ b.(Size Parent)←d.Size d ⋄ b.onClick←⍵ ⋄ d}",
                  "inner←{÷0} ⋄ outer←{clicks+←1 ⋄ clicks=2:o.DialogResult←DialogResult.Yes ⋄ 11::⎕←'failed' ⋄ i.ShowDialog ⍬}",
-                 "i o←dialog¨'inner' 'outer' ⋄ clicks←0 ⋄ ⎕←'answer',⍕o.ShowDialog ⍬",
-                 ":Trap 11 ⋄ i.ShowDialog ⍬ ⋄ :Else ⋄ ⎕←'trapped' ⎕DMX.Message ⋄ :EndTrap")
+                 "i o←dialog¨'inner' 'outer' ⋄ clicks←0 ⋄ ⎕←'answer',⍕o.ShowDialog ⍬", "i.ShowDialog ⍬")
         for title in "outer", "inner", "outer":
             self.desktop.click(self.desktop.window(title), 60, 35)
         self.expect(self.session, "answerYes")
+        self.desktop.window("inner")
+        self.session.send_signal(signal.SIGINT)
+        self.expect(self.session, "INTERRUPT")
+        self.say(":Trap 11 ⋄ i.ShowDialog ⍬ ⋄ :Else ⋄ ⎕←'trapped' ⎕DMX.Message ⋄ :EndTrap")
         self.desktop.click(self.desktop.window("inner"), 60, 35)
         self.expect(self.session, "trapped  Divide by zero")
 

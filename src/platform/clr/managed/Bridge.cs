@@ -164,6 +164,7 @@ public static unsafe class Bridge {
             thread?.Close();
         } catch (Exception) {  // an interrupt: all others are answers
             Thread.ResetAbort();
+            MessageLoops.ForgetFailure();
             status = AplError.Interrupt;
         }
         thread?.Restore(before);

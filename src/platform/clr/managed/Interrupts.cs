@@ -12,7 +12,11 @@ sealed class Endable {
     readonly Thread thread = Thread.CurrentThread;
 
     // From now on the thread may be ended, or no longer. What was before.
-    public int Open() { return Interlocked.Exchange(ref state, inside); }
+    public int Open() {
+        asked = 0;
+        ++call;
+        return Interlocked.Exchange(ref state, inside);
+    }
     public int Close() {
         int before = Interlocked.CompareExchange(ref state, outside, inside);
         if (before == ending) Thread.Sleep(Timeout.Infinite);  // the exception is on its way, and must not come any later
@@ -20,7 +24,16 @@ sealed class Endable {
     }
     public void Restore(int before) { Interlocked.Exchange(ref state, before); }
 
+    // A message loop would be left behind with its dialog. It gets some time to end by itself.
+    const int mostRequests = 10;
+    int asked, call;
+
     public void End() {
+        int ended = call;
+        if (Thread.VolatileRead(ref state) == inside && asked < mostRequests && (MessageLoops.Interrupt(thread, () => call == ended) || asked != 0)) {
+            ++asked;
+            return;
+        }
         if (Interlocked.CompareExchange(ref state, ending, inside) == inside) thread.Abort();
     }
 }

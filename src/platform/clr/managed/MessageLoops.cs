@@ -1,6 +1,7 @@
 // A call may wait in a message loop of Windows Forms: for a dialog, in Application.Run. Mono forgets what a handler throws
 // there, or leaves the loop behind. So a failure ends the loop properly, and comes out of the call that waited.
 using System;
+using System.Linq;
 using System.Linq.Expressions;
 using System.Reflection;
 using System.Runtime.ExceptionServices;
@@ -18,10 +19,17 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
 
     static Func<object> findLatest;  // of the running thread; null: Windows Forms isn't loaded
     static Action endLatest;
+    static Func<Thread, Action, bool> runWithin;  // the loop of a thread, if one runs there
 
-    public static void Watch(Func<object> find, Action end) {
+    public static void Watch(Func<object> find, Action end, Func<Thread, Action, bool> run) {
         findLatest = find;
         endLatest = end;
+        runWithin = run;
+    }
+
+    // For any thread. False: that one doesn't wait in any.
+    public static bool Interrupt(Thread thread, Func<bool> isStillWanted) {
+        return runWithin != null && runWithin(thread, () => { if (isStillWanted()) End(new AplError(AplError.Interrupt)); });
     }
 
     // False: the call doesn't wait in any.
@@ -41,6 +49,8 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
         now.Failure = null;
         ExceptionDispatchInfo.Capture(thrown).Throw();
     }
+
+    public static void ForgetFailure() { if (now != null) now.Failure = null; }
 
     // Calls of APL may wait in loops of their own. What was before.
     public static object EnterApl() {
@@ -62,10 +72,20 @@ static class FormLoops {
     static readonly MethodInfo raiseClosed = typeof(Form).GetMethod("FireClosedEvents", ofForm);
 
     public static void Watch() {
-        MessageLoops.Watch(latest, End);
+        MessageLoops.Watch(latest, End, RunWithin);
         Application.ThreadException += delegate(object sender, ThreadExceptionEventArgs thrown) {
             if (!MessageLoops.End(thrown.Exception)) ExceptionDispatchInfo.Capture(thrown.Exception).Throw();
         };
+    }
+
+    static readonly FieldInfo context = typeof(Form).GetField("context", ofForm), creator = typeof(Control).GetField("creator_thread", ofForm);
+
+    static bool RunWithin(Thread thread, Action work) {
+        Form[] open;
+        try { open = Application.OpenForms.Cast<Form>().ToArray(); } catch (InvalidOperationException) { return false; }  // it changes just now
+        Form main = open.FirstOrDefault(form => form.IsHandleCreated && form.Visible && context.GetValue(form) != null && creator.GetValue(form) == thread);
+        if (main != null) main.BeginInvoke(work);
+        return main != null;
     }
 
     static void End() {
