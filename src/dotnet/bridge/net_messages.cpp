@@ -11,6 +11,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "platform/clr/clr_numbers.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
@@ -42,6 +43,8 @@ enum class net_kind : std::uint8_t {
     int8,     // arrays only
     int16
 };
+
+constexpr word longest_name = 4096; // of a function, with the way to it
 
 constexpr unsigned rank_position = 8, vector_position = 16; // the latter: arguments that were a vector
 constexpr word kind_mask = 0xFF;
@@ -85,6 +88,11 @@ template <class From, class To> void copy_widened(const slot& array, std::byte* 
 }
 template <class Item> void copy_as_they_are(const slot& array, std::byte* to, word count) {
     std::memcpy(to, array->data(), count * sizeof(Item));
+}
+
+void copy_letters(const slot& array, std::byte* to, word count) {
+    if (array->element() == element_type::wchar16) return copy_as_they_are<char16_t>(array, to, count);
+    clr_copy_numbers(array->data(), clr_number::uint8, to, clr_number::uint16, std::int64_t(count));
 }
 
 // What the accessor of a value type gives, as .NET has it.
@@ -255,7 +263,8 @@ net_message& net_message::value(slot& value) {
         put(net_place_space(value));
         return *this;
     }
-    if (value->is_character() && value->rank() <= 1) {
+    const bool has_halves = value->element() == element_type::wchar32; // one character may be two of .NET's
+    if (value->is_character() && value->rank() <= 1 && (has_halves || value->item_count() <= longest_name)) {
         const std::u16string text = pock_to_u16(value.get());
         if (const net_function named = net_function_named(text)) return function(named);
         if (value->rank() == 1 || text.size() > 1) return this->text(text); // two halves are no Char
@@ -266,7 +275,9 @@ net_message& net_message::value(slot& value) {
         temp_entry within{pock_item_at(value, 0)};
         return this->value(within);
     }
-    const net_kind kind = nested ? net_kind::list : kind_of_items(value.get());
+    const net_kind kind = nested                                        ? net_kind::list
+                          : value->is_character() && value->rank() == 1 ? net_kind::text
+                                                                        : kind_of_items(value.get());
     put(head_of(kind, value->rank()));
     for (unsigned i = 0; i < value->rank(); ++i) put(value->shape()[i]);
     const word count = value->item_count();
@@ -289,9 +300,14 @@ net_message& net_message::value(slot& value) {
         copy_items<decimal_value, value_type::decf_bid, &pock_acc::decf_bid>(value,
                                                                              append(count * sizeof(decimal_value)));
         break;
+    case net_kind::text:
     case net_kind::character: {
+        if (!has_halves) {
+            copy_letters(value, append(count * sizeof(char16_t)), count);
+            break;
+        }
         const std::u16string text = pock_to_u16(value.get());
-        if (text.size() != count) err_signal(err::domain); // one of them needs two of .NET's
+        if (text.size() != count) err_signal(err::domain);
         std::memcpy(append(count * sizeof(char16_t)), text.data(), count * sizeof(char16_t));
         break;
     }

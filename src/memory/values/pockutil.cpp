@@ -108,7 +108,9 @@ std::u32string pock_to_u32(const pocket* text) {
     }
 }
 std::u16string pock_to_u16(const pocket* text) {
-    if (text->element() == wchar16) return {text->data<char16_t>(), text->item_count()};
+    const word count = text->item_count();
+    if (text->element() == wchar16) return {text->data<char16_t>(), count};
+    if (text->element() == wchar8) return {text->data(), text->data() + count};
     return utf16_from_utf32(pock_to_u32(text));
 }
 std::string pock_to_utf8(const pocket* text) { return utf8_from_utf32(pock_to_u32(text)); }
