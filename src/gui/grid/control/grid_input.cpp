@@ -63,6 +63,9 @@ std::optional<prop::code> value_property(const grid_state& g) {
 void grid_copy_to_shared_edit(const grid_state& g) {
     if (g.input == 0 || is_own_input(g)) return;
     if (has_state(g)) return os_set_text(g.shared_edit, input_settings(g).state ? U"1" : U"0");
+    if (gui_is(g.input, c::net_control)) // its window has no text of ours
+        return os_set_text(g.shared_edit,
+                           grid_cell_text(g, g.current, grid_cell_style(g, g.current), text_form::shown).text);
     os_set_text(g.shared_edit, os_text(grid_input_window(g)));
 }
 
