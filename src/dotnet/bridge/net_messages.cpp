@@ -82,6 +82,11 @@ held text_of(std::u16string_view text) {
     return pock_from_u32str(whole);
 }
 
+net_kind kind_of_array(const pocket* array) {
+    if (array->is_nested()) return net_kind::list;
+    return array->is_character() && array->rank() == 1 ? net_kind::text : kind_of_items(array);
+}
+
 template <class From, class To> void copy_widened(const slot& array, std::byte* to, word count) {
     const From* const from = array->data<From>();
     std::copy_n(from, count, reinterpret_cast<To*>(to));
@@ -275,9 +280,7 @@ net_message& net_message::value(slot& value) {
         temp_entry within{pock_item_at(value, 0)};
         return this->value(within);
     }
-    const net_kind kind = nested                                        ? net_kind::list
-                          : value->is_character() && value->rank() == 1 ? net_kind::text
-                                                                        : kind_of_items(value.get());
+    const net_kind kind = kind_of_array(value.get());
     put(head_of(kind, value->rank()));
     for (unsigned i = 0; i < value->rank(); ++i) put(value->shape()[i]);
     const word count = value->item_count();
