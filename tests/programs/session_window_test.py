@@ -517,6 +517,15 @@ class SessionWindowTest(DesktopTest):
         self.enter("tell 8")
         self.sees("\n8 0 1\n")
 
+    def test_a_program_asks_for_a_file(self):
+        (self.folder / "kept").touch()
+        self.open()
+        for key, outcome in ("Return", 1), ("Escape", 0):
+            self.enter(f"10001⌶'{self.folder}/kept'")
+            self.desktop.window("Open")
+            self.desktop.keys(key)
+            self.sees(f"\n{outcome}  {self.folder}/kept\n")
+
     def test_the_log_is_printed(self):
         printed = self.folder / "log.pdf"
         self.open("Printing\\DoHeader=1", "Printing\\HeaderText={WSNAME}{RJ}{CP}/{TP}")
