@@ -36,14 +36,14 @@ void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& e
     }
 }
 
-// Whether a chain of bases would be a ring once all pairs are exchanged.
-bool oo_fix_base_is_recursive(const fix_frame& fix) {
+// Whether a chain of bases would be a ring once all pairs are exchanged. Those before `first_new` alone make none.
+bool oo_fix_base_is_recursive(const fix_frame& fix, word first_new) {
     const auto afterwards = [&](const space_record* space) {
         for (word i = 0; i < fix.replaced.size(); i += 2)
             if (fix.replaced[i] == held(space)) space = fix.replaced[i + 1].as<space_record>();
         return space;
     };
-    for (word i = 0; i < fix.replaced.size(); i += 2) {
+    for (word i = first_new; i < fix.replaced.size(); i += 2) {
         std::unordered_set<const space_record*> seen;
         for (auto at = afterwards(fix.replaced[i + 1].as<space_record>()); at; at = afterwards(oo_base_class(at)))
             if (!seen.insert(at).second) return true;
@@ -108,7 +108,7 @@ bool pair_with_existing(fix_frame& fix, std::size_t index) {
     if (!existing) return true;
     const word pairs_before = fix.replaced.size();
     oo_fix_pair_nested_classes(fix, index, existing);
-    if (!oo_fix_base_is_recursive(fix)) return true;
+    if (!oo_fix_base_is_recursive(fix, pairs_before)) return true;
     while (fix.replaced.size() > pairs_before) {
         const temp_entry dropped{fix.replaced.pop()};
     }

@@ -62,6 +62,7 @@ inline bool take_answer(const bc_instruction* in, bc_value* window, bc_value ans
     bc_done_with(window, in->x);
     bc_done_with(window, in->y);
     window[in->to] = answer;
+    map_meet_lost_page();
     return true;
 }
 
@@ -318,6 +319,7 @@ bool bc_combine_vectors(const bc_instruction* in, bc_value* window) {
             done_with_vector(window, in->x);
             done_with_vector(window, in->y);
             bc_assign(window[in->to], bc_value::of(made));
+            map_meet_lost_page();
             return true;
         }
         made = compare_with_character(in->function, words[in->x.cell], words[in->y.cell]);
@@ -331,6 +333,7 @@ bool bc_combine_vectors(const bc_instruction* in, bc_value* window) {
     bc_done_with(window, in->x);
     bc_done_with(window, in->y);
     bc_assign(window[in->to], bc_value::of(made));
+    map_meet_lost_page();
     return true;
 }
 
@@ -440,9 +443,11 @@ bc_value bc_fold(unsigned function, bc_value y) {
         bc_value value = bc_number_at(y.get(), y->data(), i);
         while (i-- != 0 && value.is_whole())
             value = bc_dyadic_scalar(function, bc_number_at(y.get(), y->data(), i), value);
+        map_meet_lost_page();
         if (value.is_whole()) return value;
     }
     const std::optional<double> answer = y->shape()[0] > 1 ? op_fold_vector(function, y.get()) : std::nullopt;
+    map_meet_lost_page();
     return answer ? bc_real(*answer) : bc_none;
 }
 
@@ -501,6 +506,7 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         bc_done_with(window, in->x);
         bc_done_with(window, indices->operand);
         window[in->to] = items;
+        map_meet_lost_page();
         return true;
     }
     reg.left.value = bc_box(bc_take(window, in->x));
@@ -625,7 +631,9 @@ bc_value bc_item(const bc_value& array, word index) {
     if (!array->is_array()) return bc_share(array);
     if (array->rank() != 1 ? array->item_count() == 1 : array->shape()[0] == 1) index = 0;
     if (array->is_nested()) return bc_read(array->items()[index].get());
-    if (const bc_value number = bc_number_at(array.get(), array->data(), index); !number.empty()) return number;
+    const bc_value number = bc_number_at(array.get(), array->data(), index);
+    map_meet_lost_page();
+    if (!number.empty()) return number;
     if (bc_character_at(array.get(), index) != bc_no_character) return character_scalar(array.get(), index);
     const temp_entry keep{pock_share(array.boxed())};
     return bc_unbox(pock_item_at(keep, index));

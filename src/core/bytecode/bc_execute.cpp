@@ -12,6 +12,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
+#include "memory/heap/mapped.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
 #include "spaces/sysvars/quadvar.h"
@@ -87,8 +88,10 @@ inline void count_jump(bc_activation* a) {
 
 // 0 or 1; none when the condition is no simple one.
 bc_value truth_of(bc_value condition) {
-    if (condition.is_pocket() && condition->is_plain() && condition->item_count() == 1)
+    if (condition.is_pocket() && condition->is_plain() && condition->item_count() == 1) {
         condition = bc_number_at(condition.get(), condition->data(), 0);
+        map_meet_lost_page();
+    }
     return condition.is_truth() ? condition : bc_none;
 }
 
@@ -98,6 +101,7 @@ const bc_instruction* branch_target(const bc_instruction* in, const bc_activatio
         if (!line->is_plain() || line->rank() != 1) return nullptr;
         if (line->shape()[0] == 0) return in + 1;
         line = bc_number_at(line.get(), line->data(), 0);
+        map_meet_lost_page();
     }
     if (!line.is_whole()) return nullptr;
     const bc_routine& routine = *a->routine;
@@ -143,9 +147,10 @@ inline bc_value reckon(const bc_instruction* in, const bc_value* window) {
     return bc_both_whole(x, y) && !bc.decimal ? bc_of_wholes(in->function, x.integer(), y.integer()) : bc_none;
 }
 
-inline bool takes_number(bc_value cell) { return (cell.empty() || cell.is_number()) && !rt_attention.deferred; }
+// Destructors may wait, and a mapped file may have lost the items that were read.
+inline bool takes_number(bc_value cell) { return (cell.empty() || cell.is_number()) && !rt_attention.raised(); }
 inline bool takes_vector(bc_value cell) {
-    return !cell.is_pocket() ? takes_number(cell) : cell->is_plain() && !rt_attention.deferred;
+    return !cell.is_pocket() ? takes_number(cell) : cell->is_plain() && !rt_attention.raised();
 }
 
 bool apply_form(const bc_instruction* in, const bc_activation* a) {

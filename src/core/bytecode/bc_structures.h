@@ -29,6 +29,7 @@ inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     if (!loop || loop->depth() != in->name || loop->index >= loop->passes || in->flag) return false;
     const pocket* const array = loop->array.get();
     const bc_value number = bc_number_at(array, array->data(), loop->index);
+    if (rt_attention.interrupt) return false; // a mapped file may have lost the item
     if (!bc_is_in_own_cell(in, a)) {
         if (number.empty() || !loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
         const auto name = loop->names.as<symtab_entry>();

@@ -1,6 +1,5 @@
 #include "codes/messages/object_messages.h"
-#include "memory/heap/memory1.h"
-
+#include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/constants.h"
 #include "memory/values/convert.h"
@@ -324,24 +323,7 @@ void resolve_cell(slot& s, std::uint32_t message) {
 
 bool holds_cell(const slot& s) { return s.is(pocket_class::cell); }
 
-} // namespace
-
-void pock_require_array(slot& s, std::uint32_t message) {
-    while (!(s.is_pocket() && s->is_array())) {
-        if (!holds_cell(s)) err_signal(err::domain, message);
-        resolve_cell(s, message);
-    }
-}
-
-void pock_require_nested(slot& s) {
-    while (holds_cell(s)) resolve_cell(s, 0);
-    if (s.is_pocket() && s->is_array()) return;
-    pocket* const p = pock_new(nested, 0, 1);
-    p->items()[0] = s.give();
-    s.value = p;
-}
-
-held pock_item_at(const slot& s, word position) {
+held item_at(const slot& s, word position) {
     if (s.empty()) return {};
     const pocket* const p = s.get();
     if (!s.is_pocket() || !p->is_array() || (p->rank() == 0 && !p->is_nested())) return pock_share(s.value);
@@ -370,6 +352,33 @@ held pock_item_at(const slot& s, word position) {
     case rats: break;
     }
     err_signal(err::nonce);
+}
+
+} // namespace
+
+void pock_require_array(slot& s, std::uint32_t message) {
+    while (!(s.is_pocket() && s->is_array())) {
+        if (!holds_cell(s)) err_signal(err::domain, message);
+        resolve_cell(s, message);
+    }
+}
+
+void pock_require_nested(slot& s) {
+    while (holds_cell(s)) resolve_cell(s, 0);
+    if (s.is_pocket() && s->is_array()) return;
+    pocket* const p = pock_new(nested, 0, 1);
+    p->items()[0] = s.give();
+    s.value = p;
+}
+
+held pock_item_at(const slot& s, word position) {
+    const held item = item_at(s, position);
+    if (rt_attention.interrupt) [[unlikely]] {
+        temp_entry made{item};
+        map_meet_lost_page();
+        made.give();
+    }
+    return item;
 }
 
 std::vector<std::int64_t> pock_ints(slot& s, std::uint32_t message) {

@@ -133,6 +133,7 @@ class space_cloner {
     void link(const slot& original, const slot& copy) {
         originals_.push_shared(original.value);
         original.value.as<space_record>()->pinned_link = pock_share(copy.value);
+        copy.value.as<space_record>()->flags |= original.value.as<space_record>()->flags & space_flag::included;
     }
 
     static bool is_definition(const space_record* space) {

@@ -91,6 +91,8 @@ DOMAIN ERROR: Object oriented namespace cannot be serialised
 1 1 1
       'New'⎕NS ⎕OR'Twin' ⋄ New.K.v←4 ⋄ 'Pair'⎕NS New ⋄ Pair.K.Get Twin.K.Get New.K.Get Out.Get
  4 2  3 2  4 2  1 2 
+      _←New.U.⎕FX'r←u' 'r←9' ⋄ (New.I ⎕CLASS New.Make).Q (Twin.I ⎕CLASS Twin.Make).Q
+ 9 4  3 2 3 
 ⍝ And once more over the same: a name with a trigger is a variable.
       Pair.w←1 ⋄ _←Pair.⎕FX'see a' ':Implements Trigger w' 'seen←w' ⋄ 'Twin'⎕NS Pair ⋄ Pair.w←2 ⋄ 'Twin'⎕NS Pair ⋄ Twin.(w K.Get) ⋄ Twin.w←3 ⋄ Twin.seen
 2  4 2 
