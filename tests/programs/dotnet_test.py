@@ -206,10 +206,11 @@ Deep.Down 1
 
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
-        using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll'"
+        using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll' 'System.Linq,System.Core.dll'"
         for line in ("l←⎕NEW TcpListener(IPAddress.Loopback 0) ⋄ l.Start ⍬ ⋄ ⎕←'under way' ⋄ l.AcceptTcpClient",
                      "p←Process.Start'sleep' '20' ⋄ ⎕←'under way' ⋄ p.WaitForExit ⍬",
-                     "⎕←'under way' ⋄ Regex.IsMatch((60⍴'a'),'!')'^(a+)+$'"):
+                     "⎕←'under way' ⋄ Regex.IsMatch((60⍴'a'),'!')'^(a+)+$'",
+                     "slow←{⎕DL 100} ⋄ ⎕←'under way' ⋄ Enumerable.ToArray ParallelEnumerable.Select(ParallelEnumerable.Range 0 4)'slow'"):
             session = self.start()
             print(using, line, sep="\n", file=session.stdin, flush=True)
             self.assertIn("under way", session.stdout.readline())
