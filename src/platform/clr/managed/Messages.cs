@@ -3,6 +3,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Reflection;
 using System.Runtime.InteropServices;
 
 namespace Zalvor {
@@ -75,6 +76,24 @@ unsafe struct Reader {
         at += (long)count * bytes;
         Align();
         return items;
+    }
+
+    // A long one is made without its letters, so that their memory can be asked for as a whole.
+    static readonly Func<int, string> madeEmpty = (Func<int, string>)Delegate.CreateDelegate(
+        typeof(Func<int, string>), typeof(string).GetMethod("FastAllocateString", BindingFlags.Static | BindingFlags.NonPublic));
+    const int longText = 1 << 20;
+
+    string CopiedText(int count) {
+        var from = (char*)(start + at);
+        string text = count < longText ? new string(from, 0, count) : madeEmpty(count);
+        long bytes = (long)count * sizeof(char);
+        if (count >= longText) fixed (char* to = text) {
+            Bridge.ExpectMuch(to, bytes);
+            Buffer.MemoryCopy(from, to, bytes, bytes);
+        }
+        at += bytes;
+        Align();
+        return text;
     }
 
     void TakeNumbers(Given given, Type type, int count, int bytes) {
@@ -156,9 +175,7 @@ unsafe struct Reader {
         case Kind.Nothing: case Kind.Null: return given;
         case Kind.Object: given.Value = View.Unwrapped(Objects.Find(Word())); return given;
         case Kind.Text:
-            given.Value = new string((char*)(start + at), 0, count);
-            at += (long)count * sizeof(char);
-            Align();
+            given.Value = CopiedText(count);
             return given;
         case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0, Word() != 0); return given;
         case Kind.List:
