@@ -67,7 +67,7 @@ class BoundPrograms(ProgramTest):
         nobody = {"user": 65534} if os.geteuid() == 0 else {}  # who may read everything needs no permission
         for kind in "NativeExe", "StandaloneNativeExe":
             self.bind("demo", kind, latent="⎕←1", functions="")
-            (self.folder / "demo").chmod(0o711)
+            (self.folder / "demo").chmod(0o711 if nobody else 0o111)  # runs, but isn't read
             done = subprocess.run([self.folder / "demo"], cwd="/", env=ELSEWHERE, input="⎕←'typed'\n", encoding="utf-8",
                                   capture_output=True, timeout=60, **nobody)
             self.assertEqual((done.returncode, done.stdout), (1, ""), kind)

@@ -28,7 +28,7 @@ def stack_of(what):
 
 class ProgramTest(unittest.TestCase):
     """Each test has an empty folder of its own, in which its sessions run."""
-    numbers = itertools.count(1)
+    dump_numbers = itertools.count(1)
 
     def setUp(self):
         # A process that is about to end may still write here.
@@ -46,7 +46,7 @@ class ProgramTest(unittest.TestCase):
         None is meant to break. A test that breaks one says itself what is to become of the dump, if only by its setting
         without a name."""
         if not any(str(word).startswith(DUMP_SETTING) for word in arguments):
-            dump = self.folder / f"broken-{next(self.numbers)}"
+            dump = self.folder / f"broken-{next(self.dump_numbers)}"
             self.addCleanup(self.fail_if_broken, dump)
             arguments = (f"{DUMP_SETTING}{dump}", *arguments)
         session = subprocess.Popen(
