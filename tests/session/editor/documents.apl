@@ -142,6 +142,7 @@ outside
       9(2024⌶)'loc' ⋄ 'QT'key'loc' ⋄ lines'loc'
 outside
 ⍝ A function of a call that is over is kept by a name of its own.
+⍝ (not compiled)
       {}⎕FX'around;own' 'own←{⍵}' '∘' ⋄ around
 SYNTAX ERROR
 around[2] ∘
