@@ -10,7 +10,7 @@ TOP = pathlib.Path(__file__).resolve().parents[2]
 # Who will call them: routines, or folders of which all may wait.
 WAITING = {
     "the session's windows and its tools, which may want them": """
-        src/ide/ src/parts/ src/session/ cfg_delete_window_rects cfg_set_option_by_name
+        src/ide/ src/parts/ src/session/ cfg_delete_window_rects
         exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
         swin_object_at_screen_point thr_set_frozen win_dock_clear""",
     "objects of other worlds, and programs that have the interpreter in them": """
