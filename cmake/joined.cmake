@@ -15,7 +15,7 @@ set(compiled_alone
   gui/forms/frame_scrolling.cpp gui/forms/mdi_client_class.cpp gui/forms/sub_form_class.cpp
   gui/graphics/images/image_list_class.cpp gui/input/key_events.cpp gui/input/tray_class.cpp
   gui/objects/object_focus.cpp gui/objects/object_set.cpp gui/pickers/color_button_class.cpp
-  gui/pickers/dates/date_time_picker_class.cpp gui/pickers/spinner_class.cpp gui/screens/field_editing.cpp
+  gui/pickers/dates/date_time_picker_class.cpp gui/pickers/spinner_class.cpp gui/screens/fields/field_editing.cpp
   gui/screens/sm_class.cpp gui/tabs/tab_bar_class.cpp gui/tabs/tab_control_class.cpp gui/toolbars/tool_classes.cpp
   gui/views/list_view_class.cpp gui/views/tree_view_class.cpp gui/views/view_items.cpp gui/windows/placement.cpp
   gui/windows/screen_properties.cpp gui/windows/window_class.cpp ide/colours/schemes.cpp

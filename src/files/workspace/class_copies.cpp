@@ -1,7 +1,7 @@
 // Copies of classes within the workspace. A class has levels, members, constructors and a script that know each other;
 // all of them go through an image, and come back as from another workspace. What lies elsewhere stays what it is.
 #include "data/source/script_source.h"
-#include "files/workspace/image_plan.h"
+#include "files/workspace/image/image_plan.h"
 #include "files/workspace/wsmove.h"
 #include "memory/tables/pool.h"
 #include "spaces/levels.h"

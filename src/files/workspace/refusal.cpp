@@ -4,7 +4,7 @@
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "files/component/quadxt.h"
-#include "files/workspace/image_plan.h"
+#include "files/workspace/image/image_plan.h"
 #include "memory/values/fsup.h"
 #include "runtime/native_ties.h"
 #include "runtime/text/text.h"

@@ -2,7 +2,7 @@
 // meaning; the rest follows when their values are moved into the workspace, which builds tables and variables anew.
 #pragma once
 
-#include "files/workspace/image_check.h"
+#include "files/workspace/image/image_check.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/action.h"
-#include "files/workspace/image_file.h"
+#include "files/workspace/image/image_file.h"
 #include "files/workspace/wspath.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "files/component/quadxt.h"
-#include "files/workspace/image_check.h"
+#include "files/workspace/image/image_check.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/resources.h"

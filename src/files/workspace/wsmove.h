@@ -2,7 +2,7 @@
 // copied by the walk table; only names, constants and namespaces are made anew, because they live in tables.
 #pragma once
 
-#include "files/workspace/image.h"
+#include "files/workspace/image/image.h"
 #include "memory/values/heldlist.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"

@@ -1,7 +1,7 @@
 // Saving the active workspace, which stays as it is. Every failure is a refusal, and leaves the file as it was.
 #pragma once
 
-#include "files/workspace/image_file.h"
+#include "files/workspace/image/image_file.h"
 #include "system/names/linemarks.h"
 
 namespace zalvor {

@@ -6,7 +6,7 @@
 #include "arrays/deal.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
-#include "arrays/matdiv.h"
+#include "arrays/matrices/matdiv.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/partition.h"

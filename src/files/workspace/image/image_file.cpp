@@ -1,7 +1,7 @@
-#include "files/workspace/image_file.h"
+#include "files/workspace/image/image_file.h"
 
 #include "codes/messages/workspace_messages.h"
-#include "files/workspace/image_check.h"
+#include "files/workspace/image/image_check.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsfix.h"
 #include "memory/heap/region.h"

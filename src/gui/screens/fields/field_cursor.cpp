@@ -1,4 +1,4 @@
-#include "gui/screens/field_dates.h"
+#include "gui/screens/fields/field_dates.h"
 #include "gui/screens/form_store.h"
 #include "gui/screens/screen_read.h"
 

@@ -1,5 +1,5 @@
 // Numbers that are typed as on a calculator: the digits stand at the right edge and move to the left.
-#include "gui/screens/field_numbers.h"
+#include "gui/screens/fields/field_numbers.h"
 #include "gui/screens/screen_read.h"
 
 #include "spaces/sysvars/quadvar.h"

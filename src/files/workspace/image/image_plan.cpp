@@ -1,4 +1,4 @@
-#include "files/workspace/image_plan.h"
+#include "files/workspace/image/image_plan.h"
 
 #include "codes/messages/workspace_messages.h"
 #include "files/workspace/refusal.h"

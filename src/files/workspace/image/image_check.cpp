@@ -1,8 +1,8 @@
-#include "files/workspace/image_check.h"
+#include "files/workspace/image/image_check.h"
 
 #include "core/errors/status_output.h"
 #include "data/serial/vetting.h"
-#include "files/workspace/image_contents.h"
+#include "files/workspace/image/image_contents.h"
 #include "files/workspace/refusal.h"
 #include "runtime/text/utf.h"
 #include "spaces/stack.h"

@@ -1,5 +1,5 @@
-#include "gui/screens/field_dates.h"
-#include "gui/screens/field_numbers.h"
+#include "gui/screens/fields/field_dates.h"
+#include "gui/screens/fields/field_numbers.h"
 #include "gui/screens/form_store.h"
 #include "gui/screens/screen_read.h"
 

@@ -1,6 +1,6 @@
-#include "arrays/matdiv.h"
+#include "arrays/matrices/matdiv.h"
 
-#include "arrays/solve.h"
+#include "arrays/matrices/solve.h"
 #include "codes/err.h"
 #include "memory/heap/long_work.h"
 #include "numeric/fphelp.h"

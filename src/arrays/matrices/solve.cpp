@@ -1,4 +1,4 @@
-#include "arrays/solve.h"
+#include "arrays/matrices/solve.h"
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"

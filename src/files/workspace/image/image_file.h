@@ -3,7 +3,7 @@
 #pragma once
 
 #include "data/serial/partner.h"
-#include "files/workspace/image_plan.h"
+#include "files/workspace/image/image_plan.h"
 #include "platform/files.h"
 
 #include <string>

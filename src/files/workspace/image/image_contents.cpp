@@ -1,4 +1,4 @@
-#include "files/workspace/image_contents.h"
+#include "files/workspace/image/image_contents.h"
 
 #include "classes/oo_core.h"
 #include "data/serial/vetting.h"

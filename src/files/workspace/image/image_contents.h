@@ -2,7 +2,7 @@
 // file; an image that was damaged before it was saved has a right one.
 #pragma once
 
-#include "files/workspace/image.h"
+#include "files/workspace/image/image.h"
 
 #include <unordered_set>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "files/workspace/image.h"
+#include "files/workspace/image/image.h"
 
 #include "codes/messages/workspace_messages.h"
 #include "files/workspace/refusal.h"

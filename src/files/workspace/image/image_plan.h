@@ -2,7 +2,7 @@
 // replaced. The workspace is only read, and nothing may be allocated in it while a plan lives.
 #pragma once
 
-#include "files/workspace/image.h"
+#include "files/workspace/image/image.h"
 
 #include <functional>
 #include <optional>

@@ -2,7 +2,7 @@
 // visits, and each pointer leads to a block in use. All of it goes by the walk table.
 #pragma once
 
-#include "files/workspace/image.h"
+#include "files/workspace/image/image.h"
 
 #include <vector>
 
