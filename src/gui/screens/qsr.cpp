@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::uint32_t key_code_rank_error = 62;
 
-event_frame* top() { return si_top<event_frame>(); }
+event_frame* reading_frame() { return si_top<event_frame>(); }
 
 // What the hold frame below keeps, in the workspace: all that a read can be made from again.
 enum kept : word { left_argument, right_argument, latest_result, kept_count };
@@ -165,16 +165,16 @@ reading make_reading(const slot& kept) {
 }
 
 slot& kept_below(temp_entry& into) {
-    into.share(static_cast<holding_frame*>(top()->below())->value);
+    into.share(static_cast<holding_frame*>(reading_frame()->below())->value);
     return into;
 }
 
 reading& current_reading() {
-    const auto found = readings.find(top()->header_flags);
+    const auto found = readings.find(reading_frame()->header_flags);
     if (found != readings.end()) return found->second;
     temp_entry kept; // the workspace has been loaded meanwhile
     reading made = make_reading(kept_below(kept));
-    top()->header_flags = ++latest_reading;
+    reading_frame()->header_flags = ++latest_reading;
     return readings.emplace(latest_reading, std::move(made)).first->second;
 }
 
@@ -211,13 +211,13 @@ held scr_sr_result(const reading& now, const screen_read::context& ended, int mo
 }
 
 action finish() {
-    const bool by_event = !top()->payload.empty();
+    const bool by_event = !reading_frame()->payload.empty();
     reading& now = current_reading();
     if (!by_event && !now.read->has_ended()) now.read->stop(0); // none of its objects is left
     now.read->leave();
     temp_entry result{scr_sr_result(now, now.read->state(), by_event ? read_status::event_waits : 0)};
     scr_build_screen(now.read.get());
-    readings.erase(top()->header_flags);
+    readings.erase(reading_frame()->header_flags);
     if (form_display* const display = scr_display()) display->end_read();
     evt_pop_event_frame();
     si_drop_top();
@@ -235,7 +235,7 @@ void park() {
     temp_entry next{pock_strand([&] { return pock_share(kept->items()[left_argument]); },
                                 [&] { return pock_share(kept->items()[right_argument]); },
                                 [&] { return result.give(); })};
-    std::swap(static_cast<holding_frame*>(top()->below())->value, next.value);
+    std::swap(static_cast<holding_frame*>(reading_frame()->below())->value, next.value);
     if (form_display* const display = scr_display()) display->end_read();
 }
 
@@ -247,8 +247,8 @@ double seconds_left(const reading& now) {
 
 // As for ⎕DQ: with the last of its objects the read ends.
 bool awaited_have_gone() {
-    const auto list = top()->objects.as<slots_frame>();
-    return list && list->slots != 0 && evt_awaited_objects(top()).empty();
+    const auto list = reading_frame()->objects.as<slots_frame>();
+    return list && list->slots != 0 && evt_awaited_objects(reading_frame()).empty();
 }
 
 constexpr event_wait sr_wait{park, awaited_have_gone, finish};
@@ -273,7 +273,7 @@ action scr_sr() {
     std::vector<object_number> awaited = made.list.objects;
     if (const object_number form = scr_hosting_form()) awaited.push_back(form);
     evt_dq_prepare(awaited, event_mode::screen_read);
-    top()->header_flags = ++latest_reading;
+    reading_frame()->header_flags = ++latest_reading;
     readings.emplace(latest_reading, std::move(made));
     return action::act_resume_operator;
 }
@@ -303,7 +303,8 @@ action scr_sr_step() {
 }
 
 void scr_sr_abandoned() {
-    if (readings.erase(top()->header_flags) != 0) screen_read::forget_unfinished(); // else it has ended by itself
+    if (readings.erase(reading_frame()->header_flags) != 0)
+        screen_read::forget_unfinished(); // else it has ended by itself
     if (form_display* const display = scr_display()) display->end_read();
 }
 
