@@ -84,7 +84,7 @@ IN_LOG = {
     "Stack": ("", None),
     "Threads": ("", "Threads"),
     "TokenPool": ("", "Token Pool"),
-    "EventViewer": ("", "Spy (Events)"),
+    "EventViewer": ("", "Spy (Events as They Are Raised)"),
     "FindWindow": ("", "Find Object"),
     "ResetDocking": ("", {"next"}),
     "Ontop": ("", None),
