@@ -190,8 +190,7 @@ class EndlessRecursion(ProgramTest):
             " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }")
         subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=60)
         output, _ = self.start("MAXDIZODUVS=0", "zalvor_core_file=").communicate("""⎕USING←',./deep.dll'
-{10::⎕←'ended in a thread' ⋄ Deep.Down ⍵}&0
-⎕DL 0.1
+⎕←⎕TSYNC{10::'ended in a thread' ⋄ Deep.Down ⍵}&0
 d←⎕NEW Deep ⋄ calls←0 ⋄ d.onTick←'again'
 again←{calls+←1 ⋄ 0::0 ⋄ d.Fire}
 ⎕←⎕TSYNC{d.Fire ⋄ 'ended through events'}&0
