@@ -24,7 +24,7 @@ const space_record* definition_at(held place) {
     return space && space->flags & space_flag::object_oriented ? nullptr : space;
 }
 
-held& list_of(const space_record* definition) { return oo_info(definition)->free_3[0]; }
+held& list_of(const space_record* definition) { return oo_info(definition)->siblings; }
 bool has_list(const space_record* definition) {
     return definition && definition->class_info && !list_of(definition).empty();
 }

@@ -95,7 +95,8 @@ struct class_info : pocket { // a nested vector; scripted namespaces have one to
     held of_class;    // 0   of an instance
     held base;        // 1   a class, or its name until that is resolved
     held source;      // 2   source_reference
-    held free_3[2];   //
+    held siblings;    // 3   names and references of the definitions in one source, shared by all of them
+    held free_4;      //
     held cast;        // 5   cast_record
     held levels;      // 6   the most derived first
     held interfaces;  // 7   class_links, the last declared first

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/parse.h"
+#include "memory/heap/mapped.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/chars.h"
 #include "memory/values/fsup.h"
@@ -76,6 +77,7 @@ void carry_out_controls(collected_rows& t) {
 }
 
 void write_line(std::u32string& line) { // leaves the string empty
+    map_meet_lost_page();
     line.push_back(U'\n');
     io_write_raw(line);
     line.clear();
@@ -183,6 +185,7 @@ class display {
 
     void show_line_of_numbers() {
         const disp_line line = disp_vector_text(value_.get(), quad_pp());
+        map_meet_lost_page();
         const std::string_view text = line.view();
         const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         if (mode_ == disp_mode::bare)
@@ -223,6 +226,7 @@ class display {
 
     void bare() {
         const collected_rows t = collect(layout_, true);
+        map_meet_lost_page();
         for (word row = 0; row < t.rows; ++row) {
             if (row > 0) io_bare_output(U"\r");
             io_bare_output(t.row(row));

@@ -67,6 +67,11 @@ FILE DAMAGED: File too small
       ⎕FX'r←use;i;j;t;m' 't←''hot'' ⎕NCREATE 0 ⋄ (12⍴1) ⎕NAPPEND t 83 ⋄ m←83 ¯1 ⎕MAP ''hot''' ':Trap 23' ':For i :In ⍳3000' ':If i=2990 ⋄ 0 ⎕NRESIZE t ⋄ :EndIf' '' ':EndFor' ':EndTrap' '''hot'' ⎕NERASE t' ⋄ text←⎕NR'use'
       {_←⎕FX(⊂⍵)@6⊢text ⋄ use}¨'r←+/m' 'r←∧/m' 'r←3⊃m' 'r←⊃m' 'r←1+m[2]' 'r←+/m[1 2]' 'r←+/1=m' 'r←+/2↑m' ':For j :In m ⋄ r←j ⋄ :EndFor' 'r←1 ⋄ :If m[1]=0 ⋄ r←0 ⋄ :EndIf'
 12 1 1 1 2 2 12 2 1 1
+⍝ Nor are they shown.
+      s←'text' ⎕NCREATE 0 ⋄ 'some text' ⎕NAPPEND s ⋄ m←80 ¯1 ⎕MAP 'text' ⋄ 4 ⎕NRESIZE s ⋄ try'⎕←m' ⋄ try'⍞←m' ⋄ try'⎕←''m'' m'
+FILE DAMAGED: File too small
+FILE DAMAGED: File too small
+FILE DAMAGED: File too small
       (16⍴¯1) ⎕NAPPEND t ⋄ {11::⎕EN ⋄ ⍵ ¯1 ⎕MAP 'large'}¨645 1287 1289
 11 11 11
       z←323 2 2 (8792⌶) ⎕NULL ⋄ z[1;]←5 ⋄ z ⋄ try'323 ¯1 (8792⌶) ⎕NULL'
