@@ -633,3 +633,15 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(ask)
         self.desktop.keys("Return")
         until(lambda: self.session.poll() is not None, "the end of the session")
+
+    def test_keys_typed_before_a_question_shows_are_no_answer_to_it(self):
+        self.open()
+        self.enter("⎕SH'touch runs; until [ -e go ]; do sleep 0.1; done'")
+        until((self.folder / "runs").exists, "the command")
+        self.desktop.keys("alt+F4")
+        self.enter("6×7")
+        (self.folder / "go").touch()
+        self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("Escape")
+        self.desktop.window(TITLE)
+        self.sees("\n42")  # and nothing typed is lost

@@ -12,6 +12,7 @@
 #include "ide/frame/session_class.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
@@ -39,8 +40,10 @@ void swin_ask_to_quit() {
         contents.push_back(item::of(item_kind::check_box, int(contents.size()) + 2, one->caption).bound(one->wanted));
     }
     contents.push_back(item::buttons({item::ok(U"&Yes"), item::cancel(U"&No")}));
+    keys_typed_ahead unseen; // a Return among them is no Yes
     if (dlg_run(swin_session_frame(), {std::u32string(product_title), item::column(contents)}) != dialog_button::ok)
         return;
+    unseen.forget();
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
     if (expl_is_busy()) swin_strong_interrupt(); // the prompt then does what is posted from here on

@@ -1,9 +1,13 @@
 #include "platform/windows/input.h"
 
 #include "platform/windows/inner/window_record.h"
+#include "platform/windows/typed_ahead.h"
 
+#include <algorithm>
 #include <bitset>
 #include <deque>
+#include <functional>
+#include <iterator>
 #include <utility>
 
 namespace zalvor {
@@ -19,7 +23,7 @@ struct placing_drag {
 };
 
 struct input_state {
-    std::deque<raw_input> waiting;
+    std::deque<raw_input> waiting, held_back;
     std::bitset<256> keys_down;
     shift_state shift;
     int held = 0, simulated_held = 0;
@@ -270,6 +274,22 @@ bool is_about_buttons(const raw_input& raw) { // and where they are
     return std::holds_alternative<msg::mouse_down>(raw.what) || std::holds_alternative<msg::mouse_up>(raw.what) ||
            std::holds_alternative<msg::mouse_move>(raw.what);
 }
+
+keys_typed_ahead::keys_typed_ahead() {
+    const auto is_press = [](const raw_input& raw) { return std::holds_alternative<msg::key_down>(raw.what); };
+    const auto is_key = [&](const raw_input& raw) {
+        return is_press(raw) || std::holds_alternative<msg::key_up>(raw.what);
+    };
+    const auto first = std::ranges::find_if(input.waiting, is_press); // keys that are down already may come up
+    const auto keys = std::stable_partition(first, input.waiting.end(), std::not_fn(is_key));
+    std::move(keys, input.waiting.end(), std::back_inserter(input.held_back));
+    input.waiting.erase(keys, input.waiting.end());
+}
+keys_typed_ahead::~keys_typed_ahead() {
+    std::ranges::move(input.held_back, std::inserter(input.waiting, input.waiting.begin()));
+    forget();
+}
+void keys_typed_ahead::forget() { input.held_back.clear(); }
 
 void queue_input(raw_input raw) {
     // Of several moves in a row only the last counts.
