@@ -27,11 +27,23 @@ class LoneWindowsTest(DesktopTest):
         self.assertEqual(self.session.wait(timeout=60), 0)
         self.assertEqual(file.read_text(), ":Namespace x\nno code yet (ab\n")
 
+    def test_what_is_written_closes_unasked(self):
+        file = self.folder / "notes.txt"
+        file.write_text("")
+        self.open("-EDITONLY", "notes.txt")
+        self.desktop.window("notes.txt")
+        self.desktop.type("a")
+        self.desktop.keys("ctrl+s")
+        until(lambda: file.read_text() == "a\n", "the file")
+        self.desktop.keys("Escape")
+        self.assertEqual(self.session.wait(timeout=60), 0)
+
     def test_no_file_is_no_start(self):
-        self.open("-EDITONLY")
-        self.desktop.window("Zalvor APL Editor")
-        self.desktop.keys("Return")
-        self.assertEqual(self.session.wait(timeout=60), 1)
+        for arguments in [], [self.folder]:  # a folder can't be edited
+            self.open("-EDITONLY", *arguments)
+            self.desktop.window("Zalvor APL Editor")
+            self.desktop.keys("Return")
+            self.assertEqual(self.session.wait(timeout=60), 1)
 
     def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
         self.run_script("⎕LX←'⎕OFF' ⋄ {}0 ⎕SAVE'work'")

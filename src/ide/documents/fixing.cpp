@@ -270,7 +270,7 @@ bool fix(document& shown, key_code command) {
     }
     if (rt_switches.opens == first_window::editor && shown.is_linked()) {
         ed_commit_line(shown.text);
-        return settle_file(shown).value_or(true);
+        return !shown.is_changed() || settle_file(shown).value_or(true);
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
     ed_follow_first_line(shown);

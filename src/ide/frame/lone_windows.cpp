@@ -1,12 +1,17 @@
 #include "ide/frame/lone_windows.h"
 
+#include "codes/err.h"
+#include "core/errors/qem.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/opening.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/frame/posted_commands.h"
+#include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
+#include "runtime/exits.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/text/utf.h"
 #include "session/log/kept_session.h"
 
 namespace zalvor {
@@ -17,7 +22,12 @@ bool file_was_opened = false; // or it was tried
 
 void open_named_file() {
     file_was_opened = true;
-    ed_open_file(nf_apl_name(rt_switches.first_workspace), {.editing = name_editing::refused});
+    const std::u32string file = nf_apl_name(rt_switches.first_workspace);
+    const std::uint32_t error = err_guard([&] { ed_open_file(file, {.editing = name_editing::refused}); });
+    if (error == 0) return;
+    dlg_error_box(U"Zalvor APL Editor", U"There was an error (\"" + utf32_from_utf16(sysfn_error_message(error)) +
+                                            U"\") with the file \"" + file + U"\"");
+    rt_exit(1);
 }
 
 } // namespace
