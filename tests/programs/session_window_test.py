@@ -159,6 +159,9 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("End", "F7")
         self.enter("f g 40")
         self.sees("\n42\n")
+        self.enter("⎕FX'h' '5×2' '5×4' '5×6' ⋄ keys←((,'h'),'TC' 'ER' 'ER' 'ER' 'ER')⎕PFKEY 8")
+        self.desktop.keys("F8")  # the debugger takes one step for each
+        self.sees("\n10\n20\n30\n")
 
     def test_the_menu_of_an_editor_tells_how_often_its_lines_ran(self):
         self.open()
