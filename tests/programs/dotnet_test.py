@@ -216,6 +216,17 @@ class Calls(ProgramTest):
             session.send_signal(signal.SIGINT)
             self.assertIn("INTERRUPT", "".join(session.stdout.readline() for _ in range(2)), line)
 
+    def test_a_query_whose_functions_never_end_is_ended(self):
+        session = self.start()
+        print("⎕USING←'System.Linq,System.Core.dll'", "busy←{⎕←'under way' ⋄ {∇⍵}⍵}",
+              "Enumerable.ToArray ParallelEnumerable.Select(ParallelEnumerable.Range 0 4)'busy'",
+              sep="\n", file=session.stdin, flush=True)
+        while "under way" not in session.stdout.readline():
+            self.assertIsNone(session.poll())
+        session.terminate()
+        session.communicate(timeout=120)
+        self.assertEqual(session.returncode, 2)
+
     def test_a_script_may_end_while_threads_of_dotnet_wait_for_apl(self):
         output, _ = self.start().communicate("""⎕USING←'System.Threading.Tasks'
 slow←{⎕DL 100}

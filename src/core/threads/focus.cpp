@@ -102,6 +102,13 @@ void thr_line_was_read() {
     thr_set_state(thr_self(), thread_state::defined_function);
 }
 
+void thr_interrupt_dotnet_call() {
+    apl_thread& shown = thr_focus_thread();
+    if (shown.state() != thread_state::dotnet_method && shown.state() != thread_state::dotnet_property) return;
+    set_flag(shown, thread_flag::interrupted, true);
+    thr_wake(shown);
+}
+
 bool thr_session_switch(thread_id number) {
     using enum thread_state;
     apl_thread* const thread = thr_find(number);

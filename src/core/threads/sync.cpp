@@ -1,6 +1,7 @@
 #include "core/threads/sync.h"
 
 #include "core/doors/detour.h"
+#include "core/threads/focus.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
 #include "core/threads/worker.h"
@@ -154,6 +155,8 @@ action thr_end_request_body(std::uint32_t error) {
     const auto own = servers.find(thr_current_number());
     if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
     const callback_request& call = *own->second.serves->call;
+    // The user meant the call that he waits for, and other functions of his may run in it.
+    if (error == err::interrupt || error == err::interrupt_at_line) thr_interrupt_dotnet_call();
     answer_client(thr_self(), own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
     return await_request();
