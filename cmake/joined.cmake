@@ -11,7 +11,7 @@ set(compiled_alone
   com/values/type_names.cpp core/apply.cpp core/bytecode/bc_execute.cpp
   core/bytecode/compiler/dfn_compile.cpp core/errors/err_handle.cpp core/functions/fix.cpp
   core/functions/fnattr.cpp core/functions/line_driver.cpp
-  gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/events/bind_method.cpp gui/forms/frame_class.cpp
+  gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/events/methods/bind_method.cpp gui/forms/frame_class.cpp
   gui/forms/frame_scrolling.cpp gui/forms/mdi_client_class.cpp gui/forms/sub_form_class.cpp
   gui/graphics/images/image_list_class.cpp gui/input/key_events.cpp gui/input/tray_class.cpp
   gui/objects/object_focus.cpp gui/objects/object_set.cpp gui/pickers/color_button_class.cpp

@@ -1,7 +1,7 @@
 #include "remote/service.h"
 
 #include "core/threads/scheduler.h"
-#include "gui/events/service_methods.h"
+#include "gui/events/methods/service_methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "memory/heap/memory1.h"

@@ -18,7 +18,7 @@
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
 #include "gui/classes/class_lists.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
 #include "gui/objects/object_names.h"

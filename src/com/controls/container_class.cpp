@@ -1,7 +1,7 @@
 #include "com/controls/container_class.h"
 
 #include "codes/err.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_life.h"

@@ -9,7 +9,7 @@
 #include "com/server/registering.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"

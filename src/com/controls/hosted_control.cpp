@@ -9,7 +9,7 @@
 #include "com/server/served_types.h"
 #include "com/types/tlib_texts.h"
 #include "gui/events/activation.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"

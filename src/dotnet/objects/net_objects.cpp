@@ -9,7 +9,7 @@
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/types/kept_instances.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "memory/heap/resources.h"
 #include "memory/object_table.h"

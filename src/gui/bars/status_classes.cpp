@@ -2,7 +2,7 @@
 
 #include "gui/bars/scroll_strip.h"
 #include "gui/bars/status_styles.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"

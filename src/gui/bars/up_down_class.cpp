@@ -1,6 +1,6 @@
 #include "gui/bars/up_down_class.h"
 
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/property_sheets.h"

@@ -2,7 +2,7 @@
 // window only shows it.
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/button_faces.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"

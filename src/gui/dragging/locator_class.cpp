@@ -1,7 +1,7 @@
 #include "gui/dragging/locator_class.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/key_events.h"
 #include "gui/windows/coords.h"

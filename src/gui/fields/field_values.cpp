@@ -1,7 +1,7 @@
 #include "gui/fields/field_values.h"
 
 #include "gui/controls/control_texts.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fields/field_filters.h"
 #include "gui/properties/gui_desc.h"

@@ -2,7 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "gui/events/activation.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/font_class.h"
 #include "gui/fonts/object_fonts.h"

@@ -1,6 +1,6 @@
 #include "gui/forms/frame_class.h"
 
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/forms/document_menus.h"

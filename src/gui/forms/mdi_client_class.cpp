@@ -1,7 +1,7 @@
 #include "gui/forms/mdi_client_class.h"
 
 #include "gui/events/event_message.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"

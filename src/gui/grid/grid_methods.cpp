@@ -1,5 +1,5 @@
 // A Grid's methods, and what its events do by default: from the items of a message to the operation.
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/grid/grid_class.h"
 #include "gui/input/key_events.h"

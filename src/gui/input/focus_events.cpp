@@ -2,7 +2,7 @@
 
 #include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"

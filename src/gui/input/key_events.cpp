@@ -1,7 +1,7 @@
 #include "gui/input/key_events.h"
 
 #include "gui/classes/class_tables.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"

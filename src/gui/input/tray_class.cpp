@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/menus/menu_display.h"
 #include "gui/objects/object_names.h"

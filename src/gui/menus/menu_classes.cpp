@@ -1,7 +1,7 @@
 #include "gui/menus/menu_classes.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_inherit.h"

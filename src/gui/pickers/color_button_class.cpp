@@ -1,5 +1,5 @@
 // ColorButton: a colour button as an object. The record has its colours.
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/input/dialog_keys.h"

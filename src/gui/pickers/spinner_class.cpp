@@ -4,7 +4,7 @@
 #include "gui/bars/up_down_class.h"
 #include "gui/controls/control_texts.h"
 #include "gui/controls/edit_class.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fields/field_values.h"
 #include "gui/input/focus_events.h"

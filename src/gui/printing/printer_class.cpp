@@ -3,7 +3,7 @@
 #include "codes/messages/file_messages.h"
 #include "core/errors/status_output.h"
 #include "gui/boxes/box_waiting.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"

@@ -1,7 +1,7 @@
 #include "gui/rich/rich_edit_class.h"
 
 #include "gui/controls/control_texts.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/focus_events.h"

@@ -1,7 +1,7 @@
 #include "gui/splitters/splitter_class.h"
 
 #include "codes/err.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"

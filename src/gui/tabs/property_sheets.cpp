@@ -2,7 +2,7 @@
 #include "gui/tabs/property_sheets.h"
 
 #include "gui/events/event_message.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/dialog_keys.h"

@@ -1,5 +1,5 @@
 // TabControl and TabButton. The control shows its buttons in a tab_row, and keeps its pages inside that row's pane.
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_list_class.h"

@@ -1,5 +1,5 @@
 // ListView.
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"

@@ -1,5 +1,5 @@
 // TreeView. Its methods change the control alone; the record's arrays catch up when they are next needed.
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"

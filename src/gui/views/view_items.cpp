@@ -1,7 +1,7 @@
 #include "gui/views/view_items.h"
 
 #include "gui/controls/control_texts.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/graphics/images/image_list_class.h"

@@ -3,7 +3,7 @@
 #include "gui/bars/scroll_strip.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/dragging/object_dragging.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/graphics/images/image_classes.h"

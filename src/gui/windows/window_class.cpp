@@ -2,7 +2,7 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/graphics/shapes/shape_surface.h"
 #include "gui/input/focus_events.h"

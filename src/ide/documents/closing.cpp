@@ -1,9 +1,9 @@
 #include "ide/documents/closing.h"
 
 #include "codes/handlers.h"
-#include "ide/documents/document_captions.h"
-#include "ide/documents/document_marks.h"
 #include "ide/documents/fixing.h"
+#include "ide/documents/look/document_captions.h"
+#include "ide/documents/look/document_marks.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 

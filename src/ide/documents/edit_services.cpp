@@ -2,9 +2,9 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "ide/documents/document_captions.h"
-#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
+#include "ide/documents/look/document_captions.h"
+#include "ide/documents/look/document_outline.h"
 #include "ide/documents/opening.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

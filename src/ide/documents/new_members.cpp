@@ -1,7 +1,7 @@
 #include "ide/documents/new_members.h"
 
-#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_services.h"
+#include "ide/documents/look/document_outline.h"
 #include "runtime/text/utf.h"
 #include "syntax/keywords.h"
 

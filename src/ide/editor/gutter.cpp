@@ -1,9 +1,9 @@
 #include "ide/editor/gutter.h"
 
 #include "ide/colours/schemes.h"
-#include "ide/documents/document_colours.h"
-#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/documents/look/document_colours.h"
+#include "ide/documents/look/document_outline.h"
 #include "ide/editor/mark_margin.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"

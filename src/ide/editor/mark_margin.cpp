@@ -1,6 +1,6 @@
 #include "ide/editor/mark_margin.h"
 
-#include "ide/documents/document_marks.h"
+#include "ide/documents/look/document_marks.h"
 #include "ide/panes/pane_fonts.h"
 #include "parts/mouse/mouse_grab.h"
 #include "runtime/settings/cfgstore.h"

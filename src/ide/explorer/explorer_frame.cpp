@@ -10,7 +10,7 @@
 #include "ide/explorer/workspace_nodes.h"
 #include "ide/find_objects/find_window.h"
 #include "ide/frame/captions.h"
-#include "ide/frame/posted_commands.h"
+#include "ide/frame/commands/posted_commands.h"
 #include "ide/frame/quitting.h"
 #include "ide/options/option_sheet.h"
 #include "ide/typelibs/type_nodes.h"

@@ -2,8 +2,8 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/frame/captions.h"
+#include "ide/frame/commands/posted_commands.h"
 #include "ide/frame/default_session.h"
-#include "ide/frame/posted_commands.h"
 #include "ide/frame/session_class.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/evext.h"

@@ -1,8 +1,8 @@
 #include "ide/frame/interrupting.h"
 
 #include "core/doors/safepoint.h"
+#include "ide/frame/commands/tray_menu.h"
 #include "ide/frame/pausing.h"
-#include "ide/frame/tray_menu.h"
 #include "ide/panes/text_pane.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/desktop/interrupt_key.h"

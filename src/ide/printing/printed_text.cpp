@@ -1,7 +1,7 @@
 #include "ide/printing/printed_text.h"
 
-#include "ide/documents/document_colours.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/documents/look/document_colours.h"
 #include "ide/workspace_view/name_facts.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "memory/values/pockutil.h"

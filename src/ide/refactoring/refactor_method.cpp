@@ -2,8 +2,8 @@
 
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_services.h"
+#include "ide/documents/look/document_outline.h"
 #include "ide/refactoring/extracted_function.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/controls.h"

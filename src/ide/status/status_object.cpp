@@ -1,7 +1,7 @@
 #include "ide/status/status_object.h"
 
 #include "core/errors/status_output.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "ide/status/status_window.h"

@@ -5,7 +5,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/frame/action_marks.h"
+#include "ide/frame/commands/action_marks.h"
 #include "ide/frame/session_class.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"

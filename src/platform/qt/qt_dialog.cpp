@@ -1,8 +1,8 @@
 #include "platform/qt/qt_dialog.h"
 
+#include "platform/qt/drawing/qt_font.h"
+#include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
-#include "platform/qt/qt_font.h"
-#include "platform/qt/qt_look.h"
 
 #include <QAbstractItemView>
 #include <QCheckBox>

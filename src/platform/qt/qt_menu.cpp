@@ -1,8 +1,8 @@
 #include "platform/qt/qt_menu.h"
 
-#include "platform/qt/qt_font.h"
+#include "platform/qt/drawing/qt_font.h"
+#include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/qt_input.h"
-#include "platform/qt/qt_look.h"
 
 #include <QActionGroup>
 #include <QApplication>

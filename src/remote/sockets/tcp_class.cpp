@@ -1,6 +1,6 @@
 #include "remote/sockets/tcp_class.h"
 
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/objects/object_life.h"
 #include "gui/properties/gui_desc.h"

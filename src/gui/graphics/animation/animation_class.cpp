@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "core/errors/status_output.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/graphics/animation/avi_reader.h"
 #include "gui/graphics/images/dib_formats.h"

@@ -1,6 +1,6 @@
 #include "gui/graphics/images/image_classes.h"
 
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/gif_writer.h"
 #include "gui/graphics/images/image_arrays.h"

@@ -2,7 +2,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "codes/messages/object_messages.h"
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"
 #include "gui/graphics/metafiles/wmf_files.h"

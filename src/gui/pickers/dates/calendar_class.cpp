@@ -1,7 +1,7 @@
 // Calendar: a month_view as an object. The view has the selection.
 #include "gui/pickers/dates/calendar_class.h"
 
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/pickers/picker_classes.h"

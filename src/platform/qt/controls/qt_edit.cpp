@@ -1,5 +1,5 @@
 #include "platform/qt/controls/qt_any_edit.h"
-#include "platform/qt/qt_look.h"
+#include "platform/qt/drawing/qt_look.h"
 
 #include <QClipboard>
 #include <QFocusEvent>

@@ -1,6 +1,6 @@
 // Two of Qt's views on one model and one selection: one for the report, one for all other layouts.
 #include "platform/qt/controls/qt_item_view.h"
-#include "platform/qt/qt_look.h"
+#include "platform/qt/drawing/qt_look.h"
 
 #include <QHeaderView>
 #include <QListView>

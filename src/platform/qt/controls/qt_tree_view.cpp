@@ -1,5 +1,5 @@
 #include "platform/qt/controls/qt_item_view.h"
-#include "platform/qt/qt_look.h"
+#include "platform/qt/drawing/qt_look.h"
 
 #include <QHeaderView>
 #include <QTreeWidget>

@@ -1,7 +1,7 @@
 #include "platform/qt/printing/qt_printer.h"
 
+#include "platform/qt/drawing/qt_canvas.h"
 #include "platform/qt/printing/spooler.h"
-#include "platform/qt/qt_canvas.h"
 
 #include <QFileInfo>
 #include <QPainter>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "ide/frame/menu_rules.h"
+#include "ide/frame/commands/menu_rules.h"
 
 #include <string_view>
 

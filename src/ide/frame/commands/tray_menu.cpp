@@ -1,4 +1,4 @@
-#include "ide/frame/tray_menu.h"
+#include "ide/frame/commands/tray_menu.h"
 
 #include "gui/graphics/resources/img_resources.h"
 #include "ide/frame/captions.h"

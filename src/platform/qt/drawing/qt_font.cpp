@@ -1,4 +1,4 @@
-#include "platform/qt/qt_font.h"
+#include "platform/qt/drawing/qt_font.h"
 
 #include <QFontDatabase>
 #include <QFontInfo>

@@ -1,4 +1,4 @@
-#include "ide/documents/document_outline.h"
+#include "ide/documents/look/document_outline.h"
 
 #include "codes/token_codes.h"
 #include "memory/values/pockutil.h"

@@ -1,4 +1,4 @@
-#include "ide/frame/log_commands.h"
+#include "ide/frame/commands/log_commands.h"
 
 #include "ide/frame/captions.h"
 #include "ide/frame/file_dialogs.h"

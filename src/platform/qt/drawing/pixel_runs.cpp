@@ -1,4 +1,4 @@
-#include "platform/qt/pixel_runs.h"
+#include "platform/qt/drawing/pixel_runs.h"
 
 #include <cmath>
 #include <numbers>

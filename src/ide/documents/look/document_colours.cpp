@@ -1,4 +1,4 @@
-#include "ide/documents/document_colours.h"
+#include "ide/documents/look/document_colours.h"
 
 #include "gui/classes/class_lists.h"
 #include "gui/objects/object.h"

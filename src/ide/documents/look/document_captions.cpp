@@ -1,4 +1,4 @@
-#include "ide/documents/document_captions.h"
+#include "ide/documents/look/document_captions.h"
 
 #include "arrays/dfs.h"
 #include "core/functions/fnattr.h"

@@ -1,6 +1,6 @@
-#include "ide/documents/document_marks.h"
+#include "ide/documents/look/document_marks.h"
 
-#include "ide/documents/document_outline.h"
+#include "ide/documents/look/document_outline.h"
 #include "system/names/linemarks.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "ide/frame/session_menu.h"
+#include "ide/frame/commands/session_menu.h"
 
 #include "gui/menus/menu_display.h"
 #include "gui/objects/object_names.h"

@@ -1,4 +1,4 @@
-#include "platform/qt/thin_lines.h"
+#include "platform/qt/drawing/thin_lines.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "ide/frame/posted_commands.h"
+#include "ide/frame/commands/posted_commands.h"
 
 #include "core/errors/qem.h"
 #include "core/threads/focus.h"

@@ -1,11 +1,11 @@
-#include "gui/events/methods.h"
+#include "gui/events/methods/methods.h"
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
 #include "gui/classes/class_tables.h"
 #include "gui/events/activation.h"
-#include "gui/events/common_methods.h"
 #include "gui/events/event_message.h"
+#include "gui/events/methods/common_methods.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/values/colour_values.h"

@@ -1,9 +1,9 @@
-#include "platform/qt/qt_canvas.h"
+#include "platform/qt/drawing/qt_canvas.h"
 
-#include "platform/qt/pixel_runs.h"
-#include "platform/qt/qt_font.h"
-#include "platform/qt/qt_look.h"
-#include "platform/qt/thin_lines.h"
+#include "platform/qt/drawing/pixel_runs.h"
+#include "platform/qt/drawing/qt_font.h"
+#include "platform/qt/drawing/qt_look.h"
+#include "platform/qt/drawing/thin_lines.h"
 
 #include <QGlyphRun>
 #include <QPainter>
