@@ -57,7 +57,8 @@ void gui_set_status_text(object_number field, const std::u32string& text) {
 
 void gui_status_set_colour(object_number field, bool stands_out) {
     constexpr colour_spec red{colour_spec::rgb, UINT8_MAX, 0, 0}, red_on_dark{colour_spec::rgb, UINT8_MAX, 128, 120};
-    const colour_spec ink = !stands_out ? colour_spec{} : os_desktop_is_dark() ? red_on_dark : red;
+    colour_spec ink;
+    if (stands_out) ink = os_desktop_is_dark() ? red_on_dark : red;
     if (std::exchange(pock_object_record(field).settings.fcol, ink) != ink) gui_invalidate_object_rect(field);
 }
 

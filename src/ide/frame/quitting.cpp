@@ -28,6 +28,8 @@ struct kept_at_end {
     bool wanted;
 };
 
+bool texts_were_asked_about = false; // when the user wanted to log out
+
 } // namespace
 
 void swin_ask_to_quit() {
@@ -56,14 +58,15 @@ bool swin_user_stays() { return os_can_make_windows() && !ed_may_leave_workspace
 bool swin_may_log_out() {
     if (!evt_may_log_out()) return false;
     if (!swin_confirm_yes_no(U"Quit Zalvor Tembor-64. Are you sure?")) return false;
-    if (expl_is_busy()) return true;
+    texts_were_asked_about = !expl_is_busy();
+    if (!texts_were_asked_about) return true; // the prompt does, once the code has been broken off
     const exec_context outside;
     const thr_borrowed waiting(thr_self()); // a fix may run code
     return ed_may_leave_workspace(way_out::end);
 }
 
 void swin_logged_out() {
-    rt_user_stays = nullptr; // he has been asked
+    if (texts_were_asked_about) rt_user_stays = nullptr;
     rt_ask_for_end();
 }
 
