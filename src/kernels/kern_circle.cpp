@@ -78,13 +78,13 @@ inline doubles tangent(words&, doubles x) {
 }
 
 void sine(double* out, const double* items, size_t n) {
-    each_register(out, n, sine_after<0>, __builtin_sin, array_of<double>{items});
+    each_register(out, n, sine_after<0>, [](double x) { return __builtin_sin(x); }, array_of<double>{items});
 }
 void cosine(double* out, const double* items, size_t n) {
-    each_register(out, n, sine_after<1>, __builtin_cos, array_of<double>{items});
+    each_register(out, n, sine_after<1>, [](double x) { return __builtin_cos(x); }, array_of<double>{items});
 }
 void hyperbolic_tangent(double* out, const double* items, size_t n) {
-    each_register(out, n, tangent, __builtin_tanh, array_of<double>{items});
+    each_register(out, n, tangent, [](double x) { return __builtin_tanh(x); }, array_of<double>{items});
 }
 
 } // namespace

@@ -108,7 +108,7 @@ void magnitude(double* out, const double* items, size_t n) {
         words doubts{};
         doubles r = root_of_squares(doubts, z);
         if (sign_bits(doubles(doubts)) != 0) [[unlikely]]
-            r = mended(r, doubts, __builtin_hypot, z.re, z.im);
+            r = mended(r, doubts, [](double re, double im) { return __builtin_hypot(re, im); }, z.re, z.im);
         if (n - i >= lanes)
             store_vector(out + i, r);
         else

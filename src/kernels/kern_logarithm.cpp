@@ -38,7 +38,7 @@ inline doubles natural(words& doubts, doubles x) {
 }
 
 void logarithm(double* out, const double* items, size_t n) {
-    each_register(out, n, natural, __builtin_log, array_of<double>{items});
+    each_register(out, n, natural, [](double x) { return __builtin_log(x); }, array_of<double>{items});
 }
 
 double natural_of(double x) {

@@ -598,12 +598,31 @@ class SessionWindowTest(DesktopTest):
         self.enter("f g h k 1")
         self.sees("\n5\n")
 
-    def test_the_end_of_the_desktops_session_can_be_held_up(self):
+    def open_under_a_session_manager(self):
         manager = self.enterContext(subprocess.Popen(
             [sys.executable, pathlib.Path(__file__).with_name("session_manager.py")], env={**os.environ, **self.desktop.env},
             stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1))
         self.addCleanup(manager.kill)
         self.open(SESSION_MANAGER=manager.stdout.readline().strip())
+        return manager
+
+    def test_who_logs_out_while_code_runs_is_asked_about_changed_texts(self):
+        manager = self.open_under_a_session_manager()
+        self.enter(")ed f")
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.keys("ctrl+Tab")
+        self.enter("'it','runs' ⋄ ⎕DL 600")
+        self.sees("\nitruns")
+        manager.stdin.write("log out\n")
+        may_end = self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("alt+y")
+        until(lambda: self.desktop.window("Zalvor Tembor-64") != may_end, "the question about the text")
+        self.desktop.keys("Escape")
+        self.desktop.window(TITLE)
+
+    def test_the_end_of_the_desktops_session_can_be_held_up(self):
+        manager = self.open_under_a_session_manager()
         self.enter("⎕FX'r←hear m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ 'it is','set'")
         self.sees("\nit isset")
         manager.stdin.write("log out\n")
