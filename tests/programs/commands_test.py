@@ -137,6 +137,8 @@ class CommandsTest(DesktopTest):
     promised = set()
 
     def open(self):
+        self.chosen = []
+        self.addCleanup(lambda: self.session.returncode == 0 or print("chosen last:", *self.chosen[-2:]))
         browser = self.folder / "xdg-open"
         browser.write_text(f"#!/bin/sh\ntouch {self.folder}/page\n")
         browser.chmod(0o755)
@@ -149,6 +151,11 @@ class CommandsTest(DesktopTest):
                  "PATH": f"{self.folder}:/usr/bin:/bin"})
         self.window = self.desktop.window(SESSION)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")
+
+    def begin(self, name, count):
+        """The first that fails ends the test: the later ones would only wait in vain."""
+        self.chosen.append(name)
+        self.next(count)
 
     def next(self, count):
         """The session answers, and the menu's entry stands for the next command."""
@@ -192,20 +199,18 @@ class CommandsTest(DesktopTest):
         self.assertEqual(COMMANDS, {*IN_LOG, *IN_EDITOR, *ENDS, *HAS_NO_PAGE})
         self.open()
         for count, (name, (typed, expected, *keys)) in enumerate(IN_LOG.items(), 1):
-            with self.subTest(name):
-                self.next(count)
-                self.desktop.do("type", "--delay", 12, typed.rstrip("\n"))
-                self.desktop.keys(*["Return"] * typed.endswith("\n"), *keys)
-                self.desktop.point_at(self.window, LINK[0] + 8, LINK[1])
-                self.sees(expected, self.choose())
+            self.begin(name, count)
+            self.desktop.do("type", "--delay", 12, typed.rstrip("\n"))
+            self.desktop.keys(*["Return"] * typed.endswith("\n"), *keys)
+            self.desktop.point_at(self.window, LINK[0] + 8, LINK[1])
+            self.sees(expected, self.choose())
         for count, (name, (expected, *keys)) in enumerate(IN_EDITOR.items(), len(IN_LOG) + 1):
-            with self.subTest(name):
-                self.next(count)
-                self.desktop.do("type", "--delay", 12, "⎕ED'C' ⋄ 'C'⎕NPUT'opened' 1")
-                self.desktop.keys("Return")
-                self.wait_for("opened", "C\n")
-                self.desktop.keys("ctrl+Home", *keys)
-                self.sees(expected, self.choose())
+            self.begin(name, count)
+            self.desktop.do("type", "--delay", 12, "⎕ED'C' ⋄ 'C'⎕NPUT'opened' 1")
+            self.desktop.keys("Return")
+            self.wait_for("opened", "C\n")
+            self.desktop.keys("ctrl+Home", *keys)
+            self.sees(expected, self.choose())
         self.next(len(IN_LOG) + len(IN_EDITOR) + 1)
         self.choose()
         self.desktop.window(ASKS)  # whether the changed class is to be saved
