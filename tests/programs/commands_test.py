@@ -15,6 +15,7 @@ PRINT, COLOURS, BIND = "Zalvor Tembor-64 Print", "Zalvor Tembor-64 Colour Scheme
 # again, or PAGE in the browser. None: nothing that is quickly seen. Then the keys that are pressed before, if any.
 PAGE = object()
 LINK = 90, 136  # the third line of the log, where the mouse is
+LOG = 700, 136  # right of what docks on the left
 IN_LOG = {
     "OpenLink": ("⍝ http://example.org\n", PAGE),
     "CopyLink": ("", None),
@@ -160,7 +161,7 @@ class CommandsTest(DesktopTest):
     def next(self, count):
         """The session answers, and the menu's entry stands for the next command."""
         self.desktop.do("windowactivate", "--sync", self.window)
-        self.desktop.click(self.window, *LINK)
+        self.desktop.click(self.window, *LOG)
         self.desktop.keys("ctrl+End", "shift+Home", "Delete", "F8")
         self.wait_for("answer", f"{count}\n")
         for words in self.promised:
