@@ -31,7 +31,10 @@ double norm(complex_value z) { return z.re * z.re + z.im * z.im; }
 
 double scal_complex_magnitude(complex_value z) {
     double r;
+    const unsigned earlier = scal_take_fp_exceptions();
     kernels::kern_table.complex_magnitude(&r, &z.re, 1);
+    scal_take_fp_exceptions(); // by its short way, which 0 and large numbers don't go
+    scal_raise_fp_exceptions(earlier);
     if (std::isinf(r)) domain_error();
     return r;
 }

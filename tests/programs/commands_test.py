@@ -15,7 +15,7 @@ PRINT, COLOURS, BIND = "Zalvor Tembor-64 Print", "Zalvor Tembor-64 Colour Scheme
 # again, or PAGE in the browser. None: nothing that is quickly seen. Then the keys that are pressed before, if any.
 PAGE = object()
 LINK = 90, 136  # the third line of the log, where the mouse is
-LOG = 700, 136  # right of what docks on the left
+LOG = 350, 136  # between the stack, which docks on the left, and an editor
 IN_LOG = {
     "OpenLink": ("⍝ http://example.org\n", PAGE),
     "CopyLink": ("", None),
@@ -82,7 +82,6 @@ IN_LOG = {
     "Status": ("", None),
     "AutoStatus": ("", None),
     "LanguageBar": ("", None),
-    "Stack": ("", None),
     "Threads": ("", "Threads"),
     "TokenPool": ("", "Token Pool"),
     "EventViewer": ("", "Spy (Events as They Are Raised)"),
@@ -101,6 +100,7 @@ IN_LOG = {
     **{name: ("⎕IO", PAGE) for name in (
         "Help", "ObjHelp", "DocCenter", "WelcomeHelp", "LangHelp", "SeshHelp", "GUIHelp", "RelNotes", "ReadMe",
         "ZalvorWeb", "GettingStarted", "ZalvorEmail")},
+    "Stack": ("", None),
 }
 # Likewise the keys that are pressed before in an editor, where the cursor is at the start of a class.
 IN_EDITOR = {

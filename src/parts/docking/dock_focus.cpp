@@ -28,18 +28,26 @@ void repaint_captions_around(window_id inner, window_id unless_around) {
         if (!os_contains(at, unless_around)) os_invalidate_frame(at);
 }
 
+struct frame_menus {
+    menu own, lent; // the bars that the window has when no docked one lends its own, and that is lent now
+};
+
 // A move that another overtakes is not told, so we keep our own note of where the focus was.
 void ctl_dock_notify_focus_change(window_id, window_id gaining) {
     static window_id last = window_id::none;
     const window_id losing = std::exchange(last, gaining);
     repaint_captions_around(losing, gaining);
     repaint_captions_around(gaining, losing);
+    if (gaining == window_id::none) return;
     const window_id frame = os_top_level(gaining);
+    const menu shown = os_menu_bar(frame);
+    frame_menus& menus = os_data<frame_menus>(frame);
+    if (shown != menus.lent) menus.own = shown;
+    if (const ctl_dock_site* const site = ctl_dock_site_of(frame); site && site->bar) menus.own = site->bar;
     const dock_record lender = lender_around(gaining);
-    const ctl_dock_site* const site = ctl_dock_site_of(frame);
-    menu bar = site ? site->bar : nullptr;
-    if (lender) bar = lender->bar;
-    if (bar && bar != os_menu_bar(frame)) os_set_menu_bar(frame, bar);
+    menus.lent = lender ? lender->bar : nullptr;
+    const menu bar = lender ? menus.lent : menus.own;
+    if (bar && bar != shown) os_set_menu_bar(frame, bar);
 }
 
 window_id next_that_wants_focus(window_id docked, bool backwards) {
