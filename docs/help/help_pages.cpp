@@ -69,18 +69,32 @@ std::vector<string> names_in(string_view html) { // what stands between <code> a
     return names;
 }
 
+bool is_letter(char c) { return std::isalpha(static_cast<unsigned char>(c)) != 0; }
+bool is_capital(char c) { return std::isupper(static_cast<unsigned char>(c)) != 0; }
+bool is_digit(char c) { return std::isdigit(static_cast<unsigned char>(c)) != 0; }
+
 bool is_error_name(string_view name) { // several words in capitals
-    return std::isupper(static_cast<unsigned char>(name[0])) && name.find(' ') != name.npos &&
+    return is_capital(name[0]) && name.find(' ') != name.npos &&
            name.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ /-") == name.npos;
 }
 
-// A word that somebody may look up: the rows of tables begin with all kinds of code.
-bool is_word(string_view name) {
+// What somebody may look up of the code at the start of a row: a service such as 1200⌶, a switch, an error or a name.
+// Empty: nothing. A name in small letters alone could be anybody's.
+string word_in(const string& code) {
     constexpr std::size_t shortest = 3;
-    constexpr string_view signs = " .,'(){}[]<>=/\\|-\"←⌶$";
-    if (is_error_name(name)) return true;
-    return name.size() >= shortest && !std::isdigit(static_cast<unsigned char>(name[0])) &&
-           std::none_of(name.begin(), name.end(), [&](char c) { return c > 0 && signs.find(c) != signs.npos; });
+    constexpr string_view service = "⌶", signs = " .,'(){}[]<>=/\\|-\"$*";
+    if (const std::size_t sign = code.find(service); sign != code.npos) {
+        std::size_t first = sign;
+        while (first > 0 && is_digit(code[first - 1])) --first;
+        return first == sign ? "" : code.substr(first, sign + service.size() - first);
+    }
+    constexpr string_view begins_word = "-+:"; // of a switch, or of a line in a script
+    if (code.size() > 1 && begins_word.find(code[0]) != begins_word.npos && is_letter(code[1]))
+        return code.substr(0, code.find(' '));
+    if (is_error_name(code)) return code;
+    const bool is_name = code.size() >= shortest && !is_digit(code[0]) && code.find_first_of(signs) == code.npos &&
+                         std::any_of(code.begin(), code.end(), [](char c) { return c == '_' || is_capital(c); });
+    return is_name ? code : "";
 }
 
 string anchor_of_row(string word) {
@@ -103,7 +117,7 @@ string with_anchors(string html, const string& page, topics& found) {
         const std::size_t tag = html.find('<', at);
         made.append(html, at, tag - at);
         if (tag == html.npos) break;
-        const bool is_heading = html[tag + 1] == 'h' && std::isdigit(static_cast<unsigned char>(html[tag + 2]));
+        const bool is_heading = html[tag + 1] == 'h' && is_digit(html[tag + 2]);
         const bool begins_row = html.compare(tag, 8, "<tr>\n<td") == 0;
         const std::size_t end = is_heading   ? html.find("</h", tag)
                                 : begins_row ? html.find("</td>", tag)
@@ -118,7 +132,8 @@ string with_anchors(string html, const string& page, topics& found) {
         } else if (begins_row) {
             constexpr std::size_t opening = 3; // <tr
             std::vector<string> names = names_in(piece);
-            std::erase_if(names, [](const string& name) { return !is_word(name); });
+            for (string& name : names) name = word_in(name);
+            std::erase(names, "");
             for (const string& name : names) found.rows.push_back({name, page + '#' + anchor_of_row(names[0]), title});
             if (!names.empty()) piece.insert(opening, " id=\"" + anchor_of_row(names[0]) + '"');
         }
@@ -126,6 +141,22 @@ string with_anchors(string html, const string& page, topics& found) {
         at = end;
     }
     return made;
+}
+
+// Links to the sections, below the title.
+string with_contents(const string& html) {
+    constexpr string_view section = "<h2 id=\"", closing = "</h2>", title_end = "</h1>";
+    string links;
+    int sections = 0;
+    for (std::size_t at = html.find(section); at != html.npos; at = html.find(section, at), ++sections) {
+        at += section.size();
+        const std::size_t quote = html.find('"', at);
+        links += " <a href=\"#" + html.substr(at, quote - at) + "\">" +
+                 html.substr(quote + 2, html.find(closing, quote) - quote - 2) + "</a>";
+    }
+    if (sections < 2) return html;
+    const std::size_t below = html.find(title_end) + title_end.size();
+    return html.substr(0, below) + "\n<nav>" + links + "</nav>" + html.substr(below);
 }
 
 string page_of(const string& title, const string& body) {
@@ -183,32 +214,44 @@ string with_pictures(const string& html) {
     return made + html.substr(at);
 }
 
-using glossary = std::map<string, std::vector<explanation>>; // by the word
+// Services in the order of their numbers, all else in that of its characters.
+struct in_order {
+    static unsigned long number_in(const string& word) { return is_digit(word[0]) ? std::stoul(word) : 0; }
+    bool operator()(const string& a, const string& b) const {
+        return std::pair(number_in(a), string_view(a)) < std::pair(number_in(b), string_view(b));
+    }
+};
+using glossary = std::map<string, std::vector<explanation>, in_order>; // by the word
 
-string link_to(const explanation& one) { return "<a href=\"" + one.place + "\">" + one.title + "</a>"; }
+// A property and an event of one name stand on the same page.
+string links_to(const std::vector<explanation>& places) {
+    string links;
+    for (const explanation& one : places)
+        if (const string link = " <a href=\"" + one.place + "\">" + one.title + "</a>"; links.find(link) == links.npos)
+            links += link;
+    return links;
+}
 
 // All words with all their pages, in the order of their letters.
 string a_to_z(const glossary& words) {
-    const auto first_letter = [](string_view word) {
-        return std::find_if(word.begin(), word.end(), [](unsigned char c) { return std::isalpha(c) && c < 0x80; });
-    };
     std::multimap<string, string> lines;
     for (const auto& [word, places] : words) {
-        string letters(first_letter(word), string_view(word).end()),
-            line = "<p id=\"" + anchor_of_row(word) + "\"><code>" + word + "</code>";
+        string letters(std::find_if(word.begin(), word.end(), is_letter), word.end());
         std::transform(letters.begin(), letters.end(), letters.begin(), [](char c) { return char(std::tolower(c)); });
-        for (const explanation& one : places) line += ' ' + link_to(one);
-        lines.emplace(letters, line + "</p>\n");
+        lines.emplace(letters,
+                      "<p id=\"" + anchor_of_row(word) + "\"><code>" + word + "</code>" + links_to(places) + "</p>\n");
     }
-    string all = "<h1>A to Z</h1>\n", letter;
+    string all, leading, letter;
     for (const auto& [letters, line] : lines) {
         if (letters.substr(0, 1) != letter) {
             letter = letters.substr(0, 1);
-            all += "<h2>" + string(1, char(std::toupper(letter[0]))) + "</h2>\n";
+            const string capital(1, char(std::toupper(letter[0])));
+            leading += " <a href=\"#letter-" + capital + "\">" + capital + "</a>";
+            all += "<h2 id=\"letter-" + capital + "\">" + capital + "</h2>\n";
         }
         all += line;
     }
-    return all;
+    return "<h1>A to Z</h1>\n<nav class=\"letters\">" + leading + "</nav>\n" + all;
 }
 
 void write(const path& to, const string& text) { std::ofstream(to, std::ios::binary) << text; }
@@ -219,7 +262,7 @@ void make_pages(const path& output, const std::vector<path>& files) {
         const string name = page_name(file);
         topics not_listed;
         string html = with_anchors(html_of(read(file)), name, is_reference(file) ? found : not_listed);
-        html = with_pictures(with_links(html, file, files));
+        html = with_contents(with_pictures(with_links(html, file, files)));
         write(output / name, page_of(plain(html.substr(0, html.find("</h1>"))), html));
     }
     glossary words;

@@ -115,8 +115,9 @@ void set_up_session() {
     rt_on_exit(flush_output);
 }
 
-// A script's output is as wide as the terminal, and unfolded when it goes elsewhere.
+// A script's output is as wide as the terminal, and unfolded when it goes elsewhere, unless its caller has said.
 void choose_print_width() {
+    if (cfg_get_setting("DEFAULT_PW", cfg::command_line | cfg::config_files)) return;
     const int columns = os_is_terminal(standard_output) ? os_terminal_size().columns : 0;
     reg.right.set(pock_from_int(columns == 0 ? widest_line : std::clamp(columns, narrowest_line, widest_line)));
     sysfn_sysvar_assign(sysvar::pw);

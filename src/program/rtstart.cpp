@@ -8,6 +8,7 @@
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
 #include "ide/frame/session_start.h"
+#include "ide/help/help_topics.h"
 #include "ide/preview/preview_window.h"
 #include "ide/remote/link_start.h"
 #include "parts/dialogs/message_boxes.h"
@@ -75,6 +76,17 @@ void hand_over_arguments(int argc, char** argv) {
     rt_arguments.words.insert(rt_arguments.words.end(), argv + std::min(argc, 1), argv + argc);
 }
 
+[[noreturn]] void tell_how_to_start() {
+    std::printf("zalvor                     a session in the terminal; )OFF ends it\n"
+                "zalvor +s                  a session in a window\n"
+                "zalvor FILE                begins with this workspace or source file\n"
+                "zalvor -script FILE ...    runs a script; what follows is for the script\n"
+                "zalvor NAME=value ...      with a setting, such as MAXWS=2G\n\n"
+                "All switches and settings: %s\n",
+                win_help_location("starting.html").c_str());
+    rt_exit(0);
+}
+
 void load_own_workspace() {
     try {
         bind_load_bound_ws();
@@ -101,6 +113,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
     exec_main_init();
+    if (rt_switches.help) tell_how_to_start();
     if (own.has_workspace) {
         hand_over_arguments(argc, argv);
         io.end_on_failing_line = own.options & bound_flag::runtime;

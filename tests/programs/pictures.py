@@ -60,18 +60,22 @@ def take(page, desktop):
 
 
 def take_tutorial(page, desktop):
+    files = [block for block in BLOCK.finditer(page.read_text(encoding="utf-8")) if block["file"]]
     with tempfile.TemporaryDirectory() as folder:
-        for block in BLOCK.finditer(page.read_text(encoding="utf-8")):
-            if block["file"]:
-                pathlib.Path(folder, block["file"]).write_text(block["text"], encoding="utf-8")
+        for block in files:
+            pathlib.Path(folder, block["file"]).write_text(block["text"], encoding="utf-8")
         shoot(desktop, ["-q"], folder, "⎕FIX'file://rain.apln'\nRain.Run'rain.csv'\n", "^Rain$", [],
               page.with_suffix(".png"))
         shoot(desktop, ["-q"], folder, "⎕FIX'file://money.apln'\nMoney.Open'money.csv'\n"
               "{Money.f.(what.Text much.Value)←⍵ ⋄ 1 ⎕NQ Money.f.add'Select'}¨('tea' 3.5)('milk' 2)\n",
               "^Money$", [], page.with_name("tutorial_money.png"))
-        lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺,+/⍵}⌸data[;3]", ')ED "rain.apln']
-        shoot(desktop, ["+s"], folder, "", "^CLEAR WS", [key for line in lines for key in (f" {line}", "Return")],
-              page.with_name("tutorial_session.png"))
+    with tempfile.TemporaryDirectory() as folder:  # as it is in the second step: a new file is being written
+        table, program = files[:2]
+        pathlib.Path(folder, table["file"]).write_text(table["text"], encoding="utf-8")
+        lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺,+/⍵}⌸data[;3]", f')ED "{program["file"]}']
+        keys = [key for line in lines for key in (f" {line}", "Return")] + ["y"]
+        keys += [key for line in program["text"].splitlines() for key in (f" {line.strip()}", "Return")]
+        shoot(desktop, ["+s"], folder, "", "^CLEAR WS", keys, page.with_name("tutorial_session.png"))
 
 
 if __name__ == "__main__":

@@ -6,6 +6,7 @@ What stands above the tables is written by hand.
 
     reference_tables.py        writes the tables anew, and pages for classes that have none
 """
+import itertools
 import json
 import pathlib
 import re
@@ -197,7 +198,7 @@ class Pages:
 
 
 def setting_lines():
-    """A row for each option: its name, what it can be, and what the sheet says of it."""
+    """For each option its heading, and a row: its name, what it can be, and what the sheet says of it."""
     source = OPTIONS.read_text(encoding="utf-8")
     constants = dict(re.findall(r"(\w+) = (\d+)[,;]", source)) | {"on": "1", "off": "0"}
     text = source.split("constexpr row rows[]")[1].split("on_page(page::none)")[0]  # no sheet shows the others
@@ -205,16 +206,16 @@ def setting_lines():
     values = {"number": "{0} to {1}", "room": "a size", "length": "a length", "hot": "a key's number"}
     for kind, kept, caption, name, rest in re.findall(row, " ".join(text.split())):
         if kind == "heading":
-            heading, lead = caption, ""
+            heading = caption
             continue
-        lead = caption or lead  # a field without a caption belongs to the one before it
+        meaning = caption or meaning  # a field without a caption belongs to the one before it
         numbers = [constants.get(word, word) for word in rest.split(", ") if re.fullmatch(r"-?\w+", word)]
         usual = numbers[-1] if numbers and kind != "choice" else ""
         if kind == "room" and int(usual) % 1024 == 0:
             usual = f"{int(usual) // 1024}M"
         name = (name.upper() if name.islower() else name).replace("\\\\", "\\")
         value = values.get(kind, kept.replace("_", " ") or "0 or 1").format(*numbers)
-        yield [code(name), value, usual, ": ".join(filter(None, (heading, lead)))]
+        yield heading, [code(name), value, usual, meaning]
 
 
 def with_settings(text):
@@ -222,9 +223,12 @@ def with_settings(text):
     beginning = text.split(TABLES)[0]
     heads = re.findall(r"^\| (`.*?) \|", beginning, re.MULTILINE)
     known = {name.lower() for head in heads for name in re.findall("`(.+?)`", head)}
-    rows = table("Options of the session", ["", "value", "usually", ""],
-                 [row for row in setting_lines() if row[0].strip("`").lower() not in known])
-    return f"{beginning}{TABLES}\n{rows.rstrip()}\n"
+    others = [line for line in setting_lines() if line[1][0].strip("`").lower() not in known]
+    rows = []
+    for heading, lines in itertools.groupby(others, lambda line: line[0]):
+        rows += [[f"**{heading}**", "", "", ""], *(row for _, row in lines)]
+    options = table("Options of the session", ["", "value", "usually", ""], rows)
+    return f"{beginning}{TABLES}\n{options.rstrip()}\n"
 
 
 if __name__ == "__main__":

@@ -14,6 +14,11 @@ class SourceStart(ProgramTest):
                          ['Loaded: #.x from "x.apln"', "items0", "⎕LX:"])
         self.assertEqual(self.started_with("f.APLF", "f", "'ran'"), ['Loaded: #.f from "f.APLF"', "ran", "⎕LX:"])
 
+    def test_it_tells_how_to_start(self):
+        output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=60)
+        self.assertIn("-script FILE", output)
+        self.assertNotIn("typed", output)
+
     def test_what_cannot_be_started_says_so(self):
         self.assertIn('"y.aplc" does not define the function y.Run', self.started_with("y.aplc", ":Class y", ":EndClass"))
         self.assertEqual(self.started_with("none.apln"), ['Unable to load "none.apln":', "FILE NAME ERROR", "⎕LX:"])

@@ -164,6 +164,34 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 
+TEST_F(documents, a_new_file_of_source_becomes_code_with_its_first_line) {
+    const struct {
+        const char* extension;
+        std::vector<std::u32string_view> lines;
+        const char *asked, *value, *written;
+    } cases[] = {
+        {".apln", {U":Namespace N", U"v←7", U":EndNamespace"}, "N.v", "7", ":Namespace N\n    v←7\n:EndNamespace\n"},
+        {".aplf", {U"r←two", U"r←2"}, "two", "2", "r←two\nr←2\n"}};
+    for (const auto& one : cases) {
+        const auto file = std::filesystem::temp_directory_path() / ("new" + std::to_string(getpid()) + one.extension);
+        std::ofstream{file};
+        answering_face face;
+        document* const shown = ed_open_file(utf32_from_utf8(file.string()));
+        ASSERT_TRUE(shown);
+        ed_add_face(*shown, face);
+        for (const std::u32string_view line : one.lines) {
+            if (line != one.lines[0]) ed_key_command(*shown, keycmd::enter);
+            type(*shown, line);
+        }
+        face.answers = {0}; // it is fixed, and written
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(run(one.asked), one.value);
+        std::ifstream in(file);
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(in), {}), one.written);
+        std::filesystem::remove(file);
+    }
+}
+
 TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
     run("_←⎕FIX':Class C' '  ∇ r←f x' '    r←x' '  ∇' ':EndClass'");
     answering_face face;

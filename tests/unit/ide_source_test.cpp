@@ -45,6 +45,8 @@ TEST(help, the_word_at_the_cursor_is_whole) {
         {U"⌽x", 0, U"⌽"},
         {U"a∘.×b", 3, U"×"},
         {U"{x:y}", 3, U"y"},
+        {U"p(1200⌶)d", 2, U"1200⌶"},
+        {U"p(1200⌶)d", 6, U"1200⌶"},
         {U"f⍵:⎕", 4, U"⎕"},
         {U"DOMAIN ERROR: Divide by zero", 8, U"DOMAIN ERROR"},
         {U"DOMAIN ERROR: Divide by zero", 16, U"Divide"},

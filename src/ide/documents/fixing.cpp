@@ -20,6 +20,7 @@
 #include "ide/documents/opening.h"
 #include "ide/documents/quad_ed.h"
 #include "ide/editor/code_commands.h"
+#include "ide/source/indentation.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
@@ -282,7 +283,10 @@ bool fix(document& shown, key_code command) {
     ed_drop_phantom_line(shown.text);
     ed_clear_selection_and_block(shown.text);
     ed_commit_line(shown.text);
-    if (is_one_of(shown.kind, script_kinds)) ed_format_script(shown);
+    if (is_one_of(shown.kind, script_kinds)) {
+        if (cfg_options.auto_indent) src_end_typing(shown.text, shown.code);
+        ed_format_script(shown);
+    }
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 

@@ -355,16 +355,32 @@ document& new_window(const window_options& options) {
     return opened;
 }
 
+constexpr std::u32string_view extension_of_code = U".apl"; // .aplf, .apln …
+
+std::u32string_view extension_of_code_in(std::u32string_view file) { // empty: it is another file
+    const std::u32string_view name = file.substr(file.rfind(U'/') + 1);
+    const std::size_t at = name.find(extension_of_code);
+    return at == name.npos ? std::u32string_view() : name.substr(at);
+}
+
 // "Dear reader" would be a function and its argument. Where code is expected it is that.
 bool begins_with_prose(std::u32string_view file, const std::vector<std::u32string>& lines) {
-    constexpr std::u32string_view extension_of_code = U".apl"; // .aplf, .apln …
-    const std::size_t name = file.rfind(U'/') + 1;
-    if (file.substr(name).find(extension_of_code) != file.npos) return false;
+    if (!extension_of_code_in(file).empty()) return false;
     constexpr char32_t plain_characters = 0x80;
     const auto is_plain = [](char32_t c) { // letters of any language, but no symbols of APL
         return c < plain_characters ? c != U'{' && c != U';' && c != U':' : uc_general_category(c) <= uc_category::Me;
     };
     return std::ranges::all_of(lines[0], is_plain) && !ed_header_name(lines[0]).empty();
+}
+
+// A new file of source is a text until its first line says what it defines.
+std::optional<source_kind> kind_of_new_source(std::u32string_view file, std::u32string_view header) {
+    const std::u32string_view extension = extension_of_code_in(file);
+    if (extension.empty()) return {};
+    if (const auto kind = ed_script_header_kind(header)) return kind;
+    const bool holds_function = extension == U".aplf" || extension == U".aplo";
+    if (holds_function && !ed_header_name(header).empty()) return source_kind::function;
+    return {};
 }
 
 } // namespace
@@ -397,7 +413,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
 }
 
 void ed_follow_first_line(document& shown) {
-    constexpr int followed_kinds = script_kinds | int(source_kind::function);
+    constexpr int followed_kinds = script_kinds | int(source_kind::function) | int(source_kind::text);
     if (shown.role != window_role::edit || !is_one_of(shown.kind, followed_kinds)) return;
     const text_lines& lines = shown.text.lines;
     int first = 0; // with text that is no comment
@@ -407,7 +423,9 @@ void ed_follow_first_line(document& shown) {
     };
     while (first < lines.count() - 1 && says_nothing()) ++first;
     const std::u32string& header = lines.text(first);
-    if (const auto kind = ed_script_header_kind(header)) {
+    if (shown.kind == source_kind::text) {
+        if (const auto kind = kind_of_new_source(src_file_of(shown), header)) take_kind(shown, *kind);
+    } else if (const auto kind = ed_script_header_kind(header)) {
         if (*kind != shown.kind) take_kind(shown, *kind);
     } else if (shown.kind != source_kind::function && shown.record()->script.empty() && !shown.is_linked() &&
                !ed_header_name(header).empty()) {
@@ -444,7 +462,8 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         opened.kind = verdict.found ? verdict.kind : source_kind::text;
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);
-        opened.colours = verdict.is;
+        const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
+        opened.colours = is_source && verdict.is == code_class::plain ? code_class::code : verdict.is;
     } catch (...) {
         ed_remove_window(opened);
         throw;

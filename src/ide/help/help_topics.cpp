@@ -48,7 +48,10 @@ std::u32string_view reported_error(std::u32string_view line) {
     return longest;
 }
 
+constexpr char32_t service_sign = U'⌶'; // behind a number
+
 bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != signs.npos; }
+bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
 
 } // namespace
@@ -59,11 +62,16 @@ const std::vector<help_topic>& win_help_topics() {
 }
 
 const help_topic* win_help_topic(std::u32string_view word) {
+    constexpr std::u32string_view binds_event = U"on"; // onSelect
     const auto same = [&](const help_topic& topic) {
         return std::ranges::equal(topic.keyword, word, {}, case_lower, case_lower);
     };
     const auto found = std::ranges::find_if(win_help_topics(), same);
-    return found == win_help_topics().end() ? nullptr : &*found;
+    if (found != win_help_topics().end()) return &*found;
+    if (word.ends_with(service_sign) && word.size() > 1) return win_help_topic(word.substr(word.size() - 1));
+    const bool names_event = word.starts_with(binds_event) && word.size() > binds_event.size() &&
+                             case_lower(word[binds_event.size()]) != word[binds_event.size()];
+    return names_event ? win_help_topic(word.substr(binds_event.size())) : nullptr;
 }
 
 std::string win_help_location(std::string_view page) {
@@ -85,6 +93,9 @@ std::u32string win_help_word(std::u32string_view line, std::size_t column) {
         while (is_name_char(at(end))) ++end;
         const bool begins_statement = first == 1 || (first > 1 && is_in(U" ⋄", at(first - 2)));
         if (begins_statement && at(first) != U'⎕' && is_in(begins_words, at(first - 1))) --first;
+        end += is_digit(at(first)) && at(end) == service_sign;
+    } else if (at(column) == service_sign) {
+        while (first > 0 && is_digit(at(first - 1))) --first;
     } else if (is_in(comes_twice, at(column))) {
         first -= column > 0 && at(column - 1) == at(column);
         end += at(end) == at(column) && first == column;

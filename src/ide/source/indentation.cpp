@@ -60,4 +60,11 @@ void src_enter_in_code(edited_text& text, source_colours& code) {
     if (deeper > 0) ed_set_cursor(text, {line + 1, indent_of(above) + deeper});
 }
 
+void src_end_typing(edited_text& text, source_colours& code) {
+    const int line = text.cursor.line;
+    if (text.cursor.column < text.lines.length(line)) return;
+    edit_step step(text);
+    move_back(text, code, line);
+}
+
 } // namespace zalvor

@@ -7,5 +7,6 @@
 namespace zalvor {
 
 void src_enter_in_code(edited_text& text, source_colours& code);
+void src_end_typing(edited_text& text, source_colours& code); // the last line moves, too
 
 } // namespace zalvor

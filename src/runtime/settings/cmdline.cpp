@@ -75,6 +75,8 @@ void rt_read_switches() {
             rt_switches.window = word == "+s";
         else if (word == embedding_switch)
             rt_switches.embedded = true;
+        else if (word == "--help")
+            rt_switches.help = true;
         else if (word == "-PREVIEW")
             rt_switches.preview = true;
         else if (word == "-EDITONLY")

@@ -32,6 +32,7 @@ struct startup_switches {
     bool window = false;                        // +s: the session opens one, where there is a display
     first_window opens = first_window::session; // -Navigate, -EDITONLY FILE: what shows in place of the session
     bool embedded = false;                      // -Embedding: it serves its objects to other programs, and nobody types
+    bool help = false;                          // --help: it tells its switches, and ends
     bool preview = false;                       // -PREVIEW: the file shows in a window, and there is no session
 };
 extern startup_switches rt_switches;

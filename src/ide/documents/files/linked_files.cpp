@@ -23,8 +23,8 @@ void tell_failure(const document& shown, std::uint32_t error) {
 
 file_style style_of(const document& shown) {
     const file_link* const link = link_of(shown);
-    file_style style{.encoding = tf_parse_encoding(link->encoding)};
-    if (const line_ending ending = line_ending(link->line_ending); ending != line_ending::none) style.ending = ending;
+    file_style style{.encoding = tf_parse_encoding(link->encoding), .ending = line_ending::lf}; // as others here do
+    if (const line_ending ending = line_ending(link->line_ending); ending > line_ending::usual) style.ending = ending;
     return style;
 }
 
