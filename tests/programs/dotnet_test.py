@@ -5,7 +5,7 @@ import signal
 import subprocess
 import unittest
 
-from desktop import DesktopTest
+from desktop import DesktopTest, until
 from harness import TOP, ProgramTest
 
 CLASSES = """:Namespace Shop
@@ -218,11 +218,20 @@ class Calls(ProgramTest):
 
     def test_a_query_whose_functions_never_end_is_ended(self):
         session = self.start()
-        print("⎕USING←'System.Linq,System.Core.dll'", "busy←{⎕←'under way' ⋄ {∇⍵}⍵}",
-              "Enumerable.ToArray ParallelEnumerable.Select(ParallelEnumerable.Range 0 4)'busy'",
-              sep="\n", file=session.stdin, flush=True)
-        while "under way" not in session.stdout.readline():
-            self.assertIsNone(session.poll())
+
+        def answer(end, *lines):
+            print(*lines, sep="\n", file=session.stdin, flush=True)
+            said = ""
+            while end not in said:
+                self.assertIsNone(session.poll())
+                said += session.stdout.readline()
+            return said
+        query = "Enumerable.ToArray ParallelEnumerable.Select(ParallelEnumerable.Range 0 4)'busy'"
+        answer("under way", "⎕USING←'System.Linq,System.Core.dll'", "busy←{⎕←'under way' ⋄ {∇⍵}⍵}", query)
+        session.send_signal(signal.SIGINT)
+        # While one of its functions runs, the session refuses.
+        until(lambda: "Can't" not in answer("tried", ")RESET", "⎕←'tried'"), "the end of all functions")
+        answer("under way", query)
         session.terminate()
         session.communicate(timeout=120)
         self.assertEqual(session.returncode, 2)
@@ -346,7 +355,7 @@ class Controls(DesktopTest):
 
     def test_an_error_in_a_dialog_comes_out_of_the_call_that_waits(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
-        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+        self.say("⎕USING←'System' 'System.Windows.Forms,System.Windows.Forms.dll'",
                  "dialog←{d←⎕NEW Form ⋄ b←⎕NEW Button ⋄ d.Text←⍵ ⋄ b.(Size Parent)←d.Size d ⋄ b.onClick←⍵ ⋄ d}",
                  "inner←{÷0} ⋄ outer←{clicks+←1 ⋄ clicks=2:o.DialogResult←DialogResult.Yes ⋄ 11::⎕←'failed' ⋄ i.ShowDialog ⍬}",
                  "i o←dialog¨'inner' 'outer' ⋄ clicks←0 ⋄ ⎕←'answer',⍕o.ShowDialog ⍬", "i.ShowDialog ⍬")
@@ -359,6 +368,10 @@ class Controls(DesktopTest):
         self.say(":Trap 11 ⋄ i.ShowDialog ⍬ ⋄ :Else ⋄ ⎕←'trapped' ⎕DMX.Message ⋄ :EndTrap")
         self.desktop.click(self.desktop.window("inner"), 60, 35)
         self.expect(self.session, "trapped  Divide by zero")
+        # So does that of a function which the loop itself runs, as BeginInvoke asks for.
+        self.say("p←dialog'' ⋄ act←⎕NEW Threading.ThreadStart'inner' ⋄ post←{_←p.BeginInvoke(⊂act)} ⋄ p.onShown←'post'",
+                 ":Trap 11 ⋄ p.ShowDialog ⍬ ⋄ :Else ⋄ ⎕←'posted' ⎕DMX.Message ⋄ :EndTrap")
+        self.expect(self.session, "posted  Divide by zero")
 
     def test_a_handler_may_wait_while_apl_waits(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

@@ -55,8 +55,13 @@ void release_registers() {
 bool tell_caller(const call_options* call) {
     if (!call) return sync_request_failed();
     if (call->failed && *call->failed) (*call->failed)();
-    const bool comes_out = call->kind == caller_kind::dotnet || call->kind == caller_kind::native_library;
-    return call->quiet || (comes_out && evt_trap_awaits(latest_number));
+    return call->quiet;
+}
+
+// The error comes out where native code was called.
+bool trap_around_call_awaits(const call_options* call) {
+    if (!call || (call->kind != caller_kind::dotnet && call->kind != caller_kind::native_library)) return false;
+    return evt_trap_awaits(latest_number);
 }
 
 answer<bool> find_trap(const apl_error& error) {
@@ -117,7 +122,10 @@ action err_handle_signal(const apl_error& error) {
     si_cut_back_to_barrier();
     bool is_silent = error.number == err::quiet || error.number == err::step_stop;
     is_silent |= call ? call->quiet : bool(thr_running()->future); // a future keeps it
-    if (!error.is_request()) is_silent |= tell_caller(call);
+    if (!error.is_request()) {
+        is_silent |= tell_caller(call);
+        if (trap_around_call_awaits(call)) return exec_leave_native_call(latest_number); // also from within ⎕
+    }
     if (!is_silent) {
         io_show_error(error.number);
         if (err_shown_hook) err_shown_hook(error.number);

@@ -102,11 +102,15 @@ void thr_line_was_read() {
     thr_set_state(thr_self(), thread_state::defined_function);
 }
 
+void thr_interrupt(apl_thread& thread) {
+    set_flag(thread, thread_flag::interrupted, true);
+    thr_wake(thread);
+}
+
 void thr_interrupt_dotnet_call() {
     apl_thread& shown = thr_focus_thread();
     if (shown.state() != thread_state::dotnet_method && shown.state() != thread_state::dotnet_property) return;
-    set_flag(shown, thread_flag::interrupted, true);
-    thr_wake(shown);
+    thr_interrupt(shown);
 }
 
 bool thr_session_switch(thread_id number) {
@@ -125,10 +129,7 @@ bool thr_session_switch(thread_id number) {
     case hold:
     case delay:
     case tget:
-    case tget_satisfied:
-        set_flag(*thread, thread_flag::interrupted, true);
-        thr_wake(*thread);
-        break;
+    case tget_satisfied: thr_interrupt(*thread); break;
     default: return false;
     }
     apl_thread& left = thr_focus_thread();

@@ -23,6 +23,7 @@ action thr_wait_for_line(int descriptor); // then the session's loop begins agai
 void thr_line_was_read();
 
 bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must
+void thr_interrupt(apl_thread& thread);    // at its next turn, whatever it does
 void thr_interrupt_dotnet_call();          // that the shown thread waits for, if it does
 void thr_repause(apl_thread& left);        // which the session no longer shows, as the user wants it
 

@@ -126,6 +126,10 @@ std::int32_t sync_run_nested_callback(const callback_request& call) {
     return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
 }
 
+bool is_unwanted(const wait_record& record) {
+    return record.call && record.call->is_unwanted && record.call->is_unwanted();
+}
+
 void answer_client(apl_thread& thread, server& own, std::int32_t answer) {
     if (!own.serves) return;
     if (thread.worker == own.serves->desk) thread.worker.reset();
@@ -156,7 +160,8 @@ action thr_end_request_body(std::uint32_t error) {
     if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
     const callback_request& call = *own->second.serves->call;
     // The user meant the call that he waits for, and other functions of his may run in it.
-    if (error == err::interrupt || error == err::interrupt_at_line) thr_interrupt_dotnet_call();
+    if ((error == err::interrupt || error == err::interrupt_at_line) && !is_unwanted(*own->second.serves))
+        thr_interrupt_dotnet_call();
     answer_client(thr_self(), own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
     return await_request();
@@ -198,6 +203,8 @@ void serve(wait_record& record) {
         dismiss_servers(record.sender);
     } else if (record.depth > exec_deepest_call_in) {
         record.reply(err::limit);
+    } else if (is_unwanted(record)) {
+        record.reply(err::interrupt);
     } else if (!thr_can_switch()) { // the running thread waits, and no other could make the call
         const exec_context outside;
         record.reply(sync_run_nested_callback(*record.call));
@@ -247,6 +254,11 @@ std::int32_t sync_native_callback(const callback_request& request) {
 bool sync_has_callers() { return !servers.empty(); }
 bool sync_has_caller(const apl_thread& thread) { return thread.owner == &request_server; }
 
+void sync_end_unwanted_calls() {
+    for (const auto& [number, own] : servers)
+        if (own.serves && is_unwanted(*own.serves)) thr_interrupt(*thr_find(number));
+}
+
 void sync_refuse_requests() {
     std::deque<wait_record> refused;
     {
@@ -289,7 +301,7 @@ bool sync_request_failed() {
     if (own == servers.end() || !own->second.serves) return false;
     const callback_request& call = *own->second.serves->call;
     if (call.failed) call.failed();
-    return call.quiet;
+    return call.quiet || is_unwanted(*own->second.serves);
 }
 
 bool sync_cant_messages(std::string_view verb, bool print) {

@@ -18,7 +18,8 @@ struct callback_request {
     std::function<held()> argument;    // one reference for the callee; none is needed for a niladic function
     std::function<void(slot&)> result; // not called when there is none
     failure_listener failed = nullptr;
-    bool quiet = false; // an error isn't shown
+    bool quiet = false;                          // an error isn't shown
+    std::function<bool()> is_unwanted = nullptr; // nobody waits for it any more
 };
 constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread was killed, or the workspace went
 
@@ -38,7 +39,8 @@ bool sync_is_own_thread();                      // the calling one is the interp
 void sync_register_own_thread();                // the calling one is the interpreter's
 void sync_forget_own_thread();                  // it ends without a session: all requests are abandoned
 void sync_serve_requests();
-void sync_refuse_requests(); // from any thread: all that wait are interrupted, for the interpreter's waits for them
+void sync_end_unwanted_calls(); // those that are under way; others won't begin
+void sync_refuse_requests();    // from any thread: all that wait are interrupted, for the interpreter's waits for them
 void sync_dismiss_idle_servers(); // their clients get others at the next call
 // How many calls in from other threads of the process an APL thread stands on. Its worker hands that on, so that an
 // endless recursion through both ends in LIMIT ERROR.

@@ -41,8 +41,10 @@ enum class net_kind : std::uint8_t {
     space,
     no_texts, // an empty array of them
     int8,     // arrays only
-    int16
+    int16,
+    texts // a list of texts and characters alone: the length of each, and its letters
 };
+constexpr word single_character = ~word(0); // in place of the length
 
 constexpr word longest_name = 4096; // of a function, with the way to it
 
@@ -172,6 +174,19 @@ held bits_of(unsigned rank, const word* shape, const std::byte* from) {
     return array.give();
 }
 
+// Names of functions are more than texts, and so are those that .NET has as two halves.
+bool is_only_text(const held& item) {
+    if (!item->is_character() || item->rank() > 1 || item->element() == element_type::wchar32) return false;
+    return item->item_count() > longest_name || !net_function_named(pock_to_u16(item.get()));
+}
+
+bool are_only_texts(const slot& list) {
+    const word count = list->item_count();
+    for (word i = 0; i < count; ++i)
+        if (!is_only_text(list->items()[i])) return false;
+    return count != 0;
+}
+
 } // namespace
 
 std::byte* net_message::append(word more) {
@@ -280,10 +295,18 @@ net_message& net_message::value(slot& value) {
         temp_entry within{pock_item_at(value, 0)};
         return this->value(within);
     }
-    const net_kind kind = kind_of_array(value.get());
+    const net_kind kind = nested && are_only_texts(value) ? net_kind::texts : kind_of_array(value.get());
     put(head_of(kind, value->rank()));
     for (unsigned i = 0; i < value->rank(); ++i) put(value->shape()[i]);
     const word count = value->item_count();
+    if (kind == net_kind::texts) {
+        for (word i = 0; i < count; ++i) {
+            const slot item{value->items()[i]};
+            put(item->rank() == 0 ? single_character : item->item_count());
+            copy_letters(item, append(item->item_count() * sizeof(char16_t)), item->item_count());
+        }
+        return *this;
+    }
     if (nested) {
         for (word i = 0; i < count; ++i) {
             temp_entry item{pock_item_at(value, i)};
@@ -427,7 +450,8 @@ held net_message::next_value() {
         return array_of<complex_value>(element_type::cmpx, rank, shape.data(), items(sizeof(complex_value)));
     case net_kind::list:
     case net_kind::no_texts: break;
-    case net_kind::function: err_signal(err::domain); // goes the other way only
+    case net_kind::texts:
+    case net_kind::function: err_signal(err::domain); // these go the other way only
     }
     temp_entry list;
     pock_new_shaped(list, element_type::nested, rank, shape.data());

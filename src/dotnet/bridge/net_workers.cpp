@@ -1,6 +1,7 @@
 #include "dotnet/bridge/net_workers.h"
 
 #include "codes/messages/general_messages.h"
+#include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "gui/objects/object.h"
@@ -10,9 +11,14 @@
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 
+#include <bitset>
+
 namespace zalvor {
 
 namespace {
+
+constexpr clr_job last_job = INT16_MAX;
+std::bitset<last_job + 1> ended_jobs; // of the latest with each number
 
 struct net_job : worker_job {
     const clr_domain domain;
@@ -30,12 +36,17 @@ struct net_job : worker_job {
             if (status != 0 || unwanted) return;
         }
     }
-    void end() override { clr_end(number); }
+    void end() override {
+        clr_end(number);
+        ended_jobs.set(number);
+        sync_end_unwanted_calls();
+    }
 
     static clr_job next_number() {
         static clr_job latest = 0;
-        constexpr clr_job last = INT16_MAX;
-        return latest = latest == last ? 1 : clr_job(latest + 1);
+        latest = latest == last_job ? 1 : clr_job(latest + 1);
+        ended_jobs.reset(latest);
+        return latest;
     }
 };
 
@@ -84,6 +95,11 @@ net_messages net_answers_of_worker() {
     auto& calls = static_cast<net_job&>(*done);
     net_check_status(calls.status, calls.answers.back());
     return std::move(calls.answers);
+}
+
+std::function<bool()> net_end_of(clr_job job) {
+    if (job == 0) return nullptr;
+    return [job] { return ended_jobs.test(job); };
 }
 
 net_message net_answer_of_worker() { return net_message(net_answers_of_worker().front().give()); }

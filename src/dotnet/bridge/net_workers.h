@@ -5,6 +5,7 @@
 #include "dotnet/bridge/net_messages.h"
 
 #include <deque>
+#include <functional>
 
 namespace zalvor {
 
@@ -20,5 +21,8 @@ net_message net_answer_of_worker();
 using net_messages = std::deque<net_message>; // one call after the other, of the same kind; the first error ends them
 action net_calls_on_worker(clr_operation operation, net_messages& requests, thread_state state, handler finish);
 net_messages net_answers_of_worker();
+
+// Whether a call of a worker was ended before it was done, and with it what it had set going. For callback_request.
+std::function<bool()> net_end_of(clr_job job); // null: it is no such call
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_messages.h"
 #include "dotnet/bridge/net_places.h"
+#include "dotnet/bridge/net_workers.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/hosted_types.h"
 #include "gui/events/callbacks.h"
@@ -32,7 +33,7 @@ net_function function_here(const std::u16string& text) {
     return named;
 }
 
-std::int32_t call_function(net_message& question, net_message& answer) {
+std::int32_t call_function(net_message& question, net_message& answer, clr_job job) {
     net_failure failure;
     net_function named{{}, question.next_text()};
     named.place = question.next_number();
@@ -40,6 +41,7 @@ std::int32_t call_function(net_message& question, net_message& answer) {
     request.argument = [&] { return question.next_value(); };
     request.result = [&](slot& result) { answer.value(result); };
     request.failed = [&] { failure.note(); };
+    request.is_unwanted = net_end_of(job);
     const std::int32_t status = sync_native_callback(request);
     if (status != 0) failure.tell(answer);
     if (status == sync_no_function) return std::int32_t(err::value);
@@ -110,13 +112,14 @@ void net_failure::tell(net_message& answer) const {
         answer.texts({report_.message, report_.stack, report_.source, report_.name, report_.reason});
 }
 
-std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept {
+std::int32_t net_run_apl_callback(clr_callback what, std::int32_t in_job, clr_message* message) noexcept {
     const net_back_in_apl meanwhile;
     net_message question(std::exchange(*message, {})), answer;
+    const auto job = clr_job(in_job);
     std::int32_t status = std::int32_t(err::nonce);
-    if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer);
+    if (what == clr_callback::call_function && !forbidden) status = call_function(question, answer, job);
     if (what == clr_callback::bound_data_changed && !forbidden) status = db_change_from_dotnet(question);
-    if (what == clr_callback::use_member && !forbidden) status = net_serve_hosted_call(question, answer);
+    if (what == clr_callback::use_member && !forbidden) status = net_serve_hosted_call(question, answer, job);
     if (what == clr_callback::show_space) status = sync_post_request([&] { net_show_space(question, answer); });
     if (what == clr_callback::bring_workspace) status = sync_post_request([&] { net_bring_workspace(question); });
     if (status == clr_exception && answer.size == 0) sync_post_request([&] { answer.object(net_hold_exception()); });

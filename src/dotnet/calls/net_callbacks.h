@@ -47,6 +47,6 @@ class net_failure {
     word exception_ = 0;
 };
 
-std::int32_t net_run_apl_callback(clr_callback what, clr_message* message) noexcept; // on any thread
+std::int32_t net_run_apl_callback(clr_callback what, std::int32_t job, clr_message* message) noexcept; // on any thread
 
 } // namespace zalvor

@@ -7,6 +7,7 @@
 #include "core/doors/callin.h"
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
+#include "dotnet/bridge/net_workers.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
@@ -194,7 +195,7 @@ void net_call_method(const slot& target, const slot& of_class, const std::u16str
 namespace {
 
 // .NET's other threads have an APL thread each for the methods that they call: one that waits holds up nobody.
-std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer) {
+std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer, clr_job job) {
     std::uint32_t syntax = 0;
     net_failure failure;
     const auto find = [&] {
@@ -216,16 +217,17 @@ std::int32_t call_on_thread_of_its_own(net_message& request, net_message& answer
                                                       .argument = argument,
                                                       .result = [&](slot& result) { answer.value(result); },
                                                       .failed = [&] { failure.note(); },
-                                                      .quiet = true});
+                                                      .quiet = true,
+                                                      .is_unwanted = net_end_of(job)});
     if (status != 0) failure.tell(answer);
     return status < 0 ? std::int32_t(err::interrupt) : status;
 }
 
 } // namespace
 
-std::int32_t net_serve_hosted_call(net_message& request, net_message& answer) {
+std::int32_t net_serve_hosted_call(net_message& request, net_message& answer, clr_job job) {
     const auto kind = hosted_call(request.next_number());
-    if (kind == hosted_call::method && !sync_is_own_thread()) return call_on_thread_of_its_own(request, answer);
+    if (kind == hosted_call::method && !sync_is_own_thread()) return call_on_thread_of_its_own(request, answer, job);
     return sync_post_request([&] {
         try {
             serve(kind, request, answer);

@@ -6,9 +6,9 @@
 
 namespace zalvor {
 
-// A member's call, a constructor among them, from any thread. Hosted.cs writes the request. 0, or the error's number:
-// then the answer is its text.
-std::int32_t net_serve_hosted_call(net_message& request, net_message& answer);
+// A member's call, a constructor among them, from any thread, which works for that job. Hosted.cs writes the request.
+// 0, or the error's number: then the answer is its text.
+std::int32_t net_serve_hosted_call(net_message& request, net_message& answer, clr_job job);
 
 // For the constructors, which run within such a call: an error ends it, and .NET gets its text. A result may be
 // missing.

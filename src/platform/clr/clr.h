@@ -108,7 +108,8 @@ enum class clr_callback : std::int64_t {
     bring_workspace,    // the name of an assembly, and the file with the workspace of its classes
     show_space,         // the number of a namespace; the answer is its text
 };
-using clr_callback_routine = std::int32_t (*)(clr_callback what, clr_message* message) noexcept;
+using clr_job = std::uint16_t; // a call that another thread may have to end; 0: any other
+using clr_callback_routine = std::int32_t (*)(clr_callback what, std::int32_t job, clr_message* message) noexcept;
 
 constexpr std::int32_t clr_exception = 90; // the answer is the exception's object
 
@@ -131,10 +132,10 @@ void clr_remove_domain(clr_domain number);
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 constexpr std::int32_t clr_has_gone = 6; // VALUE ERROR: there is no such AppDomain any more
-// A call that another thread may have to end is a job with a number.
-using clr_job = std::uint16_t; // 0: what the interpreter's own thread does
 std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message& request, clr_message& answer,
                       clr_job job = 0);
-void clr_end(clr_job job); // from any thread: the answer is the number of an interrupt, if it still runs
+// From any thread: if the call still runs, its answer is the number of an interrupt. 0: what the interpreter's thread
+// does.
+void clr_end(clr_job job);
 
 } // namespace zalvor

@@ -91,3 +91,16 @@ DOMAIN ERROR: Divide by zero
 ⎕:
             2
 3
+      half←{⍵÷⎕} ⋄ {11::'out' ⋄ Enumerable.Sum(1 5)'half'}0 ⍝ unless a trap waits for it, as without .NET
+⎕:
+      ÷0
+out
+      both←⍬ ⋄ ⎕FX'one' 'both,←1' ⋄ ⎕FX'two' 'both,←2' ⋄ Threading.Tasks.Parallel.Invoke⊂'one' 'two' ⋄ both[⍋both] ⍝ names in a list
+1 2
+      list←⎕NEW Collections.ArrayList ⋄ list.Add⊂'ab' 'c' '' 'ab😀' ⋄ list[0]≡'ab' 'c' '' 'ab😀' ⋄ String.Concat⊂'ab' 'c' '' ⋄ list.Add⊂2 2⍴'ab' 'c' ⋄ list[1]
+0
+1
+abc
+1
+ ab c
+ ab c

@@ -9,7 +9,7 @@ namespace zalvor {
 using clr_entry = std::int32_t (*)(std::int32_t operation, const clr_message* request, clr_message* answer);
 
 struct clr_host { // what .NET may ask for
-    std::int64_t version = 4;
+    std::int64_t version = 5;
     void (*grow)(clr_message* message, std::int64_t room) noexcept;
     void (*free)(clr_message* message) noexcept;
     clr_callback_routine run_apl;

@@ -50,7 +50,7 @@ static class Binder {
     static void NamesToTypes(Given[] given) {  // as typeof has it
         foreach (Given each in given) {
             if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;
-            if (each.List != null) NamesToTypes(each.List);
+            if (each.Texts == null && each.List != null) NamesToTypes(each.List);
         }
     }
 

@@ -64,14 +64,14 @@ struct Host {
 }
 
 public static unsafe class Bridge {
-    public const int Version = 4;
+    public const int Version = 5;
     internal const int Done = 0, Exception = 90;
     internal static readonly object NoResult = new object();
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int EntryFunction(int operation, Message* request, Message* answer);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void GrowFunction(Message* message, long room);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void FreeFunction(Message* message);
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, Message* message);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, int job, Message* message);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void LargePagesFunction(byte* range, IntPtr bytes);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate byte CopyNumbersFunction(void* from, int type, void* to, int wanted, long count);
@@ -120,11 +120,12 @@ public static unsafe class Bridge {
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
         Endable thread = Interrupts.Interpreter;
+        int job = thread == null ? Job.NumberForApl() : 0;
         int before = thread?.Close() ?? 0;
         object loops = MessageLoops.EnterApl();
         try {
             if (!Open()) throw new AplError(AplError.Domain);
-            try { return runApl(what, message); } finally { Interlocked.Decrement(ref inside); }
+            try { return runApl(what, job, message); } finally { Interlocked.Decrement(ref inside); }
         } finally {
             MessageLoops.LeaveApl(loops);
             thread?.Restore(before);

@@ -93,7 +93,8 @@ static unsafe class Callbacks {
         if (target.Function.IsGone) return Empty(target.Result);
         bool handlesEvent = target.Result == typeof(void) && arguments.Length == 2 && arguments[1] is EventArgs;
         try { return Answer(target, arguments); } catch (Exception failure) {
-            if (!handlesEvent || !MessageLoops.End(failure)) throw;
+            bool hasEnded = (handlesEvent || MessageLoops.IsPosted()) && MessageLoops.End(failure);
+            if (!hasEnded || !handlesEvent) throw;
             return null;
         }
     }

@@ -114,6 +114,7 @@ static class Conversions {
         int rank = wanted.IsArray ? wanted.GetArrayRank() : wanted.IsGenericType ? 1 : given.Shape.Length;
         if (item == null || rank != given.Shape.Length) return Impossible;
         if (item == typeof(object) || item == typeof(AnyValue)) return AnyObject - 1;
+        if (given.Texts != null && item == typeof(string)) return given.Texts.All(each => each is string) ? Near : Near + Near;
         if (given.List == null) {
             Type own = given.ItemType;
             if (item == own) return Exact;
@@ -181,6 +182,8 @@ static class Conversions {
 
     static object ConvertedArray(Given given, Type wanted) {
         Type item = wanted == typeof(object) ? null : ItemType(wanted);
+        if (given.Texts != null && item == typeof(string)) return Shaped(Array.ConvertAll(given.Texts, each => each as string ?? each.ToString()), given.Shape);
+        if (given.Texts != null && (item ?? typeof(object)) == typeof(object)) return Shaped((object[])given.Texts.Clone(), given.Shape);
         if (given.List == null && item != null && Numbers.IsOne(item) && Numbers.IsOne(given.ItemType))
             return Shaped(given.Numbers != null ? given.Numbers.As(item) : Numbers.As(item, given.Items), given.Shape);
         Array own = item == typeof(bool) ? given.Items : AsNumbers(given.Items);

@@ -31,6 +31,7 @@ static class Generics {
     }
 
     static Type NaturalType(Given given) {
+        if (given.Texts != null && given.Texts.Any(each => each is string)) return typeof(string[]);
         if (given.IsArray && given.List == null) return (given.ItemType == typeof(bool) ? typeof(int) : given.ItemType).MakeArrayType();
         if (given.List != null) {
             Type[] items = given.List.Select(NaturalType).Distinct().ToArray();

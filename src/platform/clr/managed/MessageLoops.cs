@@ -1,6 +1,7 @@
 // A call may wait in a message loop of Windows Forms: for a dialog, in Application.Run. Mono forgets what a handler throws
 // there, or leaves the loop behind. So a failure ends the loop properly, and comes out of the call that waited.
 using System;
+using System.Diagnostics;
 using System.Linq;
 using System.Linq.Expressions;
 using System.Reflection;
@@ -30,6 +31,16 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
     // For any thread. False: that one doesn't wait in any.
     public static bool Interrupt(Thread thread, Func<bool> isStillWanted) {
         return runWithin != null && runWithin(thread, () => { if (isStillWanted()) End(new AplError(AplError.Interrupt)); });
+    }
+
+    // Whether the loop itself runs the latest delegate, as somebody has asked with BeginInvoke: he won't look for an error.
+    // A call of APL on another thread that still runs has used Invoke, and waits for it.
+    public static bool IsPosted() {
+        StackFrame caller = new StackTrace().GetFrames().FirstOrDefault(frame => {
+            Type type = frame.GetMethod().DeclaringType;
+            return type != null && type.Assembly != typeof(object).Assembly && type.Assembly != typeof(MessageLoops).Assembly;
+        });
+        return caller != null && caller.GetMethod().Name == "ExecutionCallback" && !Job.IsAwaitedElsewhere();
     }
 
     // False: the call doesn't wait in any.

@@ -8,7 +8,7 @@ using System.Runtime.InteropServices;
 
 namespace Zalvor {
 
-enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space, NoTexts, Int8, Int16 }
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List, Function, Type, Decimal, Space, NoTexts, Int8, Int16, Texts }
 
 [StructLayout(LayoutKind.Sequential)]
 unsafe struct Message {
@@ -28,12 +28,21 @@ sealed class Given {
         set { items = value; }
     }
     public Type ItemType { get { return items == null ? Numbers.UsualType : items.GetType().GetElementType(); } }
-    public Given[] List;
+    public object[] Texts;  // of a list of nothing but strings and characters, until somebody wants it one by one
+    Given[] list;
+    public Given[] List {
+        get { return list = list ?? (Texts == null ? null : Array.ConvertAll(Texts, OfText)); }
+        set { list = value; }
+    }
+    static Given OfText(object item) {
+        var text = item as string;
+        return new Given { Kind = text == null ? Kind.Character : Kind.Text, Shape = text == null ? new int[0] : new[] { text.Length }, Value = item };
+    }
     public AplFunction Function;  // that a text names
     public bool IsOnlyItem;       // of a vector of arguments; else it stands by itself
 
     public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
-    public int Count { get { return List != null ? List.Length : items != null ? items.Length : Numbers.Count; } }
+    public int Count { get { return Texts != null ? Texts.Length : list != null ? list.Length : items != null ? items.Length : Numbers.Count; } }
 
     public static Given Gathered(Given[] all) {  // numbers become an array of them
         var gathered = new Given { Kind = Kind.List, Shape = new[] { all.Length }, List = all };
@@ -142,6 +151,17 @@ unsafe struct Reader {
         return texts;
     }
 
+    object[] TextsAlone(int count) {
+        const long singleCharacter = -1;
+        var all = new object[count];
+        for (int i = 0; i < count; ++i) {
+            long length = Word();
+            if (length == singleCharacter) all[i] = (char)Word();
+            else all[i] = CopiedText((int)length);
+        }
+        return all;
+    }
+
     static readonly int[] scalar = new int[0];
     bool ReadScalar(Given given) {
         byte* from = start + at;
@@ -182,6 +202,7 @@ unsafe struct Reader {
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();
             return given;
+        case Kind.Texts: given.Kind = Kind.List; given.Texts = TextsAlone(count); return given;
         case Kind.Character: given.Items = Copy<char>(count, sizeof(char)); break;
         case Kind.Boolean: TakeNumbers(given, typeof(bool), count, sizeof(bool)); break;
         case Kind.Int8: given.Kind = Kind.Int32; TakeNumbers(given, typeof(sbyte), count, sizeof(sbyte)); break;
