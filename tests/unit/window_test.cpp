@@ -6,6 +6,7 @@
 #include "platform/windows/desktop/overlay.h"
 #include "platform/windows/drawn/hot_key_field.h"
 #include "platform/windows/input.h"
+#include "platform/windows/lines_control.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/pump.h"
@@ -277,6 +278,30 @@ TEST_F(Window, EditsCountCharactersAndKeepToTheirLimit) {
         EXPECT_EQ(std::ranges::count(news(), "0 text"), 1);
         EXPECT_EQ(os_text(id), U"𝔸\u00A0123d");
     }
+}
+
+TEST_F(Window, ALongTextComesWholeOrNotAtAll) {
+    const window_id id = add(text_edit, {0, 0, 90, 50});
+    lines_control& edit = *os_control<lines_control>(id);
+    std::u32string lines;
+    for (int i = 0; i < 30'000; ++i) lines += U"a line of text\n";
+    os_set_text(id, U"short");
+    for (const std::u32string& text : {lines, U"short" + lines}) {
+        edit.call_while_filling([] { throw 1; });
+        EXPECT_THROW(os_set_text(id, text), int);
+        EXPECT_EQ(os_text(id), U"short");
+        edit.call_while_filling(nullptr);
+        os_set_text(id, text);
+        EXPECT_TRUE(os_text(id) == text);
+        os_set_text(id, U"short");
+    }
+    os_set_text(id, lines);
+    edit.select_in_lines({{20'000, 2}, {20'000, 6}});
+    os_set_focus(id);
+    type(U"L");
+    news();
+    EXPECT_TRUE(os_text(id).substr(20'000 * 15, 13) == U"a L of text\na");
+    EXPECT_TRUE(edit.can_undo());
 }
 
 TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {

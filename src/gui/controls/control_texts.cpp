@@ -22,11 +22,23 @@ bool putting = false;
 
 bool has_lines(object_number object) { return pock_object_record(object).settings.style_code == gui_style::multi; }
 
-std::vector<std::u32string> lines_of(std::u32string_view text) {
-    std::vector<std::u32string> lines;
+using text_lines = std::vector<std::u32string_view>;
+
+text_lines lines_of(std::u32string_view text) {
+    text_lines lines;
     for (std::size_t at = 0; at <= text.size(); at += lines.back().size() + 1)
-        lines.emplace_back(text.substr(at, text.find(U'\n', at) - at));
+        lines.push_back(text.substr(at, text.find(U'\n', at) - at));
     return lines;
+}
+
+held value_of(const text_lines& lines, bool as_matrix) {
+    if (as_matrix) return pock_text_matrix(std::vector<std::u32string>(lines.begin(), lines.end()));
+    return pock_vector_of(lines.size(),
+                          [&](word i) { // each is squeezed at once, or a long text would need four times its room
+                              const held line = pock_from_u32str(lines[i]);
+                              if (!lines[i].empty()) pock_squeeze(line.get());
+                              return line;
+                          });
 }
 
 held line_and_column(text_place place) { return gui_int_pair(place.line + 1, place.column + 1); }
@@ -69,7 +81,7 @@ held text_get_text_value(object_number object) {
     const std::u32string text = ctl_get_text(object);
     temp_entry value;
     if (has_lines(object))
-        value.set(of.text_is_matrix ? pock_text_matrix(lines_of(text)) : pock_from_texts(lines_of(text)));
+        value.set(value_of(lines_of(text), of.text_is_matrix));
     else
         value.set(text.size() == 1 && of.class_code == gui_class::edit ? pock_char(text[0]) : pock_from_u32str(text));
     pock_squeeze_slot(value);

@@ -6,8 +6,10 @@
 #include "gui/input/key_events.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "memory/heap/long_work.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
+#include "platform/windows/lines_control.h"
 #include "session/keys/key_commands.h"
 
 namespace zalvor {
@@ -117,6 +119,7 @@ void gui_create_edit(object_number object, object_procedure own, window_style st
     gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit, .style = style},
                       own);
     set_options(object);
+    if (auto* const lines = os_control<lines_control>(gui_object_hwnd(object))) lines->call_while_filling(ws_work_on);
     if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));
 }
 

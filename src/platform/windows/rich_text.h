@@ -105,8 +105,6 @@ class rich_control : public lines_control {
   public:
     virtual rich_document document(text_part part = text_part::all) const = 0;
     virtual void set_document(const rich_document& document) = 0;
-    // Called again and again while a document or a text is set. If it throws, the control keeps what it has so far.
-    virtual void call_while_filling(void (*routine)()) = 0;
     virtual void change_text_look(text_part part, const std::function<void(text_look&)>& change) = 0;
     virtual void change_paragraph_look(text_part part, const std::function<void(paragraph_look&)>& change) = 0;
     virtual void set_page_width(int width) = 0; // lines wrap there; 0: at the edge of the window

@@ -164,6 +164,7 @@ template <class Widget, class Interface = lines_control> class lines_edit : publ
     void select_in_lines(range_in_lines range) override {
         select_units(lines().offset_of(range.from), lines().offset_of(range.to));
     }
+    void call_while_filling(void (*routine)()) override { while_filling = routine; }
     bool can_undo() const override { return w->document()->isUndoAvailable(); }
     int position_at(point at) const override {
         return position_of(text(), w->cursorForPosition(to_qt(at) - w->viewport()->pos()).position());
@@ -173,18 +174,10 @@ template <class Widget, class Interface = lines_control> class lines_edit : publ
   protected:
     using any_edit<Widget, Interface>::w;
     bool restyling = false;
+    void (*while_filling)() = nullptr;
 
     QString text() const override { return lines().all; }
     void insert(const QString& more) override { w->insertPlainText(more); }
-    void put_text(const QString& now) override {
-        const QString before = text();
-        if (before.isEmpty() || !now.startsWith(before)) return w->setPlainText(now);
-        QTextCursor end(w->document()); // lines that a program adds to a long text need not lay out the others again
-        end.movePosition(QTextCursor::End);
-        end.insertText(now.sliced(before.size()));
-        w->document()->clearUndoRedoStacks();
-        w->setTextCursor(QTextCursor(w->document()));
-    }
 
   private:
     mutable std::optional<text_in_lines> known; // until the next change

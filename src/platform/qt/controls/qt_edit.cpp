@@ -7,7 +7,10 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
+#include <QPlainTextDocumentLayout>
 #include <QPlainTextEdit>
+#include <QScopeGuard>
+#include <QTextBlock>
 
 namespace zalvor::qt {
 
@@ -57,6 +60,66 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
     void insertFromMimeData(const QMimeData* source) override {
         const QString text = source->text();
         if (!tell_parent(id, msg::pasting{id, from_qt(text)})) insertPlainText(text);
+    }
+};
+
+class text_edit final : public lines_edit<asking_lines> {
+  public:
+    text_edit(window_id id, QWidget* parent) : lines_edit(id, new asking_lines(id, parent)) {}
+
+  private:
+    static constexpr int piece = 1 << 18; // of a long text, in Qt's units
+
+    void put_text(const QString& now) override {
+        if (const QString before = text(); !before.isEmpty() && now.startsWith(before))
+            append(now.sliced(before.size()));
+        else if (now.size() <= piece)
+            w->setPlainText(now);
+        else
+            replace(now);
+    }
+
+    // Lines that a program adds to a long text need not lay out the others again.
+    void append(const QString& more) {
+        QTextCursor end(w->document());
+        end.movePosition(QTextCursor::End);
+        const int start = end.position();
+        try {
+            fill(end, more);
+        } catch (...) {
+            end.setPosition(start, QTextCursor::KeepAnchor);
+            end.removeSelectedText();
+            throw;
+        }
+        w->setTextCursor(QTextCursor(w->document()));
+    }
+
+    // The old text shows until the new one is complete.
+    void replace(const QString& now) {
+        const QTextDocument& old = *w->document();
+        auto fresh = std::make_unique<QTextDocument>();
+        fresh->setDocumentLayout(new QPlainTextDocumentLayout(fresh.get()));
+        fresh->setDefaultFont(old.defaultFont());
+        fresh->setDocumentMargin(old.documentMargin());
+        fresh->setDefaultTextOption(old.defaultTextOption());
+        fill(QTextCursor(fresh.get()), now);
+        fresh->setParent(old.parent()); // which so deletes the old one
+        w->setDocument(fresh.release());
+    }
+
+    void fill(QTextCursor at, const QString& text) {
+        QTextDocument& document = *at.document();
+        document.setUndoRedoEnabled(false);
+        const QScopeGuard at_last([&] { document.setUndoRedoEnabled(true); });
+        for (int from = 0, to; from < text.size(); from = to) {
+            const int line_end = text.indexOf(u'\n', from + piece) + 1;
+            to = line_end > 0 ? line_end : int(text.size());
+            QTextBlock line = at.block();
+            at.insertText(text.sliced(from, to - from));
+            if (text.size() <= piece) continue;
+            for (; line.isValid(); line = line.next()) line.layout(); // or all are made at once at the next resize
+            if (while_filling) while_filling();
+        }
     }
 };
 
@@ -115,7 +178,7 @@ std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent) {
     return std::make_unique<line_edit>(id, parent, true);
 }
 std::unique_ptr<qt_control> make_text_edit(window_id id, QWidget* parent) {
-    return std::make_unique<lines_edit<QPlainTextEdit>>(id, new asking_lines(id, parent));
+    return std::make_unique<text_edit>(id, parent);
 }
 
 } // namespace zalvor::qt

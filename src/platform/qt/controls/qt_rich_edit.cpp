@@ -119,8 +119,6 @@ class rich_widget final : public never_dragged<QTextEdit> {
         setTabStopDistance(pixels(twips::between_tabs));
     }
 
-    void (*while_filling)() = nullptr;
-
     rich_document contents(const QTextCursor& over) const {
         rich_document found{{}};
         each_block(over, [&](const QTextBlock& block) {
@@ -134,7 +132,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
         return found;
     }
 
-    void set_contents(const rich_document& contents) {
+    void set_contents(const rich_document& contents, void (*meanwhile)()) {
         finish_restyling();
         setUndoRedoEnabled(false);
         const QScopeGuard at_last([&] {
@@ -144,7 +142,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
         document()->clear();
         text_looks = {};
         paragraph_looks = {};
-        insert(QTextCursor(document()), contents, true);
+        insert(QTextCursor(document()), contents, true, meanwhile);
     }
 
     // Lays out what has been restyled. It must come before any change of the text, which would pass untold.
@@ -221,7 +219,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
     }
 
     // The last of several paragraphs lends no look to the one that it joins, unless it is the whole text.
-    void insert(QTextCursor at, const rich_document& contents, bool is_whole) {
+    void insert(QTextCursor at, const rich_document& contents, bool is_whole, void (*meanwhile)() = nullptr) {
         at.beginEditBlock();
         const QScopeGuard at_last([&] { at.endEditBlock(); });
         at.removeSelectedText();
@@ -237,7 +235,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
                 at.setBlockCharFormat(bare);
             }
             for (const rich_run& run : paragraph.runs) at.insertText(to_qt(run.text), text_looks.format_of(run.look));
-            if (is_whole && while_filling) while_filling();
+            if (meanwhile) meanwhile();
         }
     }
 
@@ -403,9 +401,8 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
 
     rich_document document(text_part part) const override { return w->contents(cursor_of(part)); }
     void set_document(const rich_document& document) override {
-        change([&] { w->set_contents(document); });
+        change([&] { w->set_contents(document, while_filling); });
     }
-    void call_while_filling(void (*routine)()) override { w->while_filling = routine; }
 
     void change_text_look(text_part part, const std::function<void(text_look&)>& change) override {
         w->change_look(cursor_of(part), change);
@@ -435,7 +432,7 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
     void put_text(const QString& now) override {
         rich_document plain{{}};
         for (const QString& line : now.split(u'\n')) plain.paragraphs.emplace_back().append(from_qt(line), {});
-        w->set_contents(plain);
+        w->set_contents(plain, while_filling);
     }
 
     QTextCursor cursor_of(text_part part) const {
