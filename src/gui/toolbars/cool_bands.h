@@ -32,6 +32,7 @@ void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& ban
 
 // These may run Configure callbacks.
 void ctl_coolbar_lay_out(object_number bar);
+void ctl_coolbar_sized(object_number bar);          // its own new thickness changes nothing
 void ctl_coolband_fit_child(object_number control); // it has changed; nothing unless it lies in a band
 
 // For docking.

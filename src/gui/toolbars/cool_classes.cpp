@@ -37,7 +37,7 @@ void draw_band_borders(object_number bar, canvas& on) {
 }
 
 reply ctl_coolbar_wndproc(object_number bar, message& m) {
-    return m.handle([&](msg::sized&) { ctl_coolbar_lay_out(bar); },
+    return m.handle([&](msg::sized&) { ctl_coolbar_sized(bar); },
                     [&](msg::paint& paint) {
                         if (ctl_coolbar_gap(bar) > 0) draw_band_borders(bar, paint.on);
                     });

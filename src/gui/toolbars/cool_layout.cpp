@@ -11,7 +11,7 @@
 #include "gui/windows/placement.h"
 #include "platform/windows/window.h"
 
-#include <numeric>
+#include <ranges>
 
 namespace zalvor {
 
@@ -52,39 +52,38 @@ extent caption_size(object_number band, const std::u32string& caption) {
 
 int edge_of(object_number band) { return flag_of(band, prop::child_edge) ? child_edge : 0; }
 
-int thickness_of(object_number band) {
-    const object_number control = ctl_coolband_child(band);
-    const int inside = control ? flat(band, os_window_rect(gui_object_hwnd(control))).height()
-                               : ctl_band_of(band).thickness.value_or(thickness_without_control);
-    return std::max({least_thickness, ctl_coolband_header(band).thickness, inside + (control ? 2 * edge_of(band) : 0)});
-}
-
-int thickness_of(const band_line& line) {
-    int most = 0;
-    for (const object_number band : line) most = std::max(most, thickness_of(band));
-    return most;
-}
-
 int control_length(object_number band) {
     const object_number control = ctl_coolband_child(band);
     return gui_is(control, gui_class::tool_control) ? ctl_tools_of(control).length : ctl_band_of(band).control_length;
 }
 
-int wanted_length(object_number band) {
-    const int header = ctl_coolband_header(band).length;
-    return std::max(header, ctl_band_of(band).length.value_or(header + control_length(band) + edge_of(band)));
+struct measured_band {
+    object_number band;
+    int least_length, length, thickness;
+};
+
+measured_band measure(object_number band) {
+    const band_header header = ctl_coolband_header(band);
+    const object_number control = ctl_coolband_child(band);
+    const int inside = control ? flat(band, os_window_rect(gui_object_hwnd(control))).height() + 2 * edge_of(band)
+                               : ctl_band_of(band).thickness.value_or(thickness_without_control);
+    const int length = ctl_band_of(band).length.value_or(header.length + control_length(band) + edge_of(band));
+    return {band, header.length, std::max(header.length, length),
+            std::max({least_thickness, header.thickness, inside})};
+}
+
+int thickness_of(const std::vector<measured_band>& line) {
+    return std::ranges::max_element(line, {}, &measured_band::thickness)->thickness;
 }
 
 // The last takes what is left over, and is the first to give way.
-std::vector<int> lengths_in(const band_line& line, int room) {
-    std::vector<int> lengths;
-    std::ranges::transform(line, std::back_inserter(lengths), wanted_length);
-    int spare = room - std::reduce(lengths.begin(), lengths.end());
-    for (std::size_t i = line.size(); i-- > 0;) {
-        const int length = std::max(ctl_coolband_header(line[i]).length, lengths[i] + spare);
-        spare -= length - std::exchange(lengths[i], length);
+void fill(std::vector<measured_band>& line, int room) {
+    int spare = room;
+    for (const measured_band& one : line) spare -= one.length;
+    for (measured_band& one : std::views::reverse(line)) {
+        const int length = std::max(one.least_length, one.length + spare);
+        spare -= length - std::exchange(one.length, length);
     }
-    return lengths;
 }
 
 void place_control(object_number band) {
@@ -104,29 +103,38 @@ void place_band(object_number band, rect to) {
     if (gui_is_live(band)) place_control(band);
 }
 
+struct bar_history { // of a bar
+    int room = 0;
+    bool has_had_bands = false; // until then it keeps the size that it was made with
+};
+
+int room_in(object_number bar) { return ctl_bar_turned(bar, gui_get_rect(bar)).width(); }
+
 void lay_out_bands(object_number bar) {
     if (ctl_awaits_windows(bar) || std::ranges::any_of(gui_children(bar), ctl_awaits_windows)) return;
-    const std::vector<band_line> lines = ctl_coolbar_lines(bar);
-    const int gap = ctl_coolbar_gap(bar), room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
+    const int gap = ctl_coolbar_gap(bar), room = room_in(bar);
+    gui_native<bar_history>(bar).room = room;
+    std::vector<std::vector<measured_band>> lines;
     int thickest = 0;
-    if (!flag_of(bar, prop::variable_height))
-        for (const band_line& line : lines) thickest = std::max(thickest, thickness_of(line));
+    for (const band_line& line : ctl_coolbar_lines(bar)) {
+        std::ranges::transform(line, std::back_inserter(lines.emplace_back()), measure);
+        if (!flag_of(bar, prop::variable_height)) thickest = std::max(thickest, thickness_of(lines.back()));
+    }
 
     std::vector<std::pair<object_number, rect>> places;
     point next;
-    for (const band_line& line : lines) {
+    for (std::vector<measured_band>& line : lines) {
         const int thickness = std::max(thickest, thickness_of(line));
-        const std::vector<int> lengths = lengths_in(line, room - gap * int(line.size() - 1));
-        for (std::size_t i = 0; i < line.size(); next.x += lengths[i++] + gap)
-            places.emplace_back(line[i], ctl_bar_turned(bar, rect::at(next, {lengths[i], thickness})));
+        fill(line, room - gap * int(line.size() - 1));
+        for (const measured_band& one : line) {
+            places.emplace_back(one.band, ctl_bar_turned(bar, rect::at(next, {one.length, thickness})));
+            next.x += one.length + gap;
+        }
         next = {0, next.y + thickness + gap};
     }
     os_invalidate(gui_object_hwnd(bar));
     for (const auto& [band, place] : places) place_band(band, place);
-    struct history {
-        bool has_had_bands = false; // until then it keeps the size that it was made with
-    };
-    if (gui_is_live(bar) && (gui_native<history>(bar).has_had_bands |= !lines.empty()))
+    if (gui_is_live(bar) && (gui_native<bar_history>(bar).has_had_bands |= !lines.empty()))
         ctl_bar_set_thickness(bar, lines.empty() ? thickness_without_bands : next.y - gap);
 }
 
@@ -159,7 +167,7 @@ std::vector<object_number> ctl_coolbar_bands(object_number bar) {
 
 // A line also ends when there is no room for another header.
 std::vector<band_line> ctl_coolbar_lines(object_number bar) {
-    const int room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
+    const int room = room_in(bar);
     std::vector<band_line> lines;
     int taken = 0;
     for (const object_number band : ctl_coolbar_bands(bar)) {
@@ -183,7 +191,7 @@ rect ctl_coolband_rect(object_number band) { return flat(band, gui_object_pixel_
 
 extent ctl_coolband_wanted_inside(object_number band) {
     constexpr int least_length = 100; // for a caption
-    return {std::max(control_length(band), least_length), thickness_of(band)};
+    return {std::max(control_length(band), least_length), measure(band).thickness};
 }
 
 int ctl_coolbar_gap(object_number bar) { return flag_of(bar, prop::band_borders) ? etched_line_width : 0; }
@@ -195,6 +203,10 @@ void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& ban
 
 void ctl_coolbar_lay_out(object_number bar) {
     if (gui_is(bar, gui_class::cool_bar)) ctl_settle(bar, lay_out_bands);
+}
+
+void ctl_coolbar_sized(object_number bar) {
+    if (!ctl_is_settling(bar) || gui_native<bar_history>(bar).room != room_in(bar)) ctl_coolbar_lay_out(bar);
 }
 
 void ctl_coolband_fit_child(object_number control) {
