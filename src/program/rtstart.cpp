@@ -25,6 +25,7 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 #include "zalvor.h"
 
 #include <algorithm>
@@ -98,6 +99,19 @@ void load_own_workspace() {
     }
 }
 
+// Nobody sees the log then: what it says of a workspace that is not loaded comes in a box.
+void load_for_explorer(const std::string& path) {
+    std::u32string said;
+    bool loaded = false;
+    {
+        const captured_output output;
+        loaded = rt_load_workspace(path, true);
+        said = output.text();
+    }
+    io_write(said);
+    if (!loaded) dlg_error_box(U"Navigate Error", nf_apl_name(path) + U"\n" + said.substr(0, said.rfind(U'\n')));
+}
+
 } // namespace
 
 bool rt_init_once(int argc, char** argv, unsigned options) {
@@ -144,7 +158,7 @@ void rt_load_first_workspace() {
     if (io_is_source_file(nf_apl_name(first)))
         io_first_expression = io_load_source_file(nf_apl_name(first), rt_switches.run_latent);
     else if (!first.empty())
-        rt_load_workspace(first, true);
+        rt_switches.opens == first_window::explorer ? load_for_explorer(first) : void(rt_load_workspace(first, true));
 }
 
 } // namespace zalvor

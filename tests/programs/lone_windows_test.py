@@ -45,6 +45,12 @@ class LoneWindowsTest(DesktopTest):
             self.desktop.keys("Return")
             self.assertEqual(self.session.wait(timeout=60), 1)
 
+    def test_the_explorer_says_that_there_is_no_such_workspace(self):
+        self.open("-Navigate", "none.zws")
+        self.desktop.window("Navigate Error")
+        self.desktop.keys("Return")
+        self.desktop.window("CLEAR WS Exploring [# (Global Scope)]")
+
     def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
         self.run_script("⎕LX←'⎕OFF' ⋄ {}0 ⎕SAVE'work'")
         self.open("-Navigate", "work.zws")
