@@ -174,8 +174,9 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
     box->setDefaultButton(buttons.value(plan.default_button));
     box->setEscapeButton(buttons.value(plan.escape_button));
     make_room_for_title(*box);
+    const int when_closed = plan.buttons.size() == 1 ? 0 : plan.escape_button;
     return show<box_choice>(box, [=]() -> std::optional<box_choice> {
-        const int pressed = int(buttons.indexOf(box->clickedButton()));
+        const int pressed = box->clickedButton() ? int(buttons.indexOf(box->clickedButton())) : when_closed;
         if (pressed < 0) return {};
         return box_choice{pressed, box->checkBox() && box->checkBox()->isChecked()};
     });

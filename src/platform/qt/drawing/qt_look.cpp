@@ -1,5 +1,7 @@
 #include "platform/qt/drawing/qt_look.h"
 
+#include "platform/qt/drawing/message_icons.h"
+
 #include <QApplication>
 #include <QMenu>
 #include <QPainter>
@@ -49,7 +51,13 @@ class our_style final : public QProxyStyle {
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        if (metric == PM_MessageBoxIconSize) return message_icon_size();
         return metric == PM_ScrollBarExtent ? scroll_bar_width() : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
+        const QIcon own = message_icon(which);
+        return own.isNull() ? QProxyStyle::standardIcon(which, option, widget) : own;
     }
 
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
@@ -84,6 +92,7 @@ class our_style final : public QProxyStyle {
     }
 
   private:
+    static int message_icon_size() { return on_this_screen(32); }
     static int scroll_bar_width() { return on_this_screen(14); } // as the layer's metric
 };
 
