@@ -3,6 +3,7 @@
 #include "platform/process.h"
 #include "platform/sleeping.h"
 #include "platform/windows/inner/window_record.h"
+#include "platform/windows/unserved.h"
 
 #include <cfenv>
 #include <poll.h>
@@ -15,6 +16,11 @@ std::vector<window_id>& living = *new std::vector<window_id>;
 thread_local bool has_the_windows = false;
 bool nobody_is_served = false;
 
+struct serving_nobody {
+    serving_nobody() { nobody_is_served = true; }
+    ~serving_nobody() { nobody_is_served = false; }
+};
+
 class keep_floating_state {
     std::fenv_t state;
 
@@ -25,6 +31,10 @@ class keep_floating_state {
 
 void serve_the_living() {
     try {
+        {
+            const serving_nobody scope; // what a control would tell of its new size
+            stretch_to_desktop();
+        }
         while (std::optional<queued_message> wheel = take_wheel_over(living)) os_dispatch(*wheel);
         for (const window_id window : living)
             if (const window_record* const record = find_window(window);
@@ -40,9 +50,10 @@ bool give_qt_its_turn(std::span<const pollfd> descriptors, double seconds) {
     if (!loaded_backend()) return false;
     const keep_the_dead keeper(true);
     const keep_floating_state unchanged;
-    nobody_is_served = true;
-    const bool has_display = loaded_backend()->wait_meanwhile(descriptors, seconds);
-    nobody_is_served = false;
+    const bool has_display = [&] {
+        const serving_nobody scope;
+        return loaded_backend()->wait_meanwhile(descriptors, seconds);
+    }();
     serve_the_living();
     loaded_backend()->flush();
     return has_display;
@@ -60,8 +71,11 @@ void sleep_meanwhile(std::span<const int> descriptors, double seconds) {
 } // namespace
 
 bool is_served_now(const message& sent) {
-    return !nobody_is_served || (sent.is<msg::scrolled>() && std::ranges::find(living, sent.to) != living.end());
+    return !nobody_is_served || (sent.is<msg::scrolled>() && lives_meanwhile(sent.to));
 }
+
+bool lives_meanwhile(window_id window) { return std::ranges::find(living, window) != living.end(); }
+bool os_nobody_is_served() { return nobody_is_served; }
 
 void os_live_meanwhile(window_id window) {
     std::erase_if(living, [](window_id one) { return !os_is_window(one); });

@@ -1,4 +1,5 @@
 // How lines of the log become input.
+#include "platform/windows/unserved.h"
 #include "runtime/settings/session_options.h"
 #include "session/colouring/log_colours.h"
 #include "session/log/input_line.h"
@@ -99,7 +100,7 @@ void sess_resize(session_log& log, int rows, int columns) {
     view.rows = rows;
     view.columns = columns;
     if (showed_head || view.top > at_bottom) view.top = at_bottom;
-    if (was_wide != columns && cfg_options.auto_pw) sess_set_print_width(columns);
+    if (was_wide != columns && cfg_options.auto_pw && !os_nobody_is_served()) sess_set_print_width(columns);
 }
 
 void sess_home(session_log& log) {

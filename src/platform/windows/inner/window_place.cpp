@@ -20,17 +20,6 @@ margins bar_widths(const window_record& window) {
     return os_scroll_bar_widths(window.id) + margins{.top = window.menu_bar ? os_metric(metric::menu_bar_height) : 0};
 }
 
-frame_layout layout_of(const window_record& window) {
-    const rect inside = rect::of(window.plan.place.size()).shrunk(window.drawn_frame);
-    const margins bars = bar_widths(window);
-    const rect client = inside.shrunk(bars);
-    return {.outer = window.plan.place,
-            .client = client,
-            .menu_bar = {inside.left, inside.top, inside.right, client.top},
-            .horizontal_bar = {client.left, client.bottom, client.right, client.bottom + bars.bottom},
-            .vertical_bar = {client.right, client.top, client.right + bars.right, client.bottom}};
-}
-
 void measure_frame(window_record& window) {
     msg::measure_frame frame{border_widths(window)};
     os_send(window.id, frame);
@@ -38,8 +27,8 @@ void measure_frame(window_record& window) {
 }
 
 // Makes the widgets and pixels follow the record. How it was before.
-frame_layout lay_out(window_record& window) {
-    const frame_layout before = std::exchange(window.layout, layout_of(window));
+frame_layout lay_out(window_record& window, rect place) {
+    const frame_layout before = std::exchange(window.layout, layout_at(window, place));
     window.peer->place(window.layout);
     if (window.layout.client.size() != before.client.size()) pixels_follow_size(window);
     if (window.layout.client != before.client || window.layout.outer.size() != before.outer.size())
@@ -48,18 +37,10 @@ frame_layout lay_out(window_record& window) {
     return before;
 }
 
-void lay_out_and_tell(window_record& window) {
-    const keep_the_dead keeper;
-    const frame_layout before = lay_out(window);
-    if (window.layout.outer.corner() != before.outer.corner())
-        os_send(window.id, msg::moved{window.plan.place.corner()});
-    if (window.layout.client.size() != before.client.size()) os_send(window.id, msg::sized{window.client().size()});
-}
-
 void set_place(window_record& window, rect to) {
     window.plan.place = within_reason(to);
     if (window.state == window_state::normal) window.normal_place = window.plan.place;
-    lay_out_and_tell(window);
+    lay_out_and_tell(window, window.plan.place);
 }
 
 rect maximised_place(const window_record& window) {
@@ -75,13 +56,31 @@ bool holds_up_to_the_top(window_id id, bool window_plan::* quality) {
 
 } // namespace
 
+frame_layout layout_at(const window_record& window, rect place) {
+    const rect inside = rect::of(place.size()).shrunk(window.drawn_frame);
+    const margins bars = bar_widths(window);
+    const rect client = inside.shrunk(bars);
+    return {.outer = place,
+            .client = client,
+            .menu_bar = {inside.left, inside.top, inside.right, client.top},
+            .horizontal_bar = {client.left, client.bottom, client.right, client.bottom + bars.bottom},
+            .vertical_bar = {client.right, client.top, client.right + bars.right, client.bottom}};
+}
+
+void lay_out_and_tell(window_record& window, rect place) {
+    const keep_the_dead keeper;
+    const frame_layout before = lay_out(window, place);
+    if (window.layout.outer.corner() != before.outer.corner()) os_send(window.id, msg::moved{place.corner()});
+    if (window.layout.client.size() != before.client.size()) os_send(window.id, msg::sized{window.client().size()});
+}
+
 void lay_out_new_window(window_id id) {
     window_record* const window = find_real_window(id);
     if (!window) return;
     const keep_the_dead keeper;
     window->plan.place = within_reason(window->plan.place);
     measure_frame(*window);
-    lay_out(*window);
+    lay_out(*window, window->plan.place);
 }
 
 bool place_window(window_id id, rect to, bool by_user) {
@@ -95,6 +94,7 @@ bool place_window(window_id id, rect to, bool by_user) {
 }
 
 void follow_desktop(window_id id) {
+    end_stretch();
     window_record* const window = find_real_window(id);
     if (!window || !window->plan.top_level || !window->plan.visible) return;
     const keep_the_dead keeper;
@@ -115,7 +115,7 @@ void os_frame_changed(window_id id) {
     const keep_the_dead keeper;
     measure_frame(*window);
     os_invalidate_frame(id);
-    if (!window->dying) lay_out_and_tell(*window);
+    if (!window->dying) lay_out_and_tell(*window, window->plan.place);
 }
 
 rect os_window_rect(window_id id) {

@@ -58,6 +58,12 @@ inline bool dark_now = false; // the window that is being served
 void lay_out_new_window(window_id window);
 bool place_window(window_id window, rect to, bool by_user);
 void follow_desktop(window_id top_level); // which has moved or sized it, or changed its state
+frame_layout layout_at(const window_record& window, rect place);
+void lay_out_and_tell(window_record& window, rect place);
+
+// window_stretch.cpp
+void stretch_to_desktop(); // the picture of windows that have another size there, while nobody is served
+void end_stretch();        // as soon as they can be laid out in truth
 
 // window_default.cpp
 reply default_procedure(window_record& window, message& m);
@@ -91,6 +97,7 @@ std::int64_t pump_looked_at(); // when Qt had its turn last
 
 // meanwhile.cpp
 bool is_served_now(const message& sent); // by Qt
+bool lives_meanwhile(window_id window);
 
 // look.cpp
 void follow_shade_later();
