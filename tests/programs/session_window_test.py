@@ -35,6 +35,9 @@ class SessionWindowTest(DesktopTest):
     def sees(self, words):
         until(lambda: words in self.text() + "\n", words)  # copied text comes without its last line end
 
+    def colour_at(self, window, x, y):
+        return self.desktop.run("import", "-window", window, "-crop", f"1x1+{x}+{y}", "txt:-")
+
     def leave(self):
         self.enter(")off")
         until(lambda: self.session.poll() is not None, "the end of the session")
@@ -117,6 +120,11 @@ class SessionWindowTest(DesktopTest):
         self.enter("(⊃⌹?4000 4000⍴0)⊣⎕SH'touch solves'")
         until((self.folder / "solves").exists, "the primitive")
         scrolls()
+        width, height = self.desktop.size(window)
+        ground = self.colour_at(window, width - 5, 2)  # of the menu bar
+        self.desktop.do("windowsize", window, width + 200, height + 100)
+        for at in (width + 195, 2), (width + 150, height + 95):  # the bars reach the new edges at once
+            until(lambda: self.colour_at(window, *at) == ground, f"a bar at {at}")
         self.desktop.keys("ctrl+c")
         self.sees("\nINTERRUPT\n")
 
@@ -149,6 +157,23 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")
+
+    def test_the_other_places_of_the_name_at_the_cursor_are_marked(self):
+        window = self.open()
+
+        def grounds():
+            lines = self.desktop.run("import", "-window", window, "-format", "%c", "histogram:info:-").splitlines()
+            return {line.split()[-1] for line in lines if int(line.split(":")[0]) > 100}
+
+        self.enter(")ed f")
+        self.desktop.keys("End", "Return")
+        self.enter("name←3")
+        self.enter("names←name+name")  # the cursor is below them now
+        unmarked = grounds()
+        self.desktop.keys("Up", "Up", "End", "Left", "Left", "Left")
+        until(lambda: grounds() - unmarked, "marks")
+        self.desktop.keys("Down", "Down")
+        until(lambda: not grounds() - unmarked, "their end")
 
     def test_function_keys_type_where_the_cursor_is(self):
         self.open()

@@ -26,6 +26,7 @@
 #include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
 #include "session/colouring/source_queries.h"
+#include "session/completion/value_tips.h"
 #include "session/keys/function_keys.h"
 #include "session/text/text_search.h"
 
@@ -43,6 +44,8 @@ class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
     std::vector<matching_part> matching;
+    std::u32string name_at_caret;
+    line_matcher find_that_name;
     bool has_selection = false;
     std::u32string_view margin_tip = {}; // that shows when the mouse rests
 
@@ -83,7 +86,13 @@ class editor_source final : public edited_source, public document_face {
         if (shown.role == window_role::trace && !shown.own_lines.contains(line) && shown.own_lines.count > 0)
             row.dimming = line_dimming::pendent;
         mark_matches(line, columns, row);
-        mark_search(line, columns, row);
+        if (!marks_what_is_found()) return;
+        mark_found(ed_search.pattern.find, line, columns,
+                   [&](text_match found) { mark(row, columns, found.column, found.length, text_attribute::searched); });
+        mark_found(find_that_name, line, columns, [&](text_match found) {
+            if (!is_being_typed(line, found))
+                mark(row, columns, found.column, found.length, text_attribute::matching_bracket);
+        });
     }
 
     std::optional<value_tip> value_at(text_place at) override {
@@ -239,11 +248,19 @@ class editor_source final : public edited_source, public document_face {
             tell(editor_msg::outline_changed{shown.id});
         }
         std::vector<matching_part> now = sess_match_at_cursor(shown.code, text.lines, text.cursor);
-        if (now != matching) {
-            matching = std::move(now);
-            win_invalidate_from_row(pane, 0);
-        }
+        if (std::exchange(matching, now) != now) win_invalidate_from_row(pane, 0);
+        follow_name_at_caret();
         return 0;
+    }
+    void follow_name_at_caret() {
+        const std::u32string& line = text.lines.text(text.cursor.line);
+        const auto name = sess_name_at_caret(line, std::size_t(text.cursor.column));
+        const std::u32string now = name ? line.substr(name->start, name->end - name->start) : U"";
+        if (now.empty() && name_at_caret.empty()) return;
+        win_invalidate_from_row(pane, 0); // also while it is the same one: what is being typed has no mark
+        if (std::exchange(name_at_caret, now) == now) return;
+        find_that_name = {};
+        if (!now.empty()) find_that_name = ed_match_text(now, search_option::match_case | search_option::whole_words);
     }
     void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
 
@@ -273,16 +290,19 @@ class editor_source final : public edited_source, public document_face {
             if (part.place.line == line)
                 mark(row, columns, part.place.column, part.length, text_attribute::matching_bracket);
     }
-    void mark_search(int line, text_range columns, coloured_line& row) const {
-        if (!cfg_options.highlight_matches || ed_search.wanted.empty() || !ed_search.pattern.find) return;
-        if (shown.colours == code_class::plain) return;
+    bool marks_what_is_found() const { return cfg_options.highlight_matches && shown.colours != code_class::plain; }
+    template <class Mark> void mark_found(const line_matcher& find, int line, text_range columns, Mark mark_one) const {
         const std::u32string& whole = text.lines.text(line);
-        for (int from = columns.from; from < columns.to;) {
-            const auto found = ed_search.pattern.find(whole, from, int(whole.size()), false);
+        for (int from = columns.from; find && from < columns.to;) {
+            const auto found = find(whole, from, int(whole.size()), false);
             if (!found || found->length == 0) return;
-            mark(row, columns, found->column, found->length, text_attribute::searched);
+            mark_one(*found);
             from = found->column + found->length;
         }
+    }
+    bool is_being_typed(int line, text_match name) const {
+        const text_place at = text.cursor;
+        return line == at.line && at.column > name.column && at.column <= name.column + name.length;
     }
 };
 

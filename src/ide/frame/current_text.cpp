@@ -26,11 +26,7 @@ const std::u32string& line_with_cursor() {
 }
 
 std::optional<column_span> span_at_cursor() { // of a name
-    const std::u32string& line = line_with_cursor();
-    const std::size_t column = std::size_t(swin_current_text().cursor.column);
-    std::optional<column_span> name = sess_name_at(line, column);
-    if (!name && column > 0) name = sess_name_at(line, column - 1); // the cursor is often just behind it
-    return name;
+    return sess_name_at_caret(line_with_cursor(), std::size_t(swin_current_text().cursor.column));
 }
 
 // As the text sees the name: a document looks at home.

@@ -96,7 +96,7 @@ bool can_be_edited_here(const document& shown) {
 bool name_is_meant(const document& shown) { // and not the function itself, as at a line's start or end
     const std::u32string& line = shown.text.lines.text(shown.text.cursor.line);
     const std::size_t column = std::size_t(shown.text.cursor.column);
-    return column > 0 && column < line.size() && (sess_name_at(line, column) || sess_name_at(line, column - 1));
+    return column > 0 && column < line.size() && sess_name_at_caret(line, column);
 }
 
 // The name may have lost its function while the call stands. What is edited then begins with the text of the call.

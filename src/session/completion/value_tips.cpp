@@ -71,6 +71,11 @@ std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t co
     return found;
 }
 
+std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::size_t column) {
+    const std::optional<column_span> name = sess_name_at(line, column);
+    return name || column == 0 ? name : sess_name_at(line, column - 1);
+}
+
 std::optional<value_tip> sess_vtip_remote(std::u32string_view line, std::size_t column, tip_limits limits) {
     const std::optional<column_span> span = sess_name_at(line, column);
     if (!span) return {};

@@ -14,6 +14,8 @@ struct column_span {
 };
 // The name at the column, from the first segment of its dotted name up to the one that is pointed at.
 std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t column);
+// Likewise for a caret: it often stands just behind the name that is meant.
+std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::size_t column);
 
 struct value_tip {
     column_span name;

@@ -12,9 +12,7 @@ std::u32string sess_name_at_caret() {
     const session_log* const log = sess_log();
     if (!log) return {};
     const std::u32string& line = log->text.lines.text(log->text.cursor.line);
-    const std::size_t column = std::size_t(log->text.cursor.column);
-    std::optional<column_span> name = sess_name_at(line, column);
-    if (!name && column > 0) name = sess_name_at(line, column - 1); // the cursor is often just behind it
+    const std::optional<column_span> name = sess_name_at_caret(line, std::size_t(log->text.cursor.column));
     return name ? line.substr(name->start, name->end - name->start) : U"";
 }
 

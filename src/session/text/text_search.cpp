@@ -91,13 +91,15 @@ std::optional<std::u32string> replaced_in(const std::u32string& line, int& repla
 
 } // namespace
 
+line_matcher ed_match_text(std::u32string_view wanted, unsigned options) { return plain_matcher(wanted, options); }
+
 std::u32string ed_set_search_string(std::u32string_view wanted) {
     ed_search.wanted = wanted;
     ed_search.pattern = {};
     if (!wanted.empty() && has(search_option::regular_expression))
         ed_search.pattern = ed_compile_pattern(wanted, ed_search.options);
     else if (!wanted.empty())
-        ed_search.pattern.find = plain_matcher(wanted, ed_search.options);
+        ed_search.pattern.find = ed_match_text(wanted, ed_search.options);
     if (!ed_search.pattern.find) ed_search.wanted.clear();
     for (void (*const changed)() : observers) changed();
     return ed_search.pattern.complaint;

@@ -20,6 +20,8 @@ struct text_match {
 // The first match in a line between two columns, or the last one. What stands around them counts for whole words.
 using line_matcher = std::function<std::optional<text_match>(std::u32string_view line, int from, int to, bool last)>;
 
+line_matcher ed_match_text(std::u32string_view wanted, unsigned options); // as it stands; it isn't empty
+
 struct search_pattern {
     line_matcher find = {}; // none: it could not be compiled
     bool at_line_start = false;
