@@ -3,7 +3,7 @@
 #include "arrays/mixed.h"
 #include "codes/err.h"
 #include "core/exec.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -169,7 +169,7 @@ template <class T> void encode(word radices, word radix_columns, word values) {
     const word row = radix_columns * values;
     for (word column = 0; column < radix_columns; ++column)
         for (word i = radices; i-- != 0;) {
-            ws_meet_interrupt();
+            ws_work_on();
             const T r = radix[i * radix_columns + column];
             T *const digits = out + i * row + column * values, *const quotients = digits - row;
             if (is_zero(r)) { // takes all that is left
@@ -190,7 +190,7 @@ void encode_bits(word radices, word values) {
     word at = 0;
     std::uint8_t bits = 0;
     for (word i = radices; i-- != 0;) {
-        ws_meet_interrupt();
+        ws_work_on();
         const unsigned shift = unsigned(std::min<word>(i, 31));
         for (word j = 0; j < values; ++j) {
             bits = std::uint8_t(bits << 1 | (x[j] >> shift & 1));

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/regs.h"
 
 #include <algorithm>
@@ -20,7 +20,7 @@ template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
     while (!levels.empty()) {
         level& top = levels.back();
         if (top.next == top.end) {
-            ws_meet_interrupt(); // an item may stand in more places than can ever be visited
+            ws_work_on(); // an item may stand in more places than can ever be visited
             levels.pop_back();
             continue;
         }

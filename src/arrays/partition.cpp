@@ -6,6 +6,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -39,7 +40,7 @@ constexpr word stretch = 4096;
 template <class Visit> void visit_changes(const std::uint8_t* bits, word length, Visit visit) {
     word changes[stretch / 64], before = 0;
     for (word start = 0; start < length; start += stretch) {
-        ws_meet_interrupt();
+        ws_work_on();
         const word n = std::min(stretch, length - start);
         for (word i = 0; i * 64 < n; ++i) {
             const word w = __builtin_bswap64(reinterpret_cast<const word*>(bits + start / 8)[i]);
@@ -76,7 +77,7 @@ std::vector<piece> runs_that_rise(word length) {
     std::vector<piece> pieces;
     std::int64_t previous = 0;
     for (word i = 0; i < std::min<word>(given.size(), length); ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::int64_t v = given[i];
         if (v < 0 || v > INT32_MAX) err_signal(err::domain);
         if (v > previous)
@@ -133,14 +134,14 @@ class piece_list {
     void from_bits(const std::uint8_t* bits, word count) {
         entries_.reserve(word(kernels::kern_table.count_ones(bits, 0, count)));
         for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) {
-            ws_meet_interrupt();
+            ws_work_on();
             begin(at, 1);
         }
     }
     void from_counts(const std::vector<std::int64_t>& counts) {
         const bool scalar = reg.left->rank() == 0;
         for (word i = 0, n = scalar ? end_ : counts.size(); i < n; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             const std::int64_t pieces = counts[scalar ? 0 : i];
             if (pieces < 0) err_signal(err::domain);
             if (pieces != 0) begin(i, word(pieces));

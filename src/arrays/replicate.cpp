@@ -7,7 +7,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/movs.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -194,7 +194,7 @@ struct replication {
         for (word row = 0, made = 0; row < row_count; ++row)
             for (word start = 0; start < row_length; start += scal_source::stretch) {
                 const word n = std::min(scal_source::stretch, row_length - start), at = row * row_length + start;
-                ws_meet_interrupt();
+                ws_work_on();
                 if (cell_bits() == 1)
                     made += kern_table.repeat_bits(to->data(), made, from->data(), at, counts(start, n), n);
                 else

@@ -1,7 +1,7 @@
 #include "arrays/runs.h"
 
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/regs.h"
 #include "memory/values/pockutil.h"
 #include "numeric/decimal.h"
@@ -144,7 +144,7 @@ void items_repeat(pocket* p, word have, word count) {
     for (; bytes < wanted && bytes < worthwhile; bytes = std::min(2 * bytes, wanted))
         std::memcpy(data + bytes, data, std::min(bytes, wanted - bytes));
     for (word at = bytes; at < wanted; at += bytes) {
-        if (!p->is_nested()) ws_meet_interrupt(); // the caller hasn't counted the items yet
+        if (!p->is_nested()) ws_work_on(); // the caller hasn't counted the items yet
         std::memcpy(data + at, data, std::min(bytes, wanted - at));
     }
 }

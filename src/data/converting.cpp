@@ -3,6 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "data/text/text_buffer.h"
 #include "memory/heap/compact.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -27,7 +28,7 @@ std::vector<std::string> utf8_texts(std::span<const held> texts, std::uint32_t m
     std::vector<std::string> each;
     text_buffer all;
     for (const held text : texts) {
-        ws_meet_interrupt();
+        ws_work_on();
         require_text_vector(text, message);
         const std::size_t start = all.size();
         all.put_chars(text.get());

@@ -4,7 +4,7 @@
 #include "data/converting.h"
 #include "data/serial/partner.h"
 #include "data/text/text_buffer.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -101,7 +101,7 @@ class zlib_pass : public z_stream {
     }
 
     int step(int (*work)(z_stream*, int), int at_end, text_buffer& to) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (avail_in == 0) waiting_ -= avail_in = uInt(std::min(waiting_, zlib_step));
         avail_out = zlib_step / 16;
         next_out = reinterpret_cast<Bytef*>(to.room(avail_out));

@@ -1,5 +1,5 @@
 // Lines that run at once: what the session reads, and the text given to ⍎.
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/fsup.h"
 #include "session/io.h"
@@ -18,7 +18,7 @@ std::u32string text_of(const pocket* line) { // a program may have made millions
         std::u32string text;
         text.reserve(count);
         for (word first = 0; first < count; first += piece) {
-            ws_meet_interrupt();
+            ws_work_on();
             text.append(characters + first, characters + std::min(first + piece, count));
         }
         return text;

@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
 #include "codes/sysname.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/convert.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -114,7 +114,7 @@ void convert_items(slot& s, element_type target, slot& valid) {
         local_acc from(s);
         const acc_step read = acc_reader_table[unsigned(from.element)][unsigned(wanted)];
         for (word i = 0; i < from.count; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             from.seek(i);
             bool fits =
                 floating || convert::is_whole(from.element, s->data() + i * source_bytes); // sooner told than caught
@@ -195,7 +195,7 @@ void nf_dr_squeeze(slot& s) {
 void nf_dr_require_finite(element_type type, const void* items, word count) {
     constexpr word piece = 1 << 16;
     for (word first = 0; info_of(type).floating && first < count; first += piece) {
-        ws_meet_interrupt();
+        ws_work_on();
         const word part = std::min(piece, count - first), words = info_of(type).bytes / sizeof(word);
         const auto decimals = static_cast<const decimal_value*>(items) + (type == decf_bid ? first : 0);
         const bool finite = type == decf_bid

@@ -1,7 +1,7 @@
 // ⎕UCS: characters and their code points, plain or as the units of an encoding.
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -68,7 +68,7 @@ void chars_to_numbers() {
 }
 
 char32_t next_unit(local_acc& units) {
-    ws_meet_interrupt();
+    ws_work_on();
     units.next();
     if (units.int32 < 0) err_signal(err::domain);
     return char32_t(units.int32);
@@ -106,7 +106,7 @@ void utf8_to_chars() {
     if (all_bits < 0x80) return reg.result.set(pock_from_bytes(bytes));
     std::u32string text;
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at < end;) {
-        ws_meet_interrupt();
+        ws_work_on();
         text += rt_utf8_decode(at, end);
         if (text.back() == invalid_char) err_signal(err::domain, why::invalid_utf_8_sequence);
     }

@@ -1,6 +1,6 @@
 // ⎕VFI: which fields of a text are numbers, and which ones.
 #include "codes/err.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"
@@ -106,7 +106,7 @@ class conversion {
         decimals_.clear();
         field_reader<Char> fields(text, count, separators_);
         while (const auto field = fields.next()) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (!add(*field)) return false;
         }
         return true;

@@ -2,6 +2,7 @@
 
 #include "codes/event.h"
 #include "codes/messages/general_messages.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
@@ -89,7 +90,7 @@ action ap_quad_sh() {
         const std::int32_t process = sysfn_cmd_start_program();
         return exec.modes.result_expected ? give(pock_from_int(process)) : action::act_none;
     }
-    ws_meet_interrupt();
+    ws_work_on();
     if (reg.right->rank() > 1) err_signal(err::rank);
     if (!reg.right->is_character()) err_signal(err::domain);
     const std::u32string command = pock_to_u32(reg.right.get());

@@ -1,6 +1,7 @@
 // What the exact lookups of cells and records share. Programs can ask for their hashes and tables, so these are fixed.
 #pragma once
 
+#include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
 
 #include <algorithm>
@@ -47,7 +48,7 @@ class lookup_table {
             const word n = std::min(batch, count - first);
             for (word k = 0; k < n; ++k) __builtin_prefetch(slots_ + (homes[k] = hash(first + k) & (size_ - 1)));
             for (word k = 0; k < n; ++k) {
-                ws_meet_interrupt();
+                ws_work_on();
                 word at = homes[k];
                 while (slots_[at] != empty_ && !same(word(slots_[at]), first + k)) at = at + 1 == size_ ? 0 : at + 1;
                 found(first + k, slots_[at]);

@@ -63,6 +63,7 @@ template <class T> bool solve(matrix_size y, word columns) {
     T* const system = reg.result->data<T>();
     if (m == n) {
         for (word i = 0; i < n; ++i) {
+            ws_work_on();
             T* const right_side = std::copy_n(coefficients + i * n, n, system + i * width);
             if (given) {
                 std::copy_n(given + i * columns, columns, right_side);

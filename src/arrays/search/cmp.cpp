@@ -1,7 +1,7 @@
 #include "arrays/search/cmp.h"
 
 #include "codes/err.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
 #include "memory/values/constants.h"
 #include "spaces/space.h"
@@ -153,7 +153,7 @@ common_axes axes_of_both(held a, held b) {
 // The order of two arrays as far as it shows here; `tie` is what they are when their items are equal.
 int array_order::step(held a, held b, int tie) {
     for (;;) {
-        ws_meet_interrupt();
+        ws_work_on();
         const content in_a = content_of(a), in_b = content_of(b);
         const bool simple_a = in_a != content::nested, simple_b = in_b != content::nested, empty = is_empty(a);
         if (empty != is_empty(b)) return empty ? -1 : 1;

@@ -2,6 +2,7 @@
 
 #include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 
@@ -82,7 +83,7 @@ template <class Rule> class hash_finder : public cell_finder {
         const bool far = last_ > 1 << 13;
         cells += first * lists_.cell_bytes;
         for (const word end = first + count; first < end;) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word n = std::min(batch, end - first);
             for (word i = 0; i < n; ++i) {
                 hashes[i] = rule_.hash(cells + i * lists_.cell_bytes);

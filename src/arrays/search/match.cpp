@@ -1,7 +1,7 @@
 #include "arrays/search/match.h"
 
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
@@ -101,7 +101,7 @@ class comparison {
             if (!same_level(a, b)) return false;
             while (!levels.empty() && levels.back().count == 0) levels.pop_back();
             if (levels.empty()) return true;
-            ws_meet_interrupt();
+            ws_work_on();
             level& l = levels.back();
             a = *l.a++;
             b = *l.b++;

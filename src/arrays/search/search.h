@@ -4,7 +4,7 @@
 // few sought items are looked for one after the other. Tables live in the workspace.
 #pragma once
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 #include <memory>
@@ -77,7 +77,7 @@ class cell_search {
     template <class Take> void find_all(Take&& take) const { // take(first, count, positions)
         word positions[stretch];
         for (word i = 0; i < sought_cells_; i += stretch) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word n = std::min(stretch, sought_cells_ - i);
             find(i, n, positions);
             take(i, n, positions);

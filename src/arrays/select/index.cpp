@@ -7,8 +7,8 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/mapped.h"
-#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -70,7 +70,7 @@ void read_list(slot& list, word origin, word length) {
     temp_entry made{pock_new(int64, 1, count)};
     local_acc from(list, value_type::index);
     for (word i = 0; i < count; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         from.next();
         if (from.unsigned64 - origin >= length) err_signal(err::index);
         made->data<word>()[i] = from.unsigned64;
@@ -198,7 +198,7 @@ template <class Walk> void each_series(const selection& s, Walk&& walk) {
         each_row(s, 0, s.offset, [&](word offset) {
             constexpr word longest = 1 << 20; // some milliseconds, if they lie far apart
             for (word start = 0, count; start < last.count; start += count, number += count) {
-                if (s.may_stop) ws_meet_interrupt();
+                if (s.may_stop) ws_work_on();
                 count = std::min(longest, last.count - start);
                 walk(at.from(start), last.stride, offset, number, count);
             }

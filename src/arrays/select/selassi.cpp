@@ -5,7 +5,7 @@
 #include "core/assign.h"
 #include "core/exec.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -116,7 +116,7 @@ void add_leaves(held root, std::vector<std::int64_t> path, path_list& found) {
     };
     visit(root);
     while (!levels.empty()) {
-        ws_meet_interrupt();
+        ws_work_on();
         level& l = levels.back();
         if (l.next == l.array->item_count()) {
             levels.pop_back();

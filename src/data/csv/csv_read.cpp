@@ -3,6 +3,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "data/converting.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 
@@ -87,7 +88,7 @@ class csv_reader {
         word& column = scanner_.place.field;
         word kept = 0;
         field_end end = field_end::separator;
-        ws_meet_interrupt();
+        ws_work_on();
         for (column = 0; end == field_end::separator || (options_.ragged && column < *columns_.count); ++column) {
             const bool surplus = columns_.count && column >= *columns_.count;
             if (fixed && surplus) {
@@ -170,7 +171,7 @@ class csv_reader {
     }
 
     template <class Array> void store_next(Array array, word index) {
-        ws_meet_interrupt();
+        ws_work_on();
         const field_queue::field field = fields_.take();
         if (array()->is_nested()) {
             const held item = field.as_pocket();

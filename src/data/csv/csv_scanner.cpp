@@ -1,7 +1,7 @@
 #include "data/csv/csv_scanner.h"
 
 #include "codes/messages/file_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 namespace zalvor {
 
@@ -24,7 +24,7 @@ csv_scanner::csv_scanner(const csv_options& options, csv_source source)
       escape_lead_(first_byte(escape_)) {}
 
 bool csv_scanner::more_text() {
-    ws_meet_interrupt();
+    ws_work_on();
     text_.clear();
     if (!source_(text_)) place.refuse_field(why::csv_invalid_field_value, err::translation);
     at_ = text_.view().begin();

@@ -2,6 +2,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "data/converting.h"
+#include "memory/heap/long_work.h"
 
 namespace zalvor {
 
@@ -61,7 +62,7 @@ class csv_writer {
     template <class WriteField> void csv_write_record(word count, WriteField write_field) {
         if (fixed() && options_.widths.size() != count) place_.refuse_record(why::csv_invalid_number_of_fields);
         for (place_.field = 0; place_.field < count; ++place_.field) {
-            ws_meet_interrupt();
+            ws_work_on();
             if (place_.field != 0 && !fixed()) put(options_.separator);
             write_field(place_.field);
         }

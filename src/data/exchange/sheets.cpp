@@ -2,6 +2,7 @@
 
 #include "core/errors/status_output.h"
 #include "data/exchange/cell_grid.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 
@@ -38,7 +39,7 @@ struct byte_reader {
         return value;
     }
     template <class Type> std::pair<Type, byte_reader> take_record() {
-        ws_meet_interrupt();
+        ws_work_on();
         const Type type = take<Type>();
         return {type, {take(take<u16>()), complaint}};
     }
@@ -49,7 +50,7 @@ template <class T> void put_raw(text_buffer& out, const T& value, word count = s
 }
 
 void begin_record(text_buffer& out, auto type, word length) {
-    ws_meet_interrupt();
+    ws_work_on();
     put_raw(out, u16(type));
     put_raw(out, u16(length));
 }

@@ -2,6 +2,7 @@
 
 #include "core/doors/callin.h"
 #include "data/exchange/cell_grid.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "numeric/digits.h"
@@ -70,7 +71,7 @@ std::u32string table_text(pocket* table) {
     const word columns = table->rank() == 2 ? table->shape()[1] : 1;
     std::u32string text;
     for (word i = 0, count = table->item_count(); i < count; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         const pocket* const cell = table->is_nested() ? table->items()[i].get() : table;
         if (cell->is_character())
             append_cell(text, pock_to_u32(cell), count == 1);
@@ -92,7 +93,7 @@ std::u32string formatted_text(const slot& value) {
     std::u32string text;
     for (word row = 0, rows = pock_shape_count(rank == 0 ? 0 : rank - 1, reg.result->shape()); row < rows; ++row) {
         if (text.size() > ws_usable_bytes()) err_signal(err::ws_full); // rows without characters take no room
-        ws_meet_interrupt();
+        ws_work_on();
         text.append(all, row * width, width) += line_end;
     }
     return text;
@@ -178,7 +179,7 @@ void for_each_field(std::u32string_view text, auto take) {
     const bool is_table = !(rest.empty() || rest == U"\n" || rest == U"\r" || rest == line_end);
     word row = 0, column = 0;
     while (!text.empty() || column > 0) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::optional<quoted_cell> quoted = is_table ? quoted_cell_at(text) : std::nullopt;
         const word length = quoted ? quoted->length : std::min(text.find_first_of(between_fields), text.size());
         take(row, column++, quoted ? quoted->text : text.substr(0, length));

@@ -3,6 +3,7 @@
 #include "data/exchange/cell_grid.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/constants.h"
 #include "syntax/numeric.h"
@@ -101,7 +102,7 @@ held xml_spreadsheet_table(const slot& document) {
     cell_grid cells(shape);
     word r = 0, c = 0; // from 1
     for (xml_row row{document, 0}; row.index < document->shape()[0]; ++row.index) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (row.is(u"Row"))
             r = index_of(row, r), c = 0;
         else if (row.is(u"Cell"))

@@ -5,6 +5,7 @@
 #include "data/json/json_table.h"
 #include "data/json/json_writer.h"
 #include "data/text/number_text.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
@@ -37,7 +38,7 @@ class value_export {
     void write(held value) {
         write_value(value);
         while (!open_.empty()) {
-            ws_meet_interrupt();
+            ws_work_on();
             switch (open_.back().what) {
             case kind::array: step_array(); break;
             case kind::object: step_object(); break;
@@ -99,7 +100,7 @@ class value_export {
         if (array->is_character()) return writer_.json_write_string(array, first, count);
         writer_.open('[');
         for (word i = 0; i < count; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             writer_.begin_item();
             write_item(array, first + i);
         }

@@ -4,6 +4,7 @@
 #include "data/json/json.h"
 #include "data/json/json_names.h"
 #include "data/json/json_scanner.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/constants.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -220,7 +221,7 @@ template <class Builder> class json_parser {
     }
 
     bool another_value_follows() {
-        ws_meet_interrupt();
+        ws_work_on();
         for (; !closers_.empty(); closers_.pop_back(), builder_.close()) {
             const char closing = closers_.back();
             if (!scanner_.take_after_space(',')) {

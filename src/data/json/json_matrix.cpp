@@ -4,6 +4,7 @@
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"
 #include "data/text/number_text.h"
+#include "memory/heap/long_work.h"
 #include "memory/layouts.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -30,7 +31,7 @@ class matrix_export {
 
     void write(std::span<const json_row> rows) {
         for (const json_row& row : rows) {
-            ws_meet_interrupt();
+            ws_work_on();
             go_to_level(row.level);
             write_name(row.name);
             const auto type = whole_scalar(row.type);

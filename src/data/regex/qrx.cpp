@@ -8,7 +8,7 @@
 #include "data/regex/rx_input.h"
 #include "data/regex/rx_operands.h"
 #include "data/regex/rx_transform.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -134,7 +134,7 @@ class rx_call {
     void compile_operands() {
         if (!now_.literal) {
             rx_cache_make_room();
-            for (std::size_t i = 0; i < compiled_.size(); ++i) ws_meet_interrupt(), pattern(i);
+            for (std::size_t i = 0; i < compiled_.size(); ++i) ws_work_on(), pattern(i);
             if (operands_.scalar && operands_.transformation == transformation_kind::strings)
                 err_signal(err::rank, why::invalid_transformation_format);
         }
@@ -162,7 +162,7 @@ class rx_call {
 
     bool search_blocks() {
         while (now_.input.next_block(now_.options, text_)) {
-            ws_meet_interrupt();
+            ws_work_on();
             now_.at = {};
             for (pattern_state& state : states_) state.searched = false, state.reported_empty = rx_match::unset;
             find_next_match();
@@ -175,7 +175,7 @@ class rx_call {
 
     bool search_on() {
         while (now_.at.chosen >= 0) {
-            ws_meet_interrupt();
+            ws_work_on();
             states_[now_.at.chosen].reported_empty =
                 match().start() == match().end() ? match().start() : rx_match::unset;
             if (now_.options.match_limit >= 0 || now_.at.match_number == -std::int64_t(now_.options.match_limit)) {

@@ -2,7 +2,7 @@
 
 #include "codes/messages/text_messages.h"
 #include "data/converting.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {
@@ -17,7 +17,7 @@ bool is_utf8_already(const pocket* text) {
 void join_lines(pocket* lines, const rx_options& options, text_buffer& to) {
     if (lines->rank() > 1) err_signal(err::rank, why::invalid_input_source);
     for (word i = 0, count = lines->item_count(); i < count; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         require_text_vector(lines->items()[i], why::invalid_input_source);
         to.put_chars(lines->items()[i].get());
         if (i + 1 < count || options.line_mode) to.put(line_ending_text(options.eol));

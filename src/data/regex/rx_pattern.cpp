@@ -3,7 +3,7 @@
 #include "codes/messages/text_messages.h"
 #include "data/regex/rx_dialect.h"
 #include "data/text/utf8_text.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 #include <array>
@@ -95,7 +95,7 @@ int familiar_number(int code) {
 }
 
 [[noreturn]] void matching_failed(int code) {
-    ws_meet_interrupt();
+    ws_work_on();
     if (code == 0) err_signal(err::domain, why::too_many_subpatterns);
     err_signal(err::limit, why::pcre_library_fatal_code, utf16_from_utf8(std::to_string(familiar_number(code))));
 }

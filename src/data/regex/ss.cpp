@@ -3,7 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "data/converting.h"
 #include "data/text/utf8_text.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/casemap.h"
@@ -30,7 +30,7 @@ class line_search {
     void go_forwards(std::size_t most) {
         std::string_view text = utf8_;
         for (int from = 0; found.size() < most;) {
-            ws_meet_interrupt();
+            ws_work_on();
             search_.pattern->find(text, from, match_, rx_reach::anywhere, rx_empty::never);
             if (match_.pairs == 0) return;
             const char* next = match_.in(text).data();
@@ -43,7 +43,7 @@ class line_search {
     void go_backwards(std::size_t most) {
         std::string_view text = utf8_;
         for (const char* at = text.end(); at != text.begin() && found.size() < most;) {
-            ws_meet_interrupt();
+            ws_work_on();
             at = utf8_before(at);
             search_.pattern->find(text, int(at - text.begin()), match_, rx_reach::at_start, rx_empty::never);
             if (match_.pairs == 0 || !accept(match_.in(text))) continue;

@@ -7,6 +7,7 @@
 #include "data/serial/partner.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/release.h"
 #include "memory/tables/pool.h"
 #include "memory/values/constants.h"
@@ -77,7 +78,7 @@ class reader {
 
     partner_status run(slot& into) {
         for (;;) {
-            ws_meet_interrupt();
+            ws_work_on();
             const outcome got = read_record();
             if (got == outcome::raw_data) return partner_status::header_only;
             if (got == outcome::value && hand_up()) break;

@@ -5,7 +5,7 @@
 #include "core/doors/external.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/release.h"
 #include "memory/tables/pool.h"
 #include "memory/values/chars.h"
@@ -99,7 +99,7 @@ class writer {
     partner_totals run() {
         waiting_.push_back({step::value, value_});
         while (!waiting_.empty()) {
-            ws_meet_interrupt();
+            ws_work_on();
             take_step();
         }
         out_.flush();
@@ -223,7 +223,7 @@ class writer {
     template <class Char> std::vector<std::uint8_t> translated(const Char* text, word count) const {
         std::vector<std::uint8_t> places(count);
         for (word i = 0; i < count; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             places[i] = avu_->place_of(text[i]);
         }
         return places;

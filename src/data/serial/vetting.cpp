@@ -4,7 +4,7 @@
 #include "codes/idiom_rows.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/tables/pool.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -221,7 +221,7 @@ bool vet_circle_exists(std::span<const pocket* const> starts) {
     };
     for (const pocket* start : starts)
         for (comes_back(start); !path.empty();) {
-            ws_meet_interrupt();
+            ws_work_on();
             const auto [p, next] = path.back();
             if (next == parts_of(p).size()) {
                 left[p] = true;

@@ -7,6 +7,7 @@
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
 #include "data/text/encodings.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -123,7 +124,7 @@ held values_of(std::int64_t number) { // a vector for a vector of names, else th
     if (row == std::end(attributes)) err_signal(err::domain, why::invalid_left_argument);
     if (!reg.right->is_nested()) return row->second(named(reg.right));
     const auto value_at = [&](word i) {
-        ws_meet_interrupt();
+        ws_work_on();
         const temp_entry name{pock_share(reg.right->items()[i])};
         return row->second(named(name));
     };

@@ -3,7 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "codes/messages/text_messages.h"
 #include "data/text/utf8_text.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/region.h"
 #include "memory/values/chars.h"
 #include "platform/memory.h"
@@ -35,7 +35,7 @@ void text_buffer::drop_front(std::size_t bytes) {
 }
 
 void text_buffer::grow(std::size_t bytes) {
-    ws_meet_interrupt();
+    ws_work_on();
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
     const std::size_t capacity = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));

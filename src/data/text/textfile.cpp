@@ -2,7 +2,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "data/converting.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
@@ -51,10 +51,10 @@ file_status read_bytes(std::u32string_view name, text_buffer& bytes) {
     nf_tie_record source = untied(file, name, sized);
     bytes.room(status->size);
     for (;;) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::size_t wanted = sized ? std::min(status->size - bytes.size(), largest_transfer) : stream_transfer;
         char* const to = bytes.room(wanted);
-        const std::size_t count = nf_read(source, to, wanted, [] { ws_meet_interrupt(); });
+        const std::size_t count = nf_read(source, to, wanted, ws_work_on);
         bytes.end_at(to + count);
         if (count < wanted || wanted == 0) return *status;
     }
@@ -153,7 +153,7 @@ void tf_encode_content(held content, const file_style& style, text_buffer& text)
     if (content->rank() != 1) err_signal(err::rank, why::invalid_text_array);
     const auto breaks = style.breaks == translated_breaks::all ? style.breaks : translated_breaks::none;
     for (const held line : std::span(content->items(), content->item_count())) {
-        ws_meet_interrupt();
+        ws_work_on();
         require_text_vector(line, why::invalid_text_array);
         put_translated(line.get(), breaks, style.ending, text);
         text.put(ending);
@@ -161,7 +161,7 @@ void tf_encode_content(held content, const file_style& style, text_buffer& text)
 }
 
 void write_bytes(int file, std::string_view bytes, std::u32string_view name) {
-    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
+    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), ws_work_on);
     if (count < 0) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
     if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, why::unable_to_write_to_file, name);
 }
@@ -274,7 +274,7 @@ text_written tf_replace_lines(std::u32string_view name, std::size_t count,
     const std::string_view ending = line_ending_text(style.ending);
     text_buffer text;
     for (std::size_t i = 0; i < count; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         text.put(utf8_from_utf32(line(i)));
         text.put(ending);
     }

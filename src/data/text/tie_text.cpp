@@ -2,7 +2,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "data/converting.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "runtime/native_ties.h"
 
 namespace zalvor {
@@ -35,10 +35,10 @@ void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint
 
 void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
     constexpr std::uint32_t first_file_error = 100;
-    ws_meet_interrupt();
+    ws_work_on();
     char* const to = bytes.room(count);
     try {
-        const std::size_t got = nf_read(nf_same_tie(tie_), to, count, [] { ws_meet_interrupt(); });
+        const std::size_t got = nf_read(nf_same_tie(tie_), to, count, ws_work_on);
         bytes.end_at(to + got);
         ended_ = got < count;
     } catch (const apl_error& error) {
@@ -75,7 +75,7 @@ void tie_reader::give_back(std::string_view unread) {
 std::size_t tf_tie_begin_output(nf_tie_record& tie, const text_encoding& encoding) {
     nf_seek_end(tie);
     const std::string_view mark = tie.position == 0 ? encoding.mark() : "";
-    if (!mark.empty()) nf_write(tie, mark.data(), mark.size(), [] { ws_meet_interrupt(); });
+    if (!mark.empty()) nf_write(tie, mark.data(), mark.size(), ws_work_on);
     return mark.size();
 }
 
@@ -83,7 +83,7 @@ std::size_t tf_tie_write(nf_tie_record& tie, std::string_view text, const text_e
                          std::uint32_t untranslatable) {
     text_buffer bytes;
     tf_encode_span(text, encoding, bytes, untranslatable);
-    if (!bytes.empty()) nf_write(tie, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
+    if (!bytes.empty()) nf_write(tie, bytes.data(), bytes.size(), ws_work_on);
     return bytes.size();
 }
 

@@ -3,6 +3,7 @@
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"
 #include "data/xml/xml_rows.h"
+#include "memory/heap/long_work.h"
 #include "runtime/text/text.h"
 
 namespace zalvor {
@@ -24,7 +25,7 @@ class xml_parser {
 
     held xml_tokenise() {
         for (;;) {
-            ws_meet_interrupt();
+            ws_work_on();
             rows_.open().empty() ? skip_white() : xml_text();
             if (at_ == end_) break;
             if (!take('<')) xml_parse_error(why::xml_orphaned_data);

@@ -3,6 +3,7 @@
 #include "data/text/number_text.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml_chars.h"
+#include "memory/heap/long_work.h"
 #include "runtime/text/text.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -113,7 +114,7 @@ class xml_writer {
     }
 
     void write_row(const row& r) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::int32_t level = xml_cell_int(r.level, why::xml_level_must_be_numeric);
         if (level < 0) refuse(why::xml_level_must_be_non_negative_value);
         if (level - 1 > element_level_)

@@ -7,7 +7,7 @@
 #include "files/component/engine/cf_journal.h"
 #include "files/component/qfile.h"
 #include "files/file_results.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 namespace zalvor {
 
@@ -139,7 +139,7 @@ action sysfn_fdrop() {
     if (count != 0) note_update(f);
     for (word dropped = 0; dropped < count; ++dropped) {
         if (ws_interrupt_pending) cf_commit(f); // what has been dropped stays so
-        ws_meet_interrupt();
+        ws_work_on();
         drop_one(f, from_front);
         cf_commit_if_large(f);
     }

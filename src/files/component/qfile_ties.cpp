@@ -7,7 +7,7 @@
 #include "files/component/engine/cf_space.h"
 #include "files/component/qfile.h"
 #include "files/file_results.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "operators/variant.h"
 #include "platform/folders.h"
 #include "runtime/dirscan.h"
@@ -188,7 +188,7 @@ action sysfn_flib() {
     if (reg.right->item_count() + 1 >= file_name_limit) err_signal(err::limit, why::component_invalid_file_name);
     std::vector<std::u32string> names;
     const auto list = [&](const std::string& path, std::string_view name) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (is_component_file(path)) names.push_back(nf_apl_name(name.find('.') == name.npos ? path + '.' : path));
     };
     expl_scan_directory(nf_system_path(pock_to_u32(reg.right.get())), {.include_hidden = false}, list);

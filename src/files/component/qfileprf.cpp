@@ -9,7 +9,7 @@
 #include "files/component/engine/cf_space.h"
 #include "files/component/qfile.h"
 #include "files/file_results.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "runtime/clocks.h"
 
 #include <climits>
@@ -141,7 +141,7 @@ void copy_access_matrix(const cf_tie_record& source, cf_tie_record& copy, bool r
 bool copy_components(cf_tie_record& source, cf_tie_record& copy, const cf_copy_options& options) {
     const double start = rt_elapsed_ms();
     while (copy.header.next != source.header.next) {
-        ws_meet_interrupt();
+        ws_work_on();
         const file_offset block = cf_component_block(source, copy.header.next);
         if (options.raw && takes_raw_blocks(source, copy)) {
             cf_append_block(copy, copy_raw_block(source, block, copy));

@@ -3,7 +3,7 @@
 #include "core/threads/scheduler.h"
 #include "files/file_results.h"
 #include "files/native/qnfiles.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
@@ -56,8 +56,8 @@ word bytes_to_ask(const nf_tie_record& tie, std::int64_t count, element_type uni
 word read_items(nf_tie_record& tie, element_type type, std::uint8_t* to, word bytes) {
     constexpr word piece = 1 << 18;
     for (word done = 0;;) {
-        ws_meet_interrupt();
-        const word count = nf_read(tie, to + done, std::min(piece, bytes - done), [] { ws_meet_interrupt(); });
+        ws_work_on();
+        const word count = nf_read(tie, to + done, std::min(piece, bytes - done), ws_work_on);
         nf_dr_require_finite(type, to + done, count / info_of(type).bytes);
         done += count;
         if (count < piece) return done;
@@ -106,8 +106,7 @@ void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t>
 }
 
 action write_left_argument(nf_tie_record& tie) {
-    nf_write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()),
-             [] { ws_meet_interrupt(); });
+    nf_write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()), ws_work_on);
     return give_shy(pock_from_float(double(tie.position)));
 }
 

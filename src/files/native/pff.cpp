@@ -2,7 +2,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "files/file_results.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "operators/variant.h"
 
 #include <algorithm>
@@ -45,7 +45,7 @@ held pff_for_each_name(name_rules rules, const std::function<held(slot&)>& answe
     temp_entry answers;
     pock_new_like(answers, element_type::nested, reg.right);
     return fill_items(answers, [&](word i) {
-        ws_meet_interrupt();
+        ws_work_on();
         temp_entry name{pock_item_at(reg.right, i)};
         return answer(name);
     });
@@ -73,7 +73,7 @@ folder_pattern pff_split_pattern(const std::string& path, bool wildcards, folder
 void pff_for_each_match(const folder_pattern& pattern, const std::function<void(const std::string&)>& visit) {
     if (pattern.leaf.text.empty()) return;
     expl_scan_directory(pattern.folder, {}, [&](const std::string& path, std::string_view name) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (pff_match_leaf(pattern.leaf, name)) visit(path);
     });
 }

@@ -3,7 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "operators/variant.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
@@ -33,7 +33,7 @@ bool is_dots(std::string_view leaf) { return leaf == "." || leaf == ".."; }
 
 // Answers whether there was something. A link goes as a link, also when its name is given with a final /.
 bool pff_delete_path(const std::string& given, change_flags flags) {
-    ws_meet_interrupt();
+    ws_work_on();
     const std::string path = pff_without_separator(given);
     const auto status = pff_path_exists(given, links::keep) ? os_describe(path, links::keep) : std::nullopt;
     if (!status) {
@@ -119,7 +119,7 @@ void copy_bytes(int from, const std::string& source, int to, const std::string& 
     constexpr std::size_t piece = 1 << 20;
     const auto buffer = std::make_unique_for_overwrite<char[]>(piece);
     for (std::int64_t count = piece; count == piece;) {
-        ws_meet_interrupt();
+        ws_work_on();
         count = nf_read_all(from, buffer.get(), piece);
         if (count < 0) pff_signal(nf_group::transfer, why::native_file_read_error, source);
         if (nf_write_all(to, buffer.get(), std::size_t(count)) != count)
@@ -207,7 +207,7 @@ bool copy_folder(const copy_request& request, const std::string& source, const f
 // A copy is of what a link leads to; a move takes the link itself. Answers whether anything was done.
 bool pff_copy_item(const copy_request& request, const std::string& source, const std::string& target,
                    const ancestors& outer) {
-    ws_meet_interrupt();
+    ws_work_on();
     if (nf_is_too_long(target)) err_signal(err::limit, why::native_name_is_too_long);
     const links last_step = request.move ? links::keep : links::follow;
     const auto details = os_describe(source, last_step);

@@ -3,7 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "operators/variant.h"
 #include "platform/process.h"
 
@@ -114,7 +114,7 @@ void collect(const folder_pattern& pattern, const info_options& options, const a
     const ancestors inside(outer, *folder);
     const scan_rules rules{.quiet = options.recurse == readable_folders};
     expl_scan_directory(pattern.folder, rules, [&](const std::string& path, std::string_view name) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (pff_match_leaf(pattern.leaf, name)) found.push_back({path, os_describe(path, options.last_step)});
         if (options.recurse != this_folder) collect({path, pattern.leaf}, options, inside, found);
     });

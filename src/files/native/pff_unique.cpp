@@ -1,7 +1,7 @@
 // Names that no file has yet, and the folder for temporary files.
 #include "codes/messages/file_messages.h"
 #include "files/native/pff.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
 #include "spaces/sysvars/random.h"
@@ -57,7 +57,7 @@ open_file pff_create_unique(std::u32string& name) {
         open_file file(os_open(nf_system_path(name), open_for::new_file));
         count_up(digits);
         if (file || os_error() != os_err::exists || digits == first) return file;
-        ws_meet_interrupt();
+        ws_work_on();
     }
 }
 

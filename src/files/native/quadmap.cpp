@@ -5,8 +5,8 @@
 #include "codes/messages/workspace_messages.h"
 #include "data/serial/swap.h"
 #include "files/file_results.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/mapped.h"
-#include "memory/heap/memory1.h"
 #include "memory/layouts.h"
 #include "memory/values/squeeze.h"
 #include "platform/mapping.h"
@@ -199,7 +199,7 @@ std::vector<held*> simple_arrays_in(held& value) {
     std::vector<held*> found, waiting{&value};
     std::unordered_set<const pocket*> seen;
     while (!waiting.empty()) {
-        ws_meet_interrupt();
+        ws_work_on();
         held* const place = waiting.back();
         waiting.pop_back();
         const held p = *place;

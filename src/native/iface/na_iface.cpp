@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "native/iface/iface_entry.h"
@@ -40,7 +40,7 @@ void iface_raise(int error) {
 
 void iface_check_made(slot& value) {
     std::unordered_set<const pocket*> shared;
-    for (std::vector<held> open{value.value}; !open.empty(); ws_meet_interrupt()) {
+    for (std::vector<held> open{value.value}; !open.empty(); ws_work_on()) {
         const held next = open.back();
         open.pop_back();
         if (next.empty()) err_signal(err::value);

@@ -3,7 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -77,7 +77,7 @@ class joiner {
         const word rows = pock_shape_count(axis, shape), below = pock_shape_count(rank - axis - 1, shape + axis + 1);
         const word row_length = shape[axis] * below;
         for (word i = 0, at = 0; i < all.count; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word n = length_of(all[i]) * below;
             if (n == 0) continue;
             if (!all[i]->is_array()) {

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "core/parse.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/chars.h"
@@ -81,7 +82,7 @@ void write_line(std::u32string& line) { // leaves the string empty
     line.push_back(U'\n');
     io_write_raw(line);
     line.clear();
-    ws_meet_interrupt();
+    ws_work_on();
 }
 
 // Writes text in pieces that fit the print width: all rows of the first piece, then those of the second.
@@ -306,7 +307,7 @@ action disp_monadic_format() {
 }
 
 action io_display_value() {
-    ws_meet_interrupt();
+    ws_work_on();
     if (disp_shown_by_program && disp_shown_by_program({reg.right})) return action::act_none;
     io_end_pending_line();
     disp_format_array(disp_mode::session);

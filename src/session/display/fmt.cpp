@@ -2,6 +2,7 @@
 
 #include "arrays/runs.h"
 #include "codes/err.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -284,7 +285,7 @@ class grid {
         position_ = reached_ = 0;
         phrase_reader reader(specification);
         for (const data_array& data : arrays)
-            for (word column = 0; column < data.columns; ++column, ws_meet_interrupt())
+            for (word column = 0; column < data.columns; ++column, ws_work_on())
                 write_column(next_field(reader), data, column);
         while (const fmt_phrase* phrase = reader.next()) {
             if (phrase->is_data()) break;
@@ -338,7 +339,7 @@ class grid {
 
     void write_column(const fmt_phrase& p, const data_array& data, word column) {
         if (writing_)
-            for (word row = 0; row < data.rows; ++row, ws_meet_interrupt())
+            for (word row = 0; row < data.rows; ++row, ws_work_on())
                 fmt_write_field(p, fmt_value_at(data.array, row * data.columns + column), place(row));
         advance(p.width);
     }
@@ -452,7 +453,7 @@ void format_by_table(std::int64_t width, std::int64_t precision, word rows) {
     const auto code_at = [bits](const std::uint8_t* data, word i) { return bits ? bit_at(data, i) : data[i]; };
     std::array<std::string, 256> texts;
     word total = 0;
-    for (word i = 0; i < count; ++i, ws_meet_interrupt()) {
+    for (word i = 0; i < count; ++i, ws_work_on()) {
         std::string& text = texts[code_at(reg.right->data(), i)];
         if (text.empty()) {
             const fmt_value value = fmt_value_at(reg.right.get(), i);
@@ -470,7 +471,7 @@ void format_by_table(std::int64_t width, std::int64_t precision, word rows) {
     shape[rank - 1] = total / rows;
     std::uint8_t* to = pock_new_shaped(reg.result, element_type::wchar8, rank, shape)->data();
     const std::uint8_t* const data = reg.right->data();
-    for (word i = 0; i < count; ++i, ws_meet_interrupt()) {
+    for (word i = 0; i < count; ++i, ws_work_on()) {
         const std::string& text = texts[code_at(data, i)];
         copy_bytes(to, reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
         to += text.size();
@@ -523,7 +524,7 @@ action fmt_dyadic_format() {
     for (word i = 0; i < pairs; ++i) {
         const word from = each_by_itself ? 0 : 2 * i;
         phrases.push_back(column_phrase(given[from], given[from + 1], [&](column_range& range) {
-            for (word row = 0; row < rows; ++row, ws_meet_interrupt())
+            for (word row = 0; row < rows; ++row, ws_work_on())
                 for (word column = i; column < columns; column += pairs)
                     range.add(fmt_as_decimal(fmt_value_at(value, row * columns + column)));
         }));
@@ -537,7 +538,7 @@ action fmt_dyadic_format() {
     char32_t* to = text.data();
     for (word i = 0; i < count;)
         for (word column = 0; column < columns; ++column, ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             const fmt_phrase& p = phrases[column % pairs];
             fmt_write_field(p, fmt_value_at(value, i), to);
             to += p.width;

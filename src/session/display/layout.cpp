@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/convert.h"
 #include "memory/values/squeeze.h"
@@ -271,7 +271,7 @@ void disp_layout::lay_out_simple(node& n) {
         n.integers = shows_integers(p);
         with_numbers(p, n.integers, [&](auto read) {
             const auto each = [&](auto&& f) {
-                for (word i = 0; i < count; ws_meet_interrupt())
+                for (word i = 0; i < count; ws_work_on())
                     for (unsigned j = 0; j < columns; ++j, ++i) f(first[j], read(i));
             };
             if (info_of(p->element()).floating) each([&](column& c, auto x) { note_exponent(c, x, precision_); });
@@ -389,7 +389,7 @@ bool disp_layout::build(pocket* array) {
     };
     if (!enter(0)) return false;
     while (!open.empty()) {
-        ws_meet_interrupt();
+        ws_work_on();
         visit& v = open.back();
         pocket* const p = nodes_[v.node].array;
         if (v.item == p->item_count()) {
@@ -463,7 +463,7 @@ void disp_layout::write_numbers(pocket* array, std::uint8_t* to, bool with_separ
             --n.blank_lines;
             if (!with_separators) continue;
         } else if (array->item_count() != 0) {
-            ws_meet_interrupt();
+            ws_work_on();
             draw_number_row(n, to);
             end_row(n);
         }
@@ -544,7 +544,7 @@ disp_line disp_vector_text(const pocket* numbers, int precision, bool one_by_one
     const word count = numbers->item_count();
     with_numbers(numbers, shows_integers(numbers), [&](auto read) {
         for (word i = 0; i < count; ++i) {
-            ws_meet_interrupt();
+            ws_work_on();
             char* const start = line.room(number_writer::longest);
             number_writer out(start, precision);
             if (i > 0) out.put(' ');

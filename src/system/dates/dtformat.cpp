@@ -1,7 +1,7 @@
 #include "system/dates/dtformat.h"
 
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
@@ -185,7 +185,7 @@ class formatter {
                 sysfn_dt_format_field(in, c);
             else
                 out_ += c;
-            ws_meet_interrupt();
+            ws_work_on();
             if (out_.size() > most_characters_) err_signal(err::ws_full);
         }
     }

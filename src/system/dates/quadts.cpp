@@ -1,7 +1,7 @@
 #include "system/dates/quadts.h"
 
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -93,7 +93,7 @@ held convert_to_numbers(const conversion& asked) {
     temp_entry result;
     pock_new_like(result, decimal ? element_type::decf_bid : element_type::float64, reg.right);
     for (word i = 0, count = result->item_count(); i < count; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         const decimal_value number = sysfn_dt_output_number(asked.read(i), *asked.out);
         if (decimal)
             result->data<decimal_value>()[i] = number;

@@ -1,7 +1,7 @@
 #include "system/distributions/random_dist.h"
 
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "system/distributions/dist_math.h"
@@ -123,7 +123,7 @@ action dist_sample() {
     const auto [first, second] = parameters_of(d);
     random_draws from;
     for (double& sample : pock_span<double>(reg.result.get())) {
-        ws_meet_interrupt();
+        ws_work_on();
         sample = d.sample(from, first, second);
         if (!std::isfinite(sample)) err_signal(err::domain);
     }

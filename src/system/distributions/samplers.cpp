@@ -1,6 +1,6 @@
 #include "system/distributions/samplers.h"
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "system/distributions/dist_math.h"
 
 #include <cmath>
@@ -40,7 +40,7 @@ double dist_ppois(double k, double rate) {
 
 double dist_qpois_search(double u, double rate, double k) {
     for (double before = -1;; ++k) {
-        ws_meet_interrupt();
+        ws_work_on();
         const double so_far = dist_ppois(k, rate);
         if (u < so_far || (k > rate && so_far == before) || k + 1 == k)
             return k; // or rounding keeps it below u for ever
@@ -74,7 +74,7 @@ double dist_rbern(random_draws& from, double p) { return unit(from) <= p; }
 double dist_rbinom(random_draws& from, double trials, double p) {
     double successes = 0;
     for (; trials > 0; --trials) {
-        ws_meet_interrupt();
+        ws_work_on();
         successes += dist_rbern(from, p);
     }
     return successes;

@@ -1,7 +1,7 @@
 #include "arrays/search/grade.h"
 #include "arrays/search/sets.h"
 #include "arrays/select/index.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/squeeze.h"
 #include "spaces/sysvars/quadvar.h"
 #include "system/extended/ibx.h"
@@ -131,7 +131,7 @@ action ibx_int32_hash_table() {
     const std::span<i32> table = zeroed_result<i32>(int32, size), x = right().items<i32>();
     std::ranges::fill(table, vacant);
     for (word i = 0; i < n; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         word at = std::uint32_t(x[i]) * multiplier % table.size();
         for (word tried = 1; table[at] != vacant && x[table[at]] != x[i]; ++tried) {
             require(tried < table.size());

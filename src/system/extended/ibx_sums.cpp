@@ -1,5 +1,5 @@
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "system/extended/ibx.h"
 #include "system/extended/ibx_args.h"
 
@@ -31,7 +31,7 @@ template <class Sum, class T, class Step> void multiply(element_type type, Step 
     const T *const a = reg.left->data<T>(), *const b = reg.right->data<T>();
     Sum* out = reg.result->data<Sum>();
     for (word i = 0; i < rows; ++i, out += columns) {
-        ws_meet_interrupt();
+        ws_work_on();
         std::fill_n(out, columns, 0);
         for (word k = 0; k < n; ++k)
             for (word j = 0; j < columns; ++j) out[j] += step(a[i * n + k], b[k * columns + j]);

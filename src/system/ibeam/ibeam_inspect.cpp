@@ -7,7 +7,7 @@
 #include "core/parse.h"
 #include "core/quadsym.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/tables/pool.h"
 #include "memory/values/constants.h"
 #include "memory/values/fsup.h"
@@ -105,7 +105,7 @@ action io_hex_pocket_dump() {
     std::vector<std::string> texts;
     word bytes = 0;
     for (std::vector<held> waiting{reg.right.value}; !waiting.empty();) {
-        ws_meet_interrupt();
+        ws_work_on();
         const held next = waiting.back();
         waiting.pop_back();
         bytes += sizeof(pocket) + (next.is_pocket() ? next->block_words() * characters_for_word : 0);

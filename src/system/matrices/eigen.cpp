@@ -1,5 +1,6 @@
 // Eigenvalues, all in complex numbers: elimination down to one diagonal below the main one, shifted QR steps until that
 // has faded, and the vectors by back substitution.
+#include "memory/heap/long_work.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -36,7 +37,7 @@ void mat_cmpx_qr(matrix q, matrix a) { // a becomes R
 // left becomes left +.× right, which has nothing below the diagonal under its main one.
 void multiply(matrix left, matrix right, std::span<number> row) {
     for (size_t i = 0; i < left.rows; ++i) {
-        ws_meet_interrupt();
+        ws_work_on();
         std::ranges::fill(row, zero);
         for (size_t k = 0; k < row.size(); ++k)
             if (const number x = left[i][k]; x != zero)
@@ -110,7 +111,7 @@ class eigen_system {
         }
         for (size_t r = m + 1; r < n_; ++r) {
             if (a_[r][m - 1] == zero) continue;
-            ws_meet_interrupt();
+            ws_work_on();
             const number y = quotient(std::exchange(a_[r][m - 1], zero), a_[m][m - 1]);
             for (size_t j = m; j < n_; ++j) a_[r][j] = a_[r][j] - y * a_[m][j];
             for (const matrix each : {a_, t_})
@@ -169,7 +170,7 @@ class eigen_system {
     }
 
     void substitute_back(size_t j) { // column j of the work matrix becomes an eigenvector of the triangle
-        ws_meet_interrupt();
+        ws_work_on();
         for (size_t k = j; k < n_; ++k) work_[k][j] = k == j ? one : zero;
         for (size_t i = j; i-- != 0;) {
             number sum = zero;

@@ -5,7 +5,7 @@
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "numeric/z.h"
 
 #include <algorithm>
@@ -93,7 +93,7 @@ template <class T> struct mat_plane_pair {
 template <class T> void mat_clear_column(mat_view<T> transposed_factor, mat_view<T> a, std::size_t j) {
     for (std::size_t i = j + 1; i < a.rows; ++i) {
         if (a[i][j] == T{}) continue;
-        ws_meet_interrupt();
+        ws_work_on();
         const auto plane = mat_plane_pair<T>::annihilate(a[j][j], a[i][j]);
         plane.apply_to_rows(a, j, i, j + 1);
         plane.record_in(transposed_factor, j, i);

@@ -1,6 +1,7 @@
 // Singular values: rows and columns in order of size, reflections down to two diagonals, then sweeps without a shift
 // that move what is beside the diagonal from one side to the other until it has faded.
 #include "codes/messages/general_messages.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -87,7 +88,7 @@ template <class T> class decomposition {
         constexpr size_t together = 32;
         std::vector<T> beside(together * columns);
         for (size_t i = first; i < a_.rows; i += together) {
-            ws_meet_interrupt();
+            ws_work_on();
             const size_t rows = std::min(together, a_.rows - i);
             for (size_t r = 0; r < rows; ++r)
                 for (size_t k = 0; k < columns; ++k) beside[k * together + r] = a_[i + r][first + k];
@@ -110,7 +111,7 @@ template <class T> class decomposition {
         plane_form form = plane_form::reflection;
         for (size_t i = b.first; i < b.column_pairs; ++i) {
             if (above(i) == T{}) continue;
-            ws_meet_interrupt();
+            ws_work_on();
             plane p = plane::annihilate(diagonal(i), above(i));
             p.form = form;
             if (i < b.row_pairs) {
@@ -129,7 +130,7 @@ template <class T> class decomposition {
         bool converged = true;
         for (size_t i = b.first; i < b.row_pairs; ++i) {
             if (below(i) == T{}) continue;
-            ws_meet_interrupt();
+            ws_work_on();
             plane p = plane::annihilate(diagonal(i), below(i));
             if (i < b.column_pairs) pass_on(p, i, above(i));
             p.record_in(u_, i, i + 1);
@@ -226,7 +227,7 @@ template <class T> class decomposition {
             converged = true;
             for (size_t i = 0; i < lines; ++i)
                 for (size_t j = i + 1; j < lines; ++j) {
-                    ws_meet_interrupt();
+                    ws_work_on();
                     const double larger = std::max(size_of(a_[i][i]), size_of(a_[j][j]));
                     if (larger + std::max(size_of(a_[i][j]), size_of(a_[j][i])) == larger) {
                         a_[i][j] = a_[j][i] = {};

@@ -1,5 +1,6 @@
 #include "system/measure/xref.h"
 
+#include "memory/heap/long_work.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/values/constants.h"
@@ -54,7 +55,7 @@ class heap_picture {
         taking = this;
         describe(&reg, words_in<register_block>);
         for (pocket* p : blocks_) {
-            ws_meet_interrupt();
+            ws_work_on();
             describe(p, p->block_words());
         }
     }

@@ -6,7 +6,7 @@
 #include "data/zip.h"
 #include "files/component/engine/cf_checksum.h"
 #include "files/component/engine/cf_space.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
@@ -78,7 +78,7 @@ class block_writer {
     }
 
     void send(std::span<const std::uint8_t> bytes, std::size_t to_sum) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (summed) sum.add(bytes.data(), to_sum);
         const std::size_t kept = sent == 0 ? f.layout.node() : 0;
         if (kept != 0) keep_start(bytes);
@@ -151,7 +151,7 @@ class block_reader final : public partner_source {
     }
 
     std::span<std::uint8_t> read_piece(std::uint8_t* to) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::span bytes(to, std::min<std::uint64_t>(end - next, piece));
         cf_file_read(f, next, to, bytes.size());
         took(bytes);

@@ -5,7 +5,7 @@
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_space.h"
 #include "files/component/engine/cf_xa.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -80,7 +80,7 @@ class file_check {
     bool is_live(const cf_header& header) const { return &header == &f.header; }
 
     void check_component(const cf_header& header, file_offset block, std::uint32_t number, cf_index_place place) {
-        ws_meet_interrupt();
+        ws_work_on();
         std::optional<std::uint64_t> bytes;
         if (guarded(cf_findings::index, [&] { require_offset(block); })) {
             const auto verified = verifies ? cf_block_verify(f, block) : std::nullopt;
@@ -164,7 +164,7 @@ class file_check {
     }
 
     cf_free_node record_free_block(cf_extent::kind_type kind, file_offset at) {
-        ws_meet_interrupt();
+        ws_work_on();
         require_offset(at);
         const cf_free_node node = cf_free_node_at(f, at);
         require(node.size >= f.layout.node() && node.size <= f.layout.end_of_space() - at);

@@ -1,7 +1,7 @@
 #include "files/component/engine/cf_file.h"
 
 #include "codes/messages/component_messages.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"
 
@@ -102,7 +102,7 @@ void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_re
     constexpr std::uint64_t largest_piece = 1 << 20;
     byte_run piece(std::min(bytes, largest_piece));
     for (std::uint64_t done = 0; done < bytes; done += piece.size()) {
-        ws_meet_interrupt();
+        ws_work_on();
         piece.resize(std::min(bytes - done, largest_piece));
         cf_file_read(from, source + done, piece.data(), piece.size());
         cf_file_write(to, target + done, piece.data(), piece.size());

@@ -6,7 +6,7 @@
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
 #include "files/component/lock_wait.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "runtime/file_names.h"
 #include "runtime/text/utf.h"
 
@@ -63,7 +63,7 @@ void cf_transaction_begin(cf_tie_record& f) {
 // frees it, so that nothing is freed twice when this is stopped and taken up again.
 void release_unshared_below(cf_tie_record& f, file_offset node, cf_index_place place) {
     for (unsigned digit = 0; digit < std::tuple_size_v<cf_index_node>; ++digit) {
-        ws_meet_interrupt();
+        ws_work_on();
         const cf_index_place lower = place.child(digit);
         const file_offset old = cf_index_node_at(f, node)[digit], live = cf_index_find(f, f.header, lower);
         if (old == 0 || old == live) continue;

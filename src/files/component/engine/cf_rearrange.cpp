@@ -5,7 +5,7 @@
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 
@@ -31,7 +31,7 @@ file_offset& pointer_to(cf_tie_record& f, const cf_extent& block) {
 
 // The size limit does not hold for the room that a move borrows.
 void move_block(cf_tie_record& f, const cf_extent& block, file_offset target) {
-    ws_meet_interrupt();
+    ws_work_on();
     const std::uint64_t size = block.end - block.start, limit = std::exchange(f.header.size_limit, 0);
     cf_space_take(f, target, size);
     f.header.size_limit = limit;
@@ -55,7 +55,7 @@ void cf_free_blocks_clear(cf_tie_record& f, const std::vector<cf_extent>& extent
     for (const cf_extent& block : extents) {
         if (block.kind != cf_extent::free_block || block.start == tail) continue;
         for (file_offset at = block.start + f.layout.node(); at < block.end; at += piece) {
-            ws_meet_interrupt();
+            ws_work_on();
             cf_file_write(f, at, zeros.data(), std::min(piece, block.end - at));
         }
     }
@@ -87,7 +87,7 @@ void remove_checksums(cf_tie_record& f, const std::vector<cf_extent>& extents) {
     constexpr std::uint64_t no_marker = 0;
     cf_free_blocks_clear(f, extents);
     for (const cf_extent& block : extents) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (block.kind == cf_extent::component)
             cf_file_write(f, block.end - f.layout.full_trailer(), &no_marker, f.layout.word());
     }

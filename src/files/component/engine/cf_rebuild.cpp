@@ -4,7 +4,7 @@
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 #include <cstring>
@@ -56,7 +56,7 @@ std::vector<found_block> scan_for_blocks(const cf_tie_record& f) {
     std::vector<found_block> found;
     byte_run bytes;
     for (file_offset from = f.header.length; from + trailer <= size;) {
-        ws_meet_interrupt();
+        ws_work_on();
         bytes.resize(std::min(piece, size - from));
         cf_file_read(f, from, bytes.data(), bytes.size());
         std::size_t i = 0;
@@ -118,7 +118,7 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
                                                                 : cf_component_write_placeholder(f, number);
     };
     for (std::uint32_t number = h.first; number < h.next; ++number) {
-        ws_meet_interrupt();
+        ws_work_on();
         const file_offset offset = block_for(number);
         cf_index_slot(f, {h.cf_component_key(number)}) = offset;
     }

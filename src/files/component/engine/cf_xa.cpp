@@ -5,7 +5,7 @@
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 #include "memory/layouts.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -61,7 +61,7 @@ class tree_reader {
 
     // Nothing for a leaf, which begins with its length.
     std::optional<array_node> visit(file_offset block, unsigned depth) {
-        ws_meet_interrupt();
+        ws_work_on();
         if (depth == deepest_read || !visited.insert(block).second) damaged();
         std::int32_t head[array_node::head_fields];
         cf_file_read(f, block, head, sizeof head);

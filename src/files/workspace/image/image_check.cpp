@@ -4,6 +4,7 @@
 #include "data/serial/vetting.h"
 #include "files/workspace/image/image_contents.h"
 #include "files/workspace/refusal.h"
+#include "memory/heap/long_work.h"
 #include "runtime/text/utf.h"
 #include "spaces/stack.h"
 
@@ -60,7 +61,7 @@ class checker {
     void follow_chain() {
         image_checksum checksum;
         for (pocket* b = image_.start; b != image_.top; b = ws_after(b, b->block_words())) {
-            ws_meet_interrupt();
+            ws_work_on();
             const std::int64_t room = ws_distance(b, image_.top);
             ws_require(b->length != 0 && b->length <= room && b->length >= -room);
             if (b->length > 0) continue;

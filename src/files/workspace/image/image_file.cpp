@@ -4,6 +4,7 @@
 #include "files/workspace/image/image_check.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsfix.h"
+#include "memory/heap/long_work.h"
 #include "memory/heap/region.h"
 #include "runtime/replacement.h"
 
@@ -36,7 +37,7 @@ class image_output {
     explicit image_output(int file) : file_(file) {}
     void put(const void* bytes, word count) {
         for (word done = 0; done < count; done += transfer_bytes) {
-            ws_meet_interrupt();
+            ws_work_on();
             const word piece = std::min(transfer_bytes, count - done);
             if (!os_write_at(file_, static_cast<const std::uint8_t*>(bytes) + done, piece, at))
                 ws_refuse_for_system(why::workspace_write_failed);
@@ -227,7 +228,7 @@ wsfile_source::wsfile_source(int file) : file_(file) {
 word wsfile_source::read(void* into, word count) {
     word done = 0;
     for (count = std::min(count, left()); done < count;) {
-        ws_meet_interrupt();
+        ws_work_on();
         const std::int64_t got =
             os_read_at(file_, static_cast<std::uint8_t*>(into) + done, std::min(transfer_bytes, count - done), at_);
         if (got < 0) ws_refuse(why::workspace_load_failed);
