@@ -443,7 +443,7 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     frame.tree = ed_create_tree(window);
     split_install(window);
     os_push_procedure(window, frame_procedure);
-    constexpr int usual_tree_size = 150;
+    constexpr int usual_tree_size = 140;
     frame.bar = split_insert(window, {.bar = {.id = tree_bar},
                                       .position = win_dpi_scale_always(cfg_get_int(tree_size, usual_tree_size)),
                                       .in = {},
