@@ -137,6 +137,32 @@ class Link(ProgramTest):
             self.assertEqual(editor.ask("SetConfiguration", configurations=[option])["configurations"],
                              [{**option, "rc": rc, "old": old}])
 
+    def test_the_state_is_told_while_a_long_result_is_written(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send("Execute", text="5000000 2⍴1\n")
+        editor.wait("AppendSessionOutput")
+        for token in "first", "second":
+            editor.send("GetEngineState", ClientToken=token)
+        answers = []
+        while len(answers) < 2:
+            name, fields = editor.next()
+            self.assertNotEqual((name, fields.get("type")), ("SetPromptType", 1))
+            if name == "ReplyGetEngineState":
+                answers.append(fields["ClientToken"])
+        self.assertEqual(answers, ["first", "second"])
+        editor.send("StrongInterrupt")
+        self.assertIn("INTERRUPT", editor.output())
+
+    def test_texts_of_c_may_end_with_a_zero_and_have_zeros(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send_text(b'["Nothing",{}]\0')
+        editor.wait("UnknownCommand")
+        editor.send_text(b'["Execute",{"text":"\'a\xc0\x80b\'=\'b\'\\n"}]')
+        editor.wait("EchoInput")
+        self.assertEqual(editor.output(), "0 0 1\n")
+
     def test_a_definition_may_have_several_lines(self):
         """As in the session's window."""
         self.spawn(VIMO_SPAWNED="1")
@@ -231,7 +257,7 @@ class Link(ProgramTest):
         RemoteEditor(self.path).send_bytes(b"\xff\xff\xff\xff")
         editor = RemoteEditor(self.path)
         for text in (b"", b"[", b'["Execute"]', b'["Execute",5]', b'[5,{}]', b"[" * 100000, b'["Nothing",{}]', b"\xff\xfe"):
-            editor.send_bytes(len(text).to_bytes(4, "big") + text)
+            editor.send_text(text)
             editor.wait("InvalidSyntax", "UnknownCommand")
         values = (None, -1, 1e300, "x", [], [{}], {"tid": -5}, [[1]])
         rows = ("Execute Edit FixAndClose FixFunction GetLog SetPW GetAutocomplete TraceForward ClearTraceStopMonitor "

@@ -178,29 +178,40 @@ class Objects(TalkingTest):
         source.write_text(textwrap.dedent(CPP), encoding="utf-8")
         subprocess.run(["c++", "-std=c++20", "-Wall", "-Wextra", "-Werror", "-I", TOP / "include", source, "-o", program,
                         LIBRARY, f"-Wl,-rpath,{LIBRARY.parent}"], check=True)
-        self.assertEqual(self.run_program(program), "7.5 né\nDOMAIN ERROR\n")
+        self.assertEqual(self.run_program(program), "7.5 né\nDOMAIN ERROR: Divide by zero (Half[1])\n")
 
     def test_the_component_of_the_reference(self):
-        """It is in C. The second one describes two of its members wrongly, and the third says nothing that makes sense."""
+        """It is in C. The others describe some members wrongly: these alone are lost, and called as `find` knows them."""
         page = (TOP / "docs/reference/components.md").read_text(encoding="utf-8")
         source = page.split("```c\n")[1].split("```")[0]
         folder = self.folder / "zalvor/components"
         folder.mkdir(parents=True, exist_ok=True)
-        wrong = source.replace("name: 'Celsius', id: 1,", "name: 'Celsius',").replace("['by', 'VT_R8']", "['by', 'VT_R9']")
-        for name, text in ("Right", source), ("Wrong", wrong), ("Worse", source.replace("id: 2", "id: 'two'")):
-            (folder / f"{name}.c").write_text(text.replace("acme.Thermometer", f"acme.{name}"), encoding="utf-8")
+        right = "acme.Thermometer"
+        variants = {
+            right: ([], ""),
+            "acme.Types": ([("id: 1,", ""), ("['by', 'VT_R8']", "['by', 'VT_R9']")], "Warm: no such type: VT_R9; Celsius has no id"),
+            "acme.Fields": ([("id: 2", "id: 1e10"), ("how: 'get'", "how: 'got'")], "Warm: wrong id; Degrees: wrong how"),
+            "acme.Ids": ([("id: 2", "id: 3")], "Degrees has the id of Warm"),
+            "acme.Twice": ([("'Degrees', id: 3, how: 'get'", "'Warm', id: 2")], "Warm is described twice"),
+            "acme.Torn": ([("'Warm', id: 2,", "'Warm', id: 2")], "Warm: JSON import: invalid character at offset 124"),
+            "acme.Silent": ([('return "{ interfaces', 'return NULL; return "{ interfaces')], "it describes no members"),
+        }
+        talk = self.talk(env=self.env)
+        for name, (changes, fault) in variants.items():
+            text = source.replace(right, name)
+            for old, new in changes:
+                self.assertIn(old, text)
+                text = text.replace(old, new)
+            (folder / f"{name}.c").write_text(text, encoding="utf-8")
             subprocess.run(["cc", "-std=c11", "-Wall", "-Wextra", "-Werror", "-shared", "-fPIC", "-I", TOP / "include",
                             folder / f"{name}.c", "-o", folder / f"{name}.so"], check=True)
-            (folder / f"{name}.tlb").write_text(f"{{library: '{name}.so', classes: [{{name: 'acme.{name}'}}]}}")
-        talk = self.talk(env=self.env)
-        make = "'t'⎕WC'OLEClient'('ClassName' 'acme.{}') ⋄ t.LastError[1 2] ⋄ "
-        self.assertEqual(talk(make.format("Right") + "t.Celsius←20 ⋄ t.Warm 0.5 3 ⋄ t.Degrees[t.kelvin]").split(),
-                         ["S_OK", "21.5", "294.65"])
-        self.assertEqual(talk(make.format("Wrong") + "t.Warm 0.5 ⋄ t.Celsius ⍬ ⋄ t.Degrees[0]").split(maxsplit=1),
-                         ["DISP_E_EXCEPTION", "Warm: no such type: VT_R9\n0.5\n0.5\n0.5"])
-        told = talk(make.format("Worse") + "t.Warm 0.5")
-        self.assertIn("Warm: ", told)
-        self.assertTrue(told.endswith("0.5"), told)
+            (folder / f"{name}.tlb").write_text(f"{{library: '{name}.so', classes: [{{name: '{name}'}}]}}")
+            with self.subTest(name):
+                make = f"'t'⎕WC'OLEClient'('ClassName' '{name}') ⋄ "
+                self.assertEqual(talk(make + "2⊃t.LastError"), fault)
+                self.assertEqual(talk("t.Warm 0.5"), "0.5")
+        self.assertEqual(talk(f"'t'⎕WC'OLEClient'('ClassName' '{right}') ⋄ t.Celsius←20 ⋄ t.Warm 0.5 3 ⋄ t.Degrees[t.kelvin]"),
+                         "21.5\n294.65")
 
     def test_an_interrupt_stops_only_this_call(self):
         """The server would never answer again."""
@@ -213,6 +224,16 @@ class Objects(TalkingTest):
             self.assertEqual(second("≢c.V"), "1")
         second("c.V←5")
         self.assertEqual(self.server.answer(), "whole")
+
+    def test_an_interrupt_ends_all_calls_that_wait(self):
+        """Also where the server would go on after an error."""
+        client = self.client()
+        self.server("{}S.⎕FX'r←Patient o' ':Trap 0' 'r←o.Twice 21' ':Else' 'r←V←8' ':EndTrap'")
+        client("n←⎕NS'' ⋄ {}n.⎕FX'r←Twice n' '{}⎕DL 600' 'r←n' ⋄ {}n.⎕FX'r←Back n' 'r←##.c.Patient ##.n'")
+        for line in "c.Patient n", "n.Back 0":
+            client.begin(line)
+            self.assertIn("INTERRUPT", client.interrupt())
+            self.assertEqual(self.server("S.V"), "7")
 
     def test_nonsense_ends_only_its_own_link(self):
         client = self.client()

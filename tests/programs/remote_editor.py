@@ -29,9 +29,11 @@ class RemoteEditor:
     def send_bytes(self, data):
         self.link.sendall(data)
 
-    def send(self, name, **fields):
-        text = json.dumps([name, fields]).encode()
+    def send_text(self, text):
         self.send_bytes(struct.pack(">I", len(text)) + text)
+
+    def send(self, name, **fields):
+        self.send_text(json.dumps([name, fields]).encode())
 
     def next(self, patience=PATIENCE):
         """The next message, or None when the session has hung up."""

@@ -42,7 +42,8 @@ std::string shown(const std::u16string& path, int kind) {
 }
 
 TEST(type_nodes, show_each_thing_in_a_library_once) {
-    tlib_find_or_load(tlib_read_text(description));
+    std::u16string fault;
+    tlib_find_or_load(tlib_read_text(description, fault));
     const node_provider provider = expl_typelib_provider();
     constexpr int library = 311, one_enum = 317, method = 326, properties = 327;
     const std::u16string path = u"TypeLibs/Loaded Libraries/Acme/Sizes";

@@ -1,6 +1,7 @@
 #include "com/client/com_arguments.h"
 
 #include "codes/err.h"
+#include "codes/messages/object_messages.h"
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
 #include "memory/values/pockutil.h"
@@ -32,6 +33,13 @@ std::optional<std::size_t> com_named_arg_param(const slot& item, std::span<const
 
 bool may_be_left_out(const tlib_parameter& parameter) { return parameter.optional; }
 
+void check_count(word given, std::size_t least, std::size_t most) {
+    if (given >= least && given <= most) return;
+    const std::u16string range = least == most ? u"" : rt_qprintf(u"%lu to ", least);
+    err_signal(err::length, why::ole_text_alone,
+               rt_qprintf(u"Number of arguments: %lu; needed: ", given) + range + rt_qprintf(u"%lu", most));
+}
+
 } // namespace
 
 void com_arguments::put(std::size_t position, slot& value, const tlib_type& as) {
@@ -47,7 +55,7 @@ void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib
     const word count = given->item_count();
     const auto required = std::size_t(std::ranges::count_if(parameters, std::not_fn(may_be_left_out)));
     if (parameters.empty()) return; // they are not passed
-    if (count < required || count > parameters.size()) err_signal(err::length);
+    check_count(count, required, parameters.size());
     std::size_t position = 0;
     passed_.reserve(count);
     for (word i = 0; i < count; ++i, ++position) {

@@ -6,8 +6,8 @@
 #include "com/client/com_arguments.h"
 #include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
-#include "com/link/object_link.h"
 #include "com/values/from_value.h"
+#include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -74,9 +74,8 @@ void com_outcome::signal() const {
     text.empty() ? err_signal(err::domain) : err_signal(err::domain, why::ole_text_alone, text);
 }
 
-com_outcome com_invoke_member(object_number client, const com_member_desc& member, const slot& arguments,
-                              slot& result) {
-    const ole_client& of = gui_native<ole_client>(client);
+com_outcome com_invoke_member(object_number client, const ole_client& of, const com_member_desc& member,
+                              const slot& arguments, slot& result) {
     const com_object object = of.object; // the call may end the client
     const auto described = of.interface;
     if (!object) err_signal(err::value);
@@ -93,7 +92,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
             status = object->invoke(object.get(), &call);
             if (status == ZALVOR_E_NOTIMPL) status = com_call_vtable(object, member.row, call);
         }
-        link_tell_interrupt();
+        ws_meet_interrupt();
         if (status < 0) return {false, ocx_record_last_error(client, status, fault)};
         com_collect_results(answer, member, given, result);
         return {true, {}};
@@ -101,7 +100,7 @@ com_outcome com_invoke_member(object_number client, const com_member_desc& membe
         const bool of_conversion =
             error.number == err::domain || error.number == err::length || error.number == err::rank;
         if (!of_conversion) throw;
-        return {false, {}};
+        return {false, dmx_message_text(error.message, error.text)};
     }
 }
 

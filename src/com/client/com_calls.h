@@ -24,7 +24,9 @@ struct com_outcome {
 
 // The arguments are a vector, with an empty item for each that is left out. The result, if any, is in the slot: a
 // vector if arguments were written back too.
-com_outcome com_invoke_member(object_number client, const com_member_desc& member, const slot& arguments, slot& result);
+struct ole_client;
+com_outcome com_invoke_member(object_number client, const ole_client& of, const com_member_desc& member,
+                              const slot& arguments, slot& result);
 
 // What a method gets from its right argument: each item, or the whole, as ⎕WX and the method's parameters say.
 held com_argument_list(const slot& given, const tlib_member* row); // one reference

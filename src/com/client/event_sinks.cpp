@@ -10,6 +10,7 @@
 #include "gui/events/event_message.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -26,6 +27,8 @@ struct ole_sink : zalvor_object {
 };
 
 namespace {
+
+constexpr auto cancelled = std::int32_t(0x80010002); // RPC_E_CALL_CANCELED
 
 ole_sink& sink(zalvor_object* object) { return *static_cast<ole_sink*>(object); }
 
@@ -102,6 +105,7 @@ std::int32_t handle(const ole_sink& to, zalvor_call& call, const tlib_member& ev
     const raised_event raised{.number = number, .object = to.client, .extra = &arguments};
     temp_entry answer;
     const callback_outcome outcome = at_once ? evt_run_callback_now(raised, answer) : callback_outcome::refused;
+    if (outcome == callback_outcome::interrupted) return cancelled;
     if (outcome == callback_outcome::failed) return ZALVOR_EXCEPTION;
     if (outcome == callback_outcome::refused) {
         evt_signal_event(raised);
@@ -125,7 +129,10 @@ std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
     } catch (...) {
         err_from_exception();
     }
-    if (status < 0) ide_status_printf(u"Unexpected error processing ActiveX event");
+    if (status == cancelled)
+        ws_interrupt_pending = true; // whoever waits for the callback in this session isn't to go on either
+    else if (status < 0)
+        ide_status_printf(u"Unexpected error processing ActiveX event");
     return status;
 }
 

@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
 #include "com/client/last_error.h"
-#include "com/link/object_link.h"
+#include "com/link/component_search.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -40,7 +40,7 @@ com_object ole_bind_client(object_number client) {
         gui_store(client, prop::class_id, canonical);
         return std::move(found.object);
     }
-    link_tell_interrupt();
+    ws_meet_interrupt();
     if (!found.known && !found.report.empty()) // perhaps it is that one which has the class
         err_signal(err::domain, why::ole_text_alone,
                    u"Cannot resolve name to a CLSID: " + utf16_from_utf8(found.report));

@@ -8,7 +8,6 @@
 #include "com/client/ole_binding.h"
 #include "com/client/ole_members.h"
 #include "com/client/ole_objects.h"
-#include "com/link/object_link.h"
 #include "com/server/export_lists.h"
 #include "com/server/served_object.h"
 #include "com/types/library_methods.h"
@@ -22,6 +21,7 @@
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
 #include "gui/objects/object_names.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
@@ -37,7 +37,11 @@ namespace zalvor {
 
 namespace {
 
-com_object* being_wrapped = nullptr; // else ⎕WC makes the OLEClient, and finds its object
+struct wrapped_object { // that another one gave
+    com_object object;
+    const tlib_type* declared;
+};
+wrapped_object* being_wrapped = nullptr; // else ⎕WC makes the OLEClient, and finds its object
 
 // A copy of the namespace gets the object of its original, which it finds by number and serial number.
 constexpr auto original = prop::code(kept::first_private + 1);
@@ -58,8 +62,11 @@ const ole_client* original_of(object_number copy) { // null: it came from a file
 
 void create(const creation& made) {
     ole_client& client = gui_native<ole_client>(made.object);
-    if (made.given) {
-        client.take(made.object, being_wrapped ? std::exchange(*being_wrapped, {}) : ole_bind_client(made.object));
+    if (made.given && being_wrapped) {
+        const wrapped_object given = std::exchange(*being_wrapped, {});
+        client.take(made.object, given.object, given.declared);
+    } else if (made.given) {
+        client.take(made.object, ole_bind_client(made.object));
     } else if (const ole_client* const source = original_of(made.object)) {
         client.browsed = source->browsed;
         client.browsed_interface = source->browsed_interface;
@@ -164,17 +171,26 @@ std::int64_t ole_client::new_serial() {
     return next++;
 }
 
-void ole_client::take(object_number self, com_object given) {
+void ole_client::take(object_number self, com_object given, const tlib_type* promised) {
     object = std::move(given);
-    read_types(self);
+    read_types(self, promised);
 }
 
-bool ole_client::read_types(object_number self) {
+bool ole_client::read_types(object_number self, const tlib_type* promised) {
     const com_object asked = object;
-    const char* const description = asked && !browsed ? asked->types(asked.get()) : nullptr;
-    link_tell_interrupt();
-    const told_types told = description ? tlib_library_of_description(description) : told_types();
-    if (!told.fault.empty()) ocx_record_wrong_types(self, told.fault);
+    told_types told;
+    if (asked && !browsed) {
+        const char* const description = asked->types(asked.get());
+        ws_meet_interrupt();
+        told = description ? tlib_library_of_description(description) : told_types{{}, u"it describes no members"};
+    }
+    if (!told.library && promised && promised->of_object) {
+        browsed = tlib_owner_library(promised->of_object);
+        browsed_interface = promised->of_object->name;
+    }
+    if (browsed) told.faults.clear();
+    if (!told.faults.empty() && told.faults != faults) ocx_record_wrong_types(self, told.faults);
+    faults = told.faults;
     const tlib_library_ref before = std::exchange(types, browsed ? browsed : told.library);
     const tlib_interface* described = nullptr;
     if (browsed)
@@ -197,32 +213,16 @@ ole_client* ole_client_of(held space) {
     return ns_is_space(space) ? ole_client_of(pock_object_handle_of(space)) : nullptr;
 }
 
-namespace {
-
-// An object that tells nothing of itself is what the caller has been promised.
-void describe_as(held space, const tlib_type* declared) {
-    const object_number number = pock_object_handle_of(space);
-    ole_client& client = gui_native<ole_client>(number);
-    if (client.types || !declared || !declared->of_object) return;
-    client.browsed = tlib_owner_library(declared->of_object);
-    client.browsed_interface = declared->of_object->name;
-    client.read_types(number);
-}
-
-} // namespace
-
 held com_dispatch_to_array(zalvor_object* object, const tlib_type* declared) {
     if (!object) return pock_bool_zero();
-    com_object held_by_client = com_object::held(object);
+    wrapped_object given{com_object::held(object), declared};
     const struct wrapping {
-        com_object* const before;
-        explicit wrapping(com_object* now) : before(std::exchange(being_wrapped, now)) {}
+        wrapped_object* const before;
+        explicit wrapping(wrapped_object* now) : before(std::exchange(being_wrapped, now)) {}
         ~wrapping() { being_wrapped = before; }
-    } scope(&held_by_client);
+    } scope(&given);
     try {
-        temp_entry space{gui_make_unnamed_object(u"OLEClient")};
-        describe_as(space.value, declared);
-        return space.give();
+        return gui_make_unnamed_object(u"OLEClient");
     } catch (const apl_error& error) {
         if (error.number != err::domain && error.number != err::limit) throw;
         err_signal(err::domain, why::result_of_object_call_not_saved);

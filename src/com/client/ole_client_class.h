@@ -15,11 +15,14 @@ struct ole_client {
     std::shared_ptr<const tlib_interface> interface; // of the library, with what APL code has declared
     tlib_library_ref browsed;                        // takes the place of what it says
     std::u16string browsed_interface;                // there, by its id
+    std::u16string faults;                           // of what it says of itself
     ole_sinks sinks;
 
     static std::int64_t new_serial();
-    void take(object_number self, com_object given);
-    bool read_types(object_number self); // as they are now; true: they are others
+    void take(object_number self, com_object given, const tlib_type* promised = nullptr);
+    // As they are now; true: they are others. LastError tells new faults. An object that says nothing of itself is what
+    // the caller has been promised.
+    bool read_types(object_number self, const tlib_type* promised = nullptr);
 };
 
 extern const class_routines ole_client_routines;

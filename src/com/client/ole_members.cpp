@@ -4,7 +4,6 @@
 #include "codes/messages/object_messages.h"
 #include "com/client/com_calls.h"
 #include "com/client/ole_client_class.h"
-#include "com/link/object_link.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
 #include "core/doors/external.h"
@@ -13,6 +12,7 @@
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
 #include "gui/objects/object_names.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
@@ -107,7 +107,8 @@ com_target target_of(const slot& cell) {
 
 held answer_of(const com_target& target, const com_member_desc& member, const slot& arguments) {
     temp_entry result;
-    if (const com_outcome outcome = com_invoke_member(target.client, member, arguments, result); !outcome.succeeded)
+    if (const com_outcome outcome = com_invoke_member(target.client, target.of, member, arguments, result);
+        !outcome.succeeded)
         outcome.signal();
     return result.give();
 }
@@ -137,7 +138,8 @@ void put_property(const com_target& target, const slot& arguments) {
                                                       pock_item_float(value.get(), 0, 1) == 0);
     if (!rows.property && rows.object_put && is_object) {
         temp_entry none;
-        if (com_invoke_member(target.client, {target.id, ZALVOR_PUT_OBJECT, rows.object_put}, arguments, none)
+        if (com_invoke_member(target.client, target.of, {target.id, ZALVOR_PUT_OBJECT, rows.object_put}, arguments,
+                              none)
                 .succeeded)
             return;
     }
@@ -208,7 +210,7 @@ bool com_resolve_member(slot& name) {
     std::int32_t id = 0;
     const com_object asked = client->object;
     const std::int32_t status = asked->find(asked.get(), utf8_from_utf16(text).c_str(), &id);
-    link_tell_interrupt();
+    ws_meet_interrupt();
     if (status < 0) return false;
     using namespace header;
     enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);

@@ -78,6 +78,12 @@ void link_hear_stops(caller_id caller, open_file line) {
     if (is_first) watch().add_with_bytes(kept->second, line_name(caller));
 }
 
+void link_look_for_stops() {
+    const std::lock_guard turn(calls.lock);
+    for (auto line = calls.lines.begin(); line != calls.lines.end();) read_line(line++->first);
+    calls.interrupt_if_abandoned();
+}
+
 void link_starts_for(caller_id caller) {
     const std::lock_guard turn(calls.lock);
     calls.started_for = caller;
@@ -91,6 +97,10 @@ void link_forget_caller(caller_id caller) {
 }
 
 served_for::served_for(served_request request) : before_(calls.served) { serve(request); }
+bool served_for::is_interrupted() const {
+    const std::lock_guard turn(calls.lock);
+    return calls.is_interrupted;
+}
 served_for::~served_for() {
     {
         const std::lock_guard turn(calls.lock);

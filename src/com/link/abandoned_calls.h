@@ -15,6 +15,8 @@ caller_id link_watch_caller(int stream); // never 0
 void link_hear_stops(caller_id caller, open_file line);
 void link_forget_caller(caller_id caller); // none of his calls runs any more
 
+void link_look_for_stops(); // now, for what comes next isn't to run if its caller has gone
+
 void link_starts_for(caller_id caller); // what runs outside of calls does so for him; 0: for nobody
 
 struct served_request {
@@ -28,6 +30,7 @@ class served_for { // a call, as long as it runs
     explicit served_for(served_request request);
     ~served_for();
     served_for(const served_for&) = delete;
+    bool is_interrupted() const; // for its caller's sake
 
   private:
     const served_request before_;

@@ -4,6 +4,7 @@
 #include "com/link/serving.h"
 #include "com/server/ole_server_class.h"
 #include "com/types/component_files.h"
+#include "com/types/trusted_files.h"
 #include "memory/regs.h"
 #include "platform/programs/library.h"
 #include "runtime/text/utf.h"
@@ -26,17 +27,16 @@ com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) 
     const bool has_workspace = !reg.root_space.empty(); // else a program without the interpreter asks
     if (com_found own = has_workspace ? ole_find_class_object(name_or_id, mode) : com_found(); own.known) return own;
     if (com_found running = link_find_class(name_or_id, mode); running.known) return running;
-    const std::optional<registered_class> found = reg_find_class(name_or_id);
-    if (!found) return {.report = reg_distrusted_file()};
+    com_found nobody;
+    const std::optional<registered_class> found = reg_find_class(name_or_id, &nobody.report);
+    if (!found) return nobody;
     com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};
     const tlib_program& program = found->library->program;
     if (mode == gui_instance_mode::existing_only) return answer;
+    const std::string& file = program.command.empty() ? program.library : program.command.front();
+    if (file.find('/') != file.npos) answer.report = reg_distrust(file);
+    if (file.empty() || !answer.report.empty()) return answer;
     if (!program.command.empty()) return link_start_server(*found, mode);
-    if (program.library.empty()) return answer;
-    if (program.library.find('/') != std::string::npos) {
-        answer.report = reg_distrust(program.library);
-        if (!answer.report.empty()) return answer;
-    }
     const auto make = opened(program.library).find<decltype(zalvor_component)>("zalvor_component");
     if (!make) return answer;
     zalvor_object* made = nullptr;

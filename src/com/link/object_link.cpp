@@ -45,19 +45,15 @@ bool link_await(const std::function<bool()>& done, double seconds) {
     }
     try {
         while (!done() && left() != 0) {
-            ws_meet_interrupt();
+            if (ws_interrupt_pending && ws_interrupts_armed) return false;
             evt_process_next_message(left());
         }
         return true;
     } catch (const apl_error& error) {
         if (error.number != err::interrupt) throw;
-        link_was_interrupted = true;
+        ws_interrupt_pending = ws_interrupts_armed = true;
         return false;
     }
-}
-
-void link_tell_interrupt() {
-    if (std::exchange(link_was_interrupted, false)) ws_raise_interrupt(err::interrupt);
 }
 
 // An object that the other side has.
@@ -381,13 +377,20 @@ void object_link::answer_request(link_frame& question) {
         return;
     }
     link_frame answer{.number = question.number};
+    awaited_request* const ours = std::exchange(innermost_, nullptr);
+    const bool was_interrupted_before = ws_interrupt_pending;
     try {
         const served_for caller({caller_, question.number});
         answer.member = carry_out(question, answer);
+        innermost_ = ours;
+        const bool by_user = ws_interrupt_pending && !was_interrupted_before && !caller.is_interrupted();
+        if (by_user && ours) stop_innermost();              // before the other side goes on with the error
+        if (by_user && !ours) ws_interrupt_pending = false; // it was meant for this call alone
         send(answer);
     } catch (...) {
         end();
     }
+    innermost_ = ours;
 }
 
 std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
@@ -453,6 +456,28 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     }
 }
 
+struct object_link::awaited_request {
+    object_link& link;
+    const std::uint32_t number;
+    bool is_stopped = false;
+    awaited_request* const outer = std::exchange(innermost_, this);
+
+    awaited_request(object_link& by, std::uint32_t request) : link(by), number(request) {}
+    ~awaited_request() {
+        innermost_ = outer;
+        link.awaited_.erase(number);
+    }
+    awaited_request(const awaited_request&) = delete;
+};
+object_link::awaited_request* object_link::innermost_ = nullptr;
+
+void object_link::stop_innermost() {
+    if (!innermost_ || std::exchange(innermost_->is_stopped, true)) return;
+    const std::uint32_t number = innermost_->number;
+    if (const int line = innermost_->link.stop_line_; line >= 0)
+        os_local_send(line, {reinterpret_cast<const char*>(&number), sizeof number});
+}
+
 void object_link::tell(link_frame& news) {
     if (stream_) send(news);
 }
@@ -470,18 +495,14 @@ std::int32_t object_link::request(link_frame& question, link_frame& answer, doub
     question.number = ++latest_request_;
     offer_stop_line();
     awaited_[question.number] = &answer;
-    const struct no_longer_awaited {
-        object_link& link;
-        std::uint32_t number;
-        ~no_longer_awaited() { link.awaited_.erase(number); }
-    } to_the_end{*this, question.number};
+    const awaited_request meanwhile(*this, question.number);
     send(question);
     const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
     if (!link_await(is_answered, seconds)) {
-        if (stop_line_)
-            os_local_send(stop_line_, {reinterpret_cast<const char*>(&question.number), sizeof question.number});
+        stop_innermost();
         return was_interrupted;
     }
+    if (answer.member < 0) link_look_for_stops(); // the caller may have been interrupted, and so this call of his
     if (!awaited_.contains(question.number)) return answer.member;
     return stream_ ? link_is_late : link_ended;
 }

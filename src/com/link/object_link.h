@@ -56,6 +56,8 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     };
     struct remote_object;
     friend struct remote_object;
+    struct awaited_request;
+    static awaited_request* innermost_; // null: no call of ours waits
 
     open_file stream_;
     window_id watcher_ = window_id::none;
@@ -75,6 +77,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     void send(const link_frame& frame);
     void send_piece(std::string_view bytes, open_file& with);
     void offer_stop_line();
+    static void stop_innermost();      // the other side is to interrupt it
     std::size_t awaited_bytes() const; // of a frame that has begun to come
     bool receive();                    // false: nothing is there
     void take_file(open_file file);
@@ -84,10 +87,8 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     std::int32_t carry_out(link_frame& question, link_frame& answer);
 };
 
-// The program may be none that runs the interpreter. False: the user has interrupted the wait, which whoever runs APL
-// code has to tell.
-inline bool link_was_interrupted = false;
-void link_tell_interrupt(); // INTERRUPT, if one was
+// The program may be none that runs the interpreter. False: the user has interrupted the wait. The interrupt is still
+// pending then, for whoever has called.
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
 inline void (*link_has_ended)() = nullptr; // one of them; told while it does

@@ -55,6 +55,7 @@ void export_add_name(object_number server, export_kind kind, const std::u16strin
     temp_entry names{pock_vector_of(
         count + 1, [&](word i) { return i < count ? pock_share(before->items()[i]) : pock_from_wstr(name); })};
     gui_store(server, list_of(kind), names);
+    ++export_revision;
 }
 
 namespace {
@@ -70,6 +71,7 @@ bool take_from_list(object_number server, export_kind kind, std::u16string_view 
         return pock_share(before->items()[left[i]]);
     })};
     gui_store(server, list_of(kind), names);
+    ++export_revision;
     return true;
 }
 

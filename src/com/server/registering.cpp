@@ -6,6 +6,7 @@
 #include "com/server/ole_server_class.h"
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
+#include "com/types/trusted_files.h"
 #include "com/types/type_writer.h"
 #include "core/errors/status_output.h"
 #include "files/bound/bound_start.h"
@@ -147,6 +148,10 @@ bool ole_register_method(method_call& call) {
 bool ole_process_servers(const std::string& workspace, std::vector<std::string> command) {
     const std::string path = ole_typelib_file_name(workspace);
     tell(u"Processing OLEServers...");
+    if (const std::string reason = reg_distrust(path); !reason.empty()) { // nobody would believe it
+        tell<status_category::error>(u"Could not create type library %ls", path + ": " + reason);
+        return false;
+    }
     if (!is_free_for(path)) {
         tell<status_category::error>(u"Could not create type library %ls", path + ": it is another component's");
         return false;

@@ -7,13 +7,16 @@
 #include "com/values/to_value.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
+#include "core/errors/qem.h"
 #include "core/threads/sync.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
+#include "spaces/thread.h"
 
 namespace zalvor {
 
@@ -44,10 +47,23 @@ held srv_args_from_dispparams(const served_member& member, const zalvor_call& ca
     return all.give();
 }
 
+// What the session would show of it: DOMAIN ERROR: Divide by zero. And where: Half[1].
+std::u16string latest_error() {
+    std::u16string text = dmx_error_text();
+    if (text.empty()) text = sysfn_error_message(err::interrupt); // which has no name where it stops at a line
+    if (const std::u16string reason = dmx_reason(); !reason.empty()) text += u": " + reason;
+    if (thr_running()->diagnostics.empty()) return text;
+    const temp_entry lines{dmx_property_value(thr_running()->diagnostics.as<dmx_record>(), dmx_property::dm)};
+    if (!lines->is_nested() || lines->item_count() < 2) return text;
+    const std::u16string line = pock_to_u16(lines->items()[1].get());
+    const std::size_t end = line.find(u"] ");
+    return end == line.npos ? text : text + u" (" + line.substr(0, end + 1) + u")";
+}
+
 std::int32_t srv_fill_excepinfo(object_number server, std::uint32_t error, zalvor_fault* fault) {
     if (!fault) return ZALVOR_E_FAIL;
     fault->code = std::int32_t(error);
-    fault->description = com_new_text(utf8_from_utf16(dmx_error_text()));
+    fault->description = com_new_text(utf8_from_utf16(latest_error()));
     fault->source = com_new_text(utf8_from_utf16(server ? ole_progid_text(server) : u"zalvor"));
     return ZALVOR_EXCEPTION;
 }
@@ -63,7 +79,12 @@ std::int32_t srv_call_function(object_number server, const served_member& member
     const call_options how{.kind = caller_kind::com_event, .result_expected = gives_result, .quiet = true};
     const std::uint32_t error = sync_call_while_waiting(how, nullptr, takes_right ? &right : nullptr, function,
                                                         gives_result ? &result : nullptr);
-    if (error) return srv_fill_excepinfo(server, error, call.fault);
+    if (error) {
+        const std::int32_t status = srv_fill_excepinfo(server, error, call.fault);
+        // Whoever waits for the function in this session, its caller or one further out, isn't to go on either.
+        if (error == err::interrupt || error == err::interrupt_at_line) ws_interrupt_pending = true;
+        return status;
+    }
     give_result(member, result, call);
     return ZALVOR_S_OK;
 }
@@ -97,16 +118,15 @@ std::int32_t srv_invoke_member(object_number server, const served_member& member
         const bool before = std::exchange(ocx_immediate_events, false);
         ~events_wait() { ocx_immediate_events = before; }
     } meanwhile;
-    if (server) {
+    if (server && gui_stored(server, prop::last_error)) {
         temp_entry none;
         gui_store(server, prop::last_error, none);
     }
     symtab_entry* const entry = sym_lookup(member.function.empty() ? member.name : member.function, insert::no);
     const name_class is = entry ? entry->classified() : name_class::undefined;
     if (is == name_class::undefined) return ZALVOR_MEMBER_NOT_FOUND;
-    const auto kind = is == name_class::variable ? export_kind::variable : export_kind::function;
-    if (server && member.function.empty() && !export_includes(server, kind, member.name))
-        return ZALVOR_MEMBER_NOT_FOUND;
+    const bool is_seen = is == name_class::variable ? member.seen_as_variable : member.seen_as_function;
+    if (member.function.empty() && !is_seen) return ZALVOR_MEMBER_NOT_FOUND;
     if (is == name_class::variable && !exec_is_cell(entry->value)) return srv_access_variable(member, entry, call);
     if (is != name_class::function || !is_tfn(entry->value)) return ZALVOR_E_FAIL;
     const std::int32_t status = srv_call_function(server, member, entry, call);

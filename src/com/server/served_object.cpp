@@ -142,7 +142,7 @@ std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
     served_object& own = served(object);
     const com_object held_meanwhile = com_object::held(object);
     return within(own, [&] {
-        const std::optional<served_member> member = own.members->member_of(call->member, call->how);
+        const std::shared_ptr<const served_member> member = own.members->member_of(call->member, call->how);
         if (member) return srv_invoke_member(own.server(), *member, *call);
         return own.control ? ocx_stock_property(own.control, *call) : std::int32_t(ZALVOR_MEMBER_NOT_FOUND);
     });
@@ -221,6 +221,7 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
         com_fault fault;
         zalvor_call call{id, ZALVOR_CALL, std::uint32_t(given.size()), given.data(), nullptr, &fault};
         status = one.sink->invoke(one.sink.get(), &call);
+        ws_meet_interrupt();
         if (fault.description) ide_status_printf(u"%ls", com_wide_text(fault.description));
     }
     return status;

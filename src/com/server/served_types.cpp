@@ -36,8 +36,10 @@ std::int32_t served_members::entered(std::u16string_view member) {
 }
 
 const std::vector<declared_export>& served_members::declared() {
-    if (server_ && std::exchange(declared_at_, export_revision) != export_revision)
+    if (server_ && std::exchange(declared_at_, export_revision) != export_revision) {
         declared_ = export_declarations(server_);
+        known_.clear();
+    }
     return declared_;
 }
 
@@ -109,7 +111,17 @@ std::optional<std::int32_t> served_members::number_of(const std::u16string& memb
     return {};
 }
 
-std::optional<served_member> served_members::member_of(std::int32_t number, std::uint32_t how) {
+std::shared_ptr<const served_member> served_members::member_of(std::int32_t number, std::uint32_t how) {
+    const bool puts = how & (ZALVOR_PUT | ZALVOR_PUT_OBJECT);
+    declared(); // forgets what has been declared anew
+    const std::int64_t key = std::int64_t(number) * 2 + puts;
+    if (const auto known = known_.find(key); known != known_.end()) return known->second;
+    std::shared_ptr<const served_member> found = find(number, puts);
+    if (found) known_[key] = found;
+    return found;
+}
+
+std::shared_ptr<const served_member> served_members::find(std::int32_t number, bool puts) {
     const std::vector<declared_export>& declared = this->declared();
     std::u16string name;
     if (number >= 0 && std::size_t(number) < names_.size()) name = names_[std::size_t(number)];
@@ -118,13 +130,17 @@ std::optional<served_member> served_members::member_of(std::int32_t number, std:
             name = one.property.empty() ? one.member.name : one.property;
     if (name.empty()) return {};
 
-    const bool puts = how & (ZALVOR_PUT | ZALVOR_PUT_OBJECT);
-    if (const declared_export* const one = export_find_accessor(declared, name, puts ? ZALVOR_PUT : ZALVOR_GET))
-        return served_member{name, one->member.name, &one->member};
-    if (const declared_export* const one = export_find(declared, export_kind::function, name))
-        return served_member{name, {}, &one->member};
-    const declared_export* const one = export_find(declared, export_kind::variable, name);
-    return served_member{name, {}, one ? &one->member : nullptr};
+    const auto found = std::make_shared<served_member>(served_member{name});
+    const declared_export* about = export_find_accessor(declared, name, puts ? ZALVOR_PUT : ZALVOR_GET);
+    if (about) found->function = about->member.name;
+    if (!about) about = export_find(declared, export_kind::function, name);
+    if (!about) about = export_find(declared, export_kind::variable, name);
+    if (about) found->declared = about->member;
+    if (server_) {
+        found->seen_as_function = export_includes(server_, export_kind::function, name);
+        found->seen_as_variable = export_includes(server_, export_kind::variable, name);
+    }
+    return found;
 }
 
 std::u16string ole_progid_text(object_number server) {

@@ -5,16 +5,19 @@
 #include "com/server/export_lists.h"
 #include "com/types/tlib_model.h"
 
+#include <memory>
 #include <optional>
+#include <unordered_map>
 
 namespace zalvor {
 
 constexpr std::int32_t first_event_id = 0x1000000;
 
 struct served_member {
-    std::u16string name;                   // of the property or method
-    std::u16string function = {};          // the accessor that does it; empty: what has the name does
-    const tlib_member* declared = nullptr; // its types; null: any
+    std::u16string name;                      // of the property or method
+    std::u16string function = {};             // the accessor that does it; empty: what has the name does
+    std::optional<tlib_member> declared = {}; // its types; nothing: any
+    bool seen_as_function = true, seen_as_variable = true;
 };
 
 // A function without declared types: any value for each argument, of which all but the first may be left out.
@@ -28,18 +31,20 @@ class served_members { // of one namespace, which is the current one in each cal
 
     tlib_library describe(const std::u16string& name);
     std::optional<std::int32_t> number_of(const std::u16string& member); // nothing: it has none of that name
-    std::optional<served_member> member_of(std::int32_t number, std::uint32_t how);
+    std::shared_ptr<const served_member> member_of(std::int32_t number, std::uint32_t how); // null: there is none
 
   private:
     const object_number server_;
     std::vector<std::u16string> names_; // by their numbers
     std::vector<declared_export> declared_;
-    word declared_at_ = 0; // see export_revision
+    word declared_at_ = 0;                                                         // see export_revision
+    std::unordered_map<std::int64_t, std::shared_ptr<const served_member>> known_; // of these declarations
 
     friend class description;
     std::int32_t entered(std::u16string_view member);
     const std::vector<declared_export>& declared();
     bool is_seen(export_kind kind, const std::u16string& name) const;
+    std::shared_ptr<const served_member> find(std::int32_t number, bool puts);
 };
 
 constexpr std::u16string_view progid_prefix = u"zalvor.";

@@ -1,6 +1,6 @@
 #include "com/types/component_files.h"
 
-#include "codes/err.h"
+#include "com/types/trusted_files.h"
 #include "com/types/type_reader.h"
 #include "platform/folders.h"
 #include "platform/process.h"
@@ -18,16 +18,6 @@ namespace {
 constexpr std::string_view file_ending = ".tlb";
 constexpr std::int64_t longest_file = 16 << 20;
 
-// Whoever can write it can make us run any program. The group that only the user is in has the user's number, and on
-// newer systems may write all that the user makes.
-std::string reason_to_distrust(const file_details& file) { // empty: there is none
-    constexpr unsigned group_writes = 020, others_write = 02, system = 0;
-    const unsigned user = os_user_id(), writers = file.group == user ? others_write : group_writes | others_write;
-    if (file.kind != file_kind::regular) return "is no file";
-    if (file.owner != user && file.owner != system) return "belongs to another user";
-    return file.permissions & writers ? "may be written by others" : "";
-}
-
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 } // namespace
@@ -40,15 +30,22 @@ std::string reg_components_folder() {
     return folder;
 }
 
-tlib_library_ref reg_read_file(const std::string& path) {
+tlib_library_ref reg_read_file(const std::string& path, std::string* fault) {
+    const auto pass_over = [&](const std::string& reason) {
+        if (fault && fault->empty()) *fault = reason;
+        return nullptr;
+    };
+    if (const std::string reason = reg_distrust(path); !reason.empty()) return pass_over(reason);
     const std::optional<std::string> real = os_follow_links(path);
     const open_file file(real ? os_open(*real, open_for::reading) : -1);
     const std::optional<file_details> about = file ? os_describe(int(file)) : std::nullopt;
-    if (!about || !reason_to_distrust(*about).empty() || about->size > longest_file) return {};
+    if (!about) return pass_over(path + ": " + os_error_text(os_error()));
+    if (about->size > longest_file) return pass_over(*real + " is too long");
     std::string text(std::size_t(about->size), '\0');
     text.resize(std::size_t(std::max<std::int64_t>(os_read_at(file, text.data(), text.size(), 0), 0)));
-    std::shared_ptr<tlib_library> library;
-    if (err_guard([&] { library = tlib_read_text(text); }) != 0) return {};
+    std::u16string mistake;
+    const std::shared_ptr<tlib_library> library = tlib_read_text(text, mistake);
+    if (!library) return pass_over(*real + ": " + utf8_from_utf16(mistake));
     library->path = *real;
     std::string& component = library->program.library;
     const std::string beside = folder_of(*real) + component;
@@ -58,35 +55,20 @@ tlib_library_ref reg_read_file(const std::string& path) {
     return library;
 }
 
-std::string reg_distrust(const std::string& path) {
-    const std::optional<std::string> real = os_follow_links(path);
-    const std::optional<file_details> about = real ? os_describe(*real) : std::nullopt;
-    const std::string reason = about ? reason_to_distrust(*about) : "";
-    return reason.empty() ? "" : *real + " " + reason;
-}
-
-std::string reg_distrusted_file() {
-    const std::string folder = reg_components_folder();
-    for (const std::string& name : os_list_folder(folder))
-        if (name.ends_with(file_ending))
-            if (std::string reason = reg_distrust(folder + "/" + name); !reason.empty()) return reason;
-    return {};
-}
-
-std::vector<tlib_library_ref> reg_libraries() {
+std::vector<tlib_library_ref> reg_libraries(std::string* fault) {
     const std::string folder = reg_components_folder();
     std::vector<std::string> names = os_list_folder(folder);
     std::ranges::sort(names);
     std::vector<tlib_library_ref> all;
     for (const std::string& name : names)
         if (name.ends_with(file_ending))
-            if (tlib_library_ref library = reg_read_file(folder + "/" + name)) all.push_back(std::move(library));
+            if (tlib_library_ref library = reg_read_file(folder + "/" + name, fault)) all.push_back(std::move(library));
     return all;
 }
 
-std::optional<registered_class> reg_find_class(const std::string& name_or_id) {
+std::optional<registered_class> reg_find_class(const std::string& name_or_id, std::string* fault) {
     const std::u16string wanted = utf16_from_utf8(name_or_id);
-    for (const tlib_library_ref& library : reg_libraries())
+    for (const tlib_library_ref& library : reg_libraries(fault))
         for (const tlib_coclass& one : library->classes) {
             if (rt_wcsicmp(one.name, wanted) == 0 || rt_wcsicmp(utf16_from_utf8(one.id), wanted) == 0)
                 return registered_class{library, one.name, one.id};

@@ -12,20 +12,18 @@ namespace zalvor {
 
 std::string reg_components_folder(); // of the user; made if it isn't there
 
-// What others may write could make us run any program. Such a file is passed over, and a component is not opened.
-std::string reg_distrust(const std::string& path); // the file and why; empty: it can be trusted, or isn't there
-std::string reg_distrusted_file();                 // one that is registered
-
-// Null: it is passed over, or no such description.
-tlib_library_ref reg_read_file(const std::string& path);
-std::vector<tlib_library_ref> reg_libraries(); // all that are registered now
+// Null: it isn't there, or is passed over, since others may change it or it is no such description. The fault, if it
+// is still empty, says why.
+tlib_library_ref reg_read_file(const std::string& path, std::string* fault = nullptr);
+std::vector<tlib_library_ref> reg_libraries(std::string* fault = nullptr); // all that are registered now
 
 struct registered_class {
     tlib_library_ref library;
     std::u16string name;
     std::string id;
 };
-std::optional<registered_class> reg_find_class(const std::string& name_or_id); // names in any letter case
+// Names in any letter case. The fault is that of a file which was passed over: perhaps it is the one with the class.
+std::optional<registered_class> reg_find_class(const std::string& name_or_id, std::string* fault = nullptr);
 
 std::string com_id_of_name(std::u16string_view name); // for a class that has none: "{...}", always the same
 

@@ -3,6 +3,7 @@
 
 #include "com/types/tlib_model.h"
 
+#include <array>
 #include <string_view>
 
 namespace zalvor {
@@ -16,6 +17,10 @@ struct tlib_found { // all rows that one member has; null: none
 enum class letter_case : bool { exact, ignored };
 tlib_found tlib_lookup_member(const tlib_interface& of, std::u16string_view name, letter_case as = letter_case::exact);
 tlib_found tlib_lookup_member(const tlib_interface& of, std::int32_t id); // 0: the default member
+
+inline std::array<std::vector<tlib_member>*, 5> tlib_tables(tlib_interface& of) {
+    return {&of.methods, &of.properties, &of.gets, &of.puts, &of.object_puts};
+}
 
 // The rows of that `how` (zalvor_how, or plain_property); null: there is no such way.
 constexpr std::uint32_t plain_property = 0x8000000E; // one that is read and set alike

@@ -3,12 +3,15 @@
 #include "codes/messages/text_messages.h"
 #include "com/types/component_files.h"
 #include "com/types/loaded_libraries.h"
+#include "com/types/tlib_lookup.h"
+#include "com/types/type_faults.h"
 #include "com/values/type_names.h"
 #include "core/errors/qem.h"
 #include "data/json/json_scanner.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 
+#include <cmath>
 #include <unordered_map>
 
 namespace zalvor {
@@ -16,12 +19,42 @@ namespace zalvor {
 namespace {
 
 constexpr auto malformed = why::json_import_invalid_character;
-constexpr std::int32_t no_id = INT32_MIN;
 
-std::u16string latest_member; // that was being read: the culprit, if the text is no description
+enum class wrong_fields : bool { end_it, are_told };
+
+// A text that somebody wrote by hand, so what makes no sense in it is told.
+class type_scanner : public json_scanner {
+  public:
+    type_scanner(std::string_view json, wrong_fields treatment) : json_scanner(json, true), treatment_(treatment) {}
+
+    std::u16string part;   // being read: the culprit, if the text is no JSON
+    std::u16string reason; // why the latest field is wrong
+
+    template <class Read> bool field(Read read) { // false: it is wrong, and was passed over
+        const char* const start = here();
+        try {
+            read();
+            return true;
+        } catch (const apl_error& error) {
+            if (treatment_ == wrong_fields::end_it || error.is_request()) throw;
+            reason = dmx_message_text(error.message, error.text);
+        }
+        go_back(start);
+        skip_value();
+        return false;
+    }
+    void skip_value();
+
+    void tell(const std::u16string& fault) { faults_ += faults_.empty() ? fault : u"; " + fault; }
+    const std::u16string& faults() const { return faults_; }
+
+  private:
+    const wrong_fields treatment_;
+    std::u16string faults_;
+};
 
 // Walks over the parts of a list or an object; the visitor reads or skips each.
-template <class Visit> void each_item(json_scanner& in, Visit visit) {
+template <class Visit> void each_item(type_scanner& in, Visit visit) {
     if (!in.take_after_space('[')) in.fail(malformed);
     if (in.take_after_space(']')) return;
     do {
@@ -30,40 +63,40 @@ template <class Visit> void each_item(json_scanner& in, Visit visit) {
     } while (in.take_after_space(','));
     if (!in.take_after_space(']')) in.fail(malformed);
 }
-template <class Visit> void each_field(json_scanner& in, Visit visit) {
+template <class Visit>
+bool each_field(type_scanner& in, const std::u16string& of, Visit visit) { // false: some are wrong
+    std::u16string wrong;
     if (!in.take_after_space('{')) in.fail(malformed);
-    if (in.take_after_space('}')) return;
+    if (in.take_after_space('}')) return true;
     do {
         if (in.peek_after_space() == '}') break;
         const std::string name(in.name());
         if (!in.take_after_space(':')) in.fail(malformed);
         in.peek_after_space();
-        visit(name);
+        if (!in.field([&] { visit(name); })) wrong += u' ' + utf16_from_utf8(name);
     } while (in.take_after_space(','));
     if (!in.take_after_space('}')) in.fail(malformed);
+    if (!wrong.empty()) in.tell((of.empty() ? u"wrong" : of + u": wrong") + wrong);
+    return wrong.empty();
 }
 
-void skip_value(json_scanner& in) { // of a field that is of no interest here
+void type_scanner::skip_value() { // of a field that is of no interest here
     unsigned open = 0;
     do {
-        const int next = in.peek_after_space();
-        if (in.take('[') || in.take('{'))
+        const int next = peek_after_space();
+        if (take('[') || take('{'))
             ++open;
-        else if (in.take(']') || in.take('}')) {
-            if (open == 0) in.fail_behind(malformed);
+        else if (take(']') || take('}')) {
+            if (open == 0) fail_behind(malformed);
             --open;
-        } else if (open && (in.take(',') || in.take(':')))
+        } else if (open && (take(',') || take(':')))
             continue;
         else if (next == '"' || next == '\'')
-            in.string();
-        else if (next == 't' || next == 'f')
-            in.literal(next == 't' ? "true" : "false");
-        else if (next == 'n')
-            in.literal("null");
-        else if (open && ((next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z') || next == '_'))
-            in.name();
+            string();
+        else if ((next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z') || next == '_')
+            name(); // of a field, or true, false and null
         else
-            in.number();
+            number();
     } while (open);
 }
 
@@ -75,14 +108,15 @@ double number(json_scanner& in) {
 }
 std::int32_t whole(json_scanner& in) {
     const double value = number(in);
-    if (!(value >= INT32_MIN && value <= INT32_MAX)) in.fail(why::json_import_number_out_of_range);
+    if (!(value >= INT32_MIN && value <= INT32_MAX && value == std::trunc(value)))
+        in.fail(why::json_import_number_out_of_range);
     return std::int32_t(value);
 }
 
 // Types are names until the whole library is known.
 tlib_type unresolved(json_scanner& in) { return {.name = wide(in)}; }
 
-tlib_parameter read_parameter(json_scanner& in) {
+tlib_parameter read_parameter(type_scanner& in) {
     tlib_parameter one;
     if (in.peek_after_space() != '[') {
         one.type = unresolved(in);
@@ -103,13 +137,13 @@ tlib_parameter read_parameter(json_scanner& in) {
     return one;
 }
 
-void read_member(json_scanner& in, tlib_interface& of) {
-    tlib_member member{.id = no_id};
-    latest_member = u"a member";
+void read_member(type_scanner& in, tlib_interface& of) {
+    tlib_member member{.id = tlib_no_id};
+    in.part = u"a member";
     std::vector<tlib_member>* table = &of.methods;
-    each_field(in, [&](std::string_view field) {
+    const bool is_right = each_field(in, in.part, [&](std::string_view field) {
         if (field == "name")
-            latest_member = member.name = wide(in);
+            in.part = member.name = wide(in);
         else if (field == "id")
             member.id = whole(in);
         else if (field == "place")
@@ -136,26 +170,28 @@ void read_member(json_scanner& in, tlib_interface& of) {
             else if (how != "call")
                 in.fail_behind(malformed);
         } else
-            skip_value(in);
+            in.skip_value();
     });
-    table->push_back(std::move(member));
-    latest_member.clear();
+    if (is_right) table->push_back(std::move(member));
+    in.part.clear();
 }
 
-void read_interface(json_scanner& in, tlib_interface& into) {
-    each_field(in, [&](std::string_view field) {
+void read_interface(type_scanner& in, tlib_interface& into) {
+    each_field(in, into.name, [&](std::string_view field) {
         if (field == "name")
             into.name = wide(in);
         else if (field == "id")
             into.id = in.string();
         else if (field == "members")
-            each_item(in, [&] { read_member(in, into); });
+            each_item(in, [&] {
+                if (!in.field([&] { read_member(in, into); })) in.tell(in.part + u": " + in.reason);
+            });
         else
-            skip_value(in);
+            in.skip_value();
     });
 }
 
-tlib_constant read_constant(json_scanner& in) {
+tlib_constant read_constant(type_scanner& in) {
     tlib_constant one;
     int position = 0;
     each_item(in, [&] {
@@ -169,14 +205,14 @@ tlib_constant read_constant(json_scanner& in) {
     return one;
 }
 
-void read_enum(json_scanner& in, tlib_enum& into) {
-    each_field(in, [&](std::string_view field) {
+void read_enum(type_scanner& in, tlib_enum& into) {
+    each_field(in, into.name, [&](std::string_view field) {
         if (field == "name")
             into.name = wide(in);
         else if (field == "constants")
             each_item(in, [&] { into.constants.push_back(read_constant(in)); });
         else
-            skip_value(in);
+            in.skip_value();
     });
 }
 
@@ -184,9 +220,9 @@ struct class_text {
     tlib_coclass one;
     std::vector<std::u16string> interfaces, events;
 };
-class_text read_class(json_scanner& in) {
+class_text read_class(type_scanner& in) {
     class_text found;
-    each_field(in, [&](std::string_view field) {
+    each_field(in, found.one.name, [&](std::string_view field) {
         if (field == "name")
             found.one.name = wide(in);
         else if (field == "id")
@@ -198,7 +234,7 @@ class_text read_class(json_scanner& in) {
         else if (field == "events")
             each_item(in, [&] { found.events.push_back(wide(in)); });
         else
-            skip_value(in);
+            in.skip_value();
     });
     return found;
 }
@@ -225,48 +261,21 @@ void resolve_type(tlib_type& type, const tlib_library& names) {
         type.code = vt::unsupported;
 }
 
-template <class Visit> void each_table(std::deque<tlib_interface>& interfaces, Visit visit) {
+template <class Visit> void each_member(std::deque<tlib_interface>& interfaces, Visit visit) {
     for (tlib_interface& one : interfaces)
-        for (std::vector<tlib_member>* const table :
-             {&one.methods, &one.properties, &one.gets, &one.puts, &one.object_puts})
-            visit(*table);
+        for (std::vector<tlib_member>* const table : tlib_tables(one)) std::ranges::for_each(*table, visit);
 }
 
 void resolve_types(std::deque<tlib_interface>& interfaces, const tlib_library& names) {
-    each_table(interfaces, [&](std::vector<tlib_member>& table) {
-        for (tlib_member& member : table) {
-            if (member.result) resolve_type(*member.result, names);
-            for (tlib_parameter& parameter : member.parameters) resolve_type(parameter.type, names);
-        }
+    each_member(interfaces, [&](tlib_member& member) {
+        if (member.result) resolve_type(*member.result, names);
+        for (tlib_parameter& parameter : member.parameters) resolve_type(parameter.type, names);
     });
-}
-
-std::u16string fault_of(const tlib_member& member) { // empty: it has none
-    if (member.name.empty()) return u"a member has no name";
-    if (member.id == no_id) return member.name + u" has no id";
-    const auto is_unknown = [](const tlib_type& type) { return type.code == vt::unsupported && !type.name.empty(); };
-    if (member.result && is_unknown(*member.result)) return member.name + u": no such type: " + member.result->name;
-    for (const tlib_parameter& one : member.parameters)
-        if (is_unknown(one.type)) return member.name + u": no such type: " + one.type.name;
-    return {};
-}
-
-std::u16string take_out_faulty(std::deque<tlib_interface>& interfaces) { // the first fault
-    std::u16string first;
-    each_table(interfaces, [&](std::vector<tlib_member>& table) {
-        std::erase_if(table, [&](const tlib_member& member) {
-            const std::u16string fault = fault_of(member);
-            if (first.empty()) first = fault;
-            return !fault.empty();
-        });
-    });
-    return first;
 }
 
 void number_the_unnumbered(std::deque<tlib_interface>& interfaces) { // files may leave out what the default member has
-    each_table(interfaces, [](std::vector<tlib_member>& table) {
-        for (tlib_member& member : table)
-            if (member.id == no_id) member.id = 0;
+    each_member(interfaces, [](tlib_member& member) {
+        if (member.id == tlib_no_id) member.id = 0;
     });
 }
 
@@ -278,34 +287,42 @@ void give_names(tlib_library& library) {
         if (one.id.empty()) one.id = com_id_of_name(one.name);
 }
 
-std::shared_ptr<tlib_library> read_library(std::string_view json) {
-    latest_member.clear();
-    const auto library = std::make_shared<tlib_library>();
-    std::vector<class_text> classes;
-    json_scanner in(json, true);
-    each_field(in, [&](std::string_view field) {
+void read_fields(type_scanner& in, tlib_library& into, std::vector<class_text>& classes) {
+    each_field(in, into.name, [&](std::string_view field) {
         if (field == "name")
-            library->name = wide(in);
+            into.name = wide(in);
         else if (field == "id")
-            library->id = in.string();
+            into.id = in.string();
         else if (field == "help")
-            library->help_file = wide(in);
+            into.help_file = wide(in);
         else if (field == "library")
-            library->program.library = in.string();
+            into.program.library = in.string();
         else if (field == "command")
-            each_item(in, [&] { library->program.command.emplace_back(in.string()); });
+            each_item(in, [&] { into.program.command.emplace_back(in.string()); });
         else if (field == "interfaces")
-            each_item(in, [&] { read_interface(in, library->interfaces.emplace_back()); });
+            each_item(in, [&] { read_interface(in, into.interfaces.emplace_back()); });
         else if (field == "events")
-            each_item(in, [&] { read_interface(in, library->events.emplace_back()); });
+            each_item(in, [&] { read_interface(in, into.events.emplace_back()); });
         else if (field == "enums")
-            each_item(in, [&] { read_enum(in, library->enums.emplace_back()); });
+            each_item(in, [&] { read_enum(in, into.enums.emplace_back()); });
         else if (field == "classes")
             each_item(in, [&] { classes.push_back(read_class(in)); });
         else
-            skip_value(in);
+            in.skip_value();
     });
     in.finish();
+}
+
+std::shared_ptr<tlib_library> read_library(type_scanner& in) {
+    const auto library = std::make_shared<tlib_library>();
+    std::vector<class_text> classes;
+    try {
+        read_fields(in, *library, classes);
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        const std::u16string reason = dmx_message_text(error.message, error.text);
+        in.tell(in.part.empty() ? reason : in.part + u": " + reason);
+    }
     resolve_types(library->interfaces, *library);
     resolve_types(library->events, *library);
     for (class_text& one : classes) {
@@ -319,34 +336,31 @@ std::shared_ptr<tlib_library> read_library(std::string_view json) {
 
 } // namespace
 
-std::shared_ptr<tlib_library> tlib_read_text(std::string_view json) {
-    std::shared_ptr<tlib_library> library = read_library(json);
+std::shared_ptr<tlib_library> tlib_read_text(std::string_view json, std::u16string& fault) {
+    type_scanner in(json, wrong_fields::end_it);
+    std::shared_ptr<tlib_library> library = read_library(in);
+    fault = in.faults();
+    if (!fault.empty()) return {};
     number_the_unnumbered(library->interfaces);
     number_the_unnumbered(library->events);
     return library;
 }
 
 told_types tlib_library_of_description(std::string_view json) {
-    struct known_types {
-        std::weak_ptr<const tlib_library> library;
-        std::u16string fault;
-    };
-    static auto& known = *new std::unordered_map<std::string, known_types>;
+    static auto& known =
+        *new std::unordered_map<std::string, std::pair<std::weak_ptr<const tlib_library>, std::u16string>>;
     if (const auto found = known.find(std::string(json)); found != known.end())
-        if (tlib_library_ref library = found->second.library.lock()) return {library, found->second.fault};
-    std::erase_if(known, [](const auto& one) { return one.second.library.expired(); });
-    try {
-        const std::shared_ptr<tlib_library> library = read_library(json);
-        std::u16string fault = take_out_faulty(library->interfaces);
-        if (const std::u16string of_event = take_out_faulty(library->events); fault.empty()) fault = of_event;
-        known[std::string(json)] = {library, fault};
-        tlib_load_latest(library);
-        return {library, fault};
-    } catch (const apl_error& error) {
-        if (error.is_request()) throw;
-        const std::u16string reason = dmx_message_text(error.message, error.text);
-        return {{}, latest_member.empty() ? reason : latest_member + u": " + reason};
-    }
+        if (tlib_library_ref library = found->second.first.lock()) return {library, found->second.second};
+    std::erase_if(known, [](const auto& one) { return one.second.first.expired(); });
+    type_scanner in(json, wrong_fields::are_told);
+    const std::shared_ptr<tlib_library> library = read_library(in);
+    for (std::deque<tlib_interface>* const all : {&library->interfaces, &library->events})
+        for (tlib_interface& one : *all)
+            for (const std::u16string& fault : tlib_take_out_faulty(one)) in.tell(fault);
+    if (library->interfaces.empty() && library->events.empty() && library->enums.empty()) return {{}, in.faults()};
+    known[std::string(json)] = {library, in.faults()};
+    tlib_load_latest(library);
+    return {library, in.faults()};
 }
 
 std::optional<tlib_type> com_parse_type_string(std::u16string_view text, const tlib_library& names) {

@@ -18,13 +18,13 @@
 
 namespace zalvor {
 
-std::shared_ptr<tlib_library> tlib_read_text(std::string_view json); // DOMAIN ERROR: it is no such description
+std::shared_ptr<tlib_library> tlib_read_text(std::string_view json, std::u16string& fault); // null: this is wrong
 
 // What a living object says of itself. Objects with the same description share the library. Members that are described
 // wrongly are not in it, so that the object is asked for them by name.
 struct told_types {
-    tlib_library_ref library = {}; // null: it is no description
-    std::u16string fault = {};     // what is wrong, with the member; empty: nothing
+    tlib_library_ref library = {}; // null: it says nothing
+    std::u16string faults = {};    // what is wrong, with the members; empty: nothing
 };
 told_types tlib_library_of_description(std::string_view json);
 

@@ -104,6 +104,15 @@ std::uint16_t type_that_suits(slot& value) {
     }
 }
 
+// The usual value by the shortest way. False: it is another.
+bool take_plain_number(const slot& value, com_variant& into) {
+    if (!value || !value->is_array() || value->rank() != 0) return false;
+    if (value->element() < element_type::boolean || value->element() > element_type::int32) return false;
+    into.type = ZALVOR_VT_I4;
+    into.i4 = pock_item_int(value.get(), 0, 0);
+    return true;
+}
+
 com_variant enumeration_item(slot& value, const tlib_type& wanted) {
     const bool is_text = value && value->is_array() && value->is_character() && value->rank() <= 1;
     if (!is_text || !wanted.constants) return com_array_to_variant(value, ZALVOR_VT_R8);
@@ -202,6 +211,7 @@ com_variant com_array_to_variant(slot& value, const tlib_type& wanted) {
         break;
     case vt::user_defined: return enumeration_item(value, wanted);
     case ZALVOR_VT_VARIANT: {
+        if (take_plain_number(value, made)) break;
         const std::uint16_t suits = type_that_suits(value);
         return suits == ZALVOR_VT_ARRAY ? com_array_to_safearray(value, com_any_items)
                                         : com_array_to_variant(value, suits);

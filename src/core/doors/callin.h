@@ -23,7 +23,7 @@ class exec_context {
   private:
     void exec_save_context();
     void exec_restore_context();
-    void lend_accessors(bool out);
+    bool lend_accessors(bool out); // false: no register has one
 
     static constexpr unsigned shared_accessors = 4;
     static_acc accessors_[shared_accessors];
@@ -31,7 +31,7 @@ class exec_context {
     temp_entry names_, function_, pending_function_, error_value_, layout_, space_, previous_space_;
     executor_state state_;
     std::uint32_t error_number_;
-    bool interrupts_armed_;
+    bool interrupts_armed_, lends_;
 };
 
 enum class caller_kind : word { internal = 0, com_event = 19, gui_callback = 24, dotnet = 57, native_library = 65 };

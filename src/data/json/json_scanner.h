@@ -31,6 +31,9 @@ class json_scanner {
     std::string_view name();
     void finish();
 
+    const char* here() const { return at_; }
+    void go_back(const char* to) { at_ = to; }
+
     [[noreturn]] void fail(std::uint32_t message) const;        // at the character that comes next
     [[noreturn]] void fail_behind(std::uint32_t message) const; // at the one taken last
 

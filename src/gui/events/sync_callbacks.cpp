@@ -66,7 +66,9 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
             error = before;
     }
     ide_flush_pending_gui_updates();
-    return error == 0 ? callback_outcome::ran : callback_outcome::failed;
+    if (error == 0) return callback_outcome::ran;
+    const bool by_user = error == err::interrupt || error == err::interrupt_at_line;
+    return by_user ? callback_outcome::interrupted : callback_outcome::failed;
 }
 
 bool evt_default_from_result(const slot& result) {

@@ -14,6 +14,7 @@ enum class callback_outcome {
     ran,
     refused, // not now: queue the event, or act as if it had no callback
     failed,
+    interrupted,
 };
 enum class when_busy : bool { run, refuse }; // a function runs, and is not waiting for events
 

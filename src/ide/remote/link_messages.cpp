@@ -58,9 +58,25 @@ std::optional<json_value> read_value(json_scanner& from, int depth) {
 
 std::string number_text(double number) {
     if (!std::isfinite(number)) return "null";
-    constexpr int digits = 16;
+    constexpr int usual = 16, enough_for_all = 17; // digits
     char text[32];
-    return {text, std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr};
+    const auto write = [&](int digits) {
+        return std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr;
+    };
+    const char* end = write(usual);
+    double read = 0;
+    std::from_chars(text, end, read);
+    if (read != number) end = write(enough_for_all);
+    return std::string(static_cast<const char*>(text), end);
+}
+
+// Texts of C end with a zero byte, and have a zero within them in two bytes.
+std::string without_zeros(std::string_view text) {
+    constexpr std::string_view two_bytes = "\xC0\x80";
+    std::string plain(text.substr(0, text.find('\0')));
+    for (std::size_t at = 0; (at = plain.find(two_bytes, at)) != plain.npos;)
+        plain.replace(at, two_bytes.size(), "\\u0000");
+    return plain;
 }
 
 template <class Item, class Read> std::optional<std::vector<Item>> each_of(const json_value& value, Read read) {
@@ -77,28 +93,33 @@ template <class Item, class Read> std::optional<std::vector<Item>> each_of(const
 
 } // namespace
 
-const json_value* json_value::member(std::string_view path) const {
+std::optional<path_step> vimo_take_step(std::string_view& path) {
     const std::size_t dot = path.find('.');
-    std::string_view step = path.substr(0, dot);
-    std::optional<std::size_t> index;
-    if (const std::size_t bracket = step.find('['); bracket != step.npos && step.ends_with(']')) {
-        std::size_t given = 0;
-        const char *const first = step.data() + bracket + 1, *const last = &step.back();
-        if (std::from_chars(first, last, given).ptr != last || first == last) return nullptr;
-        index = given;
-        step = step.substr(0, bracket);
+    path_step step{path.substr(0, dot)};
+    if (dot != path.npos && step.name.ends_with(']')) {
+        const std::size_t bracket = std::min(step.name.find('['), step.name.size() - 1);
+        std::size_t index = 0;
+        const char *const first = step.name.data() + bracket + 1, *const last = &step.name.back();
+        if (first >= last || std::from_chars(first, last, index).ptr != last) return {};
+        step = {step.name.substr(0, bracket), index};
     }
+    path = dot == path.npos ? "" : path.substr(dot + 1);
+    return step;
+}
+
+const json_value* json_value::member(std::string_view path) const {
+    const std::optional<path_step> step = vimo_take_step(path);
     const auto* const members = std::get_if<object>(&is);
-    if (!members) return nullptr;
-    const auto found = std::ranges::find(*members, step, &json_member::name);
+    if (!step || !members) return nullptr;
+    const auto found = std::ranges::find(*members, step->name, &json_member::name);
     if (found == members->end()) return nullptr;
     const json_value* at = &found->value;
-    if (index) {
+    if (step->index) {
         const auto* const items = std::get_if<list>(&at->is);
-        if (!items || *index >= items->size()) return nullptr;
-        at = &(*items)[*index];
+        if (!items || *step->index >= items->size()) return nullptr;
+        at = &(*items)[*step->index];
     }
-    return dot == path.npos ? at : at->member(path.substr(dot + 1));
+    return path.empty() ? at : at->member(path);
 }
 
 std::optional<double> json_value::number() const {
@@ -127,8 +148,9 @@ std::optional<std::vector<std::u32string>> json_value::texts() const {
 
 std::optional<received_message> vimo_parse_message(std::string_view text) {
     std::optional<json_value> whole;
+    const std::string plain = without_zeros(text);
     const std::uint32_t error = err_guard([&] {
-        json_scanner from(text, false);
+        json_scanner from(plain, false);
         whole = read_value(from, 0);
         from.finish();
     });

@@ -12,6 +12,13 @@
 
 namespace zalvor {
 
+// A step of a path like "threads[0].tid". Only what others follow may have an index.
+struct path_step {
+    std::string_view name;
+    std::optional<std::size_t> index = {};
+};
+std::optional<path_step> vimo_take_step(std::string_view& path); // nothing: it makes no sense. The last leaves no text
+
 struct json_member;
 struct json_value {
     using list = std::vector<json_value>;

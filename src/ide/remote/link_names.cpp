@@ -98,8 +98,8 @@ void in_window(int number, const std::function<void()>& work) {
 void vimo_cmd_get_language_bar(const json_value&, const link_command& self) {
     const std::string own_file = cfg_get_setting("APL_LANGUAGE_BAR_FILE").value_or("");
     const std::optional<std::string> entries = own_file.empty() ? std::nullopt : contents_of(own_file);
-    if (entries) return vimo_send(link_message(self.reply()).with_json("entries", *entries));
-    if (vimo_send_hook) vimo_send_hook(sess_langbar_json());
+    if (!vimo_send_hook) return;
+    vimo_send_hook(entries ? "[\"" + self.reply() + "\",{ \"entries\":" + *entries + "}]" : sess_langbar_json());
 }
 
 void vimo_cmd_get_syntax_information(const json_value&, const link_command& self) {

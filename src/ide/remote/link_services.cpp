@@ -15,7 +15,9 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <ranges>
 
 namespace zalvor {
@@ -54,27 +56,59 @@ std::u32string text_of(const slot& value) {
     return pock_to_u32(value.get());
 }
 
+template <class Condition> bool each_item(const slot& value, Condition condition) {
+    if (!value->is_array() || value->rank() != 1 || !value->is_nested()) return false;
+    return std::all_of(value->items(), value->items() + value->item_count(), condition);
+}
+bool is_text(held value) { return value->is_array() && value->is_character() && value->rank() == 1; }
+bool is_number(const slot& value) { return value->is_array() && value->is_numeric(); }
+
+bool is_integral(const slot& value) { // within 32 bits
+    for (word i = 0; i < value->item_count(); ++i)
+        if (const double item = pock_item_float(value.get(), i, 0.5);
+            !(item >= INT32_MIN && item <= INT32_MAX) || item != std::trunc(item))
+            return false;
+    return true;
+}
+
 // Whether an APL value can be a field of that kind; 0: it can.
 int misfit(const slot& value, field kind) {
-    const bool is_vector = value->is_array() && value->rank() == 1;
+    const auto judge = [](bool fits) { return fits ? 0 : wrong_kind; };
     switch (kind) {
     case field::integer:
-        return value->is_numeric() && value->rank() == 0 && !info_of(value->element()).floating ? 0 : wrong_kind;
-    case field::real: return value->is_numeric() && value->rank() == 0 ? 0 : wrong_kind;
-    case field::integers:
-    case field::reals: return is_vector && value->is_numeric() ? 0 : wrong_kind;
+        return judge(is_number(value) && value->rank() == 0 && !info_of(value->element()).floating &&
+                     is_integral(value));
+    case field::real: return judge(is_number(value) && value->rank() == 0);
+    case field::integers: return judge(is_number(value) && value->rank() == 1 && is_integral(value));
+    case field::reals: return judge(is_number(value) && value->rank() == 1);
     case field::text:
     case field::utf16_text:
-    case field::utf32_text: return is_vector && value->is_character() ? 0 : wrong_kind;
-    case field::texts: {
-        if (!is_vector || !value->is_nested()) return wrong_kind;
-        for (word i = 0; i < value->item_count(); ++i)
-            if (const held item = value->items()[i]; !item->is_character() || item->rank() != 1) return wrong_kind;
-        return 0;
-    }
+    case field::utf32_text: return judge(is_text(value.value));
+    case field::texts: return judge(each_item(value, is_text));
     case field::value: return 0;
+    case field::object: return judge(ns_is_space(value.value));
+    case field::objects: return judge(each_item(value, ns_is_space));
     default: return not_allowed;
     }
+}
+
+// A variable or a namespace in a namespace, or what a path leads to from there; not counted. Null: there is none.
+held member_of(held space, std::string_view name) {
+    if (!ns_is_space(space)) return {};
+    const space_guard back;
+    ns_switch_to_space(ns_deref_space(space));
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf8(name), insert::no);
+    const held value = entry ? entry->value : held{};
+    return value.is_pocket() && (value->is_array() || ns_is_space(value)) ? value : held{};
+}
+held value_at(held space, std::string_view path) {
+    const std::optional<path_step> step = vimo_take_step(path);
+    held found = step ? member_of(space, step->name) : held{};
+    if (found && step->index) {
+        const bool is_there = found->is_array() && found->is_nested() && *step->index < found->item_count();
+        found = is_there ? found->items()[*step->index] : held{};
+    }
+    return !found || path.empty() ? found : value_at(found, path);
 }
 
 // Messages write real numbers in a way of their own: 1e+20.
@@ -135,11 +169,13 @@ action vimo_ibeam_msgbox() {
 
 action vimo_ibeam_parse() {
     if (!reg.right->is_character()) err_signal(err::domain);
-    const std::string text = pock_to_utf8(reg.right.get());
+    std::string text = pock_to_utf8(reg.right.get());
+    text.resize(std::min(text.find('\0'), text.size()));
     const std::optional<received_message> message = vimo_parse_message(text);
-    constexpr int invalid = -2;
-    if (!message) return give(pock_from_int(invalid));
-    const temp_entry whole{json_import(text)};
+    constexpr int no_message = -2;
+    temp_entry whole;
+    const std::uint32_t error = err_guard([&] { whole.set(json_import(text)); });
+    if (error != 0 || !message) return give(pock_from_int(error != 0 ? int(error) : no_message));
     return give(pock_strand([&] { return text_value(message->name); }, [&] { return pock_share(whole->items()[1]); }));
 }
 
@@ -149,22 +185,17 @@ action vimo_ibeam_fetch() {
     const temp_entry key{pock_item_at(reg.left, 0)};
     temp_entry code{pock_item_at(reg.left, 1)};
     const auto kind = field(pock_int(code, why::invalid_left_argument));
-    const std::string path = utf8_from_utf32(text_of(key));
-    const std::string members = json_of(reg.right.value);
-    const std::optional<received_message> message = vimo_parse_message("[\"\"," + members + "]");
-    const json_value* const found = message ? message->arguments.member(path) : nullptr;
-    if (!found) return give(pock_from_int(missing));
-    if (kind == field::object || kind == field::objects) { // the members named n are added up
-        double sum = 0;
-        const auto* const several = std::get_if<json_value::list>(&found->is);
-        if (bool(several) != (kind == field::objects)) return give(pock_from_int(wrong_kind));
-        for (const json_value& each : several ? *several : json_value::list{*found})
-            if (const json_value* const n = each.member("n")) sum += n->number().value_or(0);
-        return give(pock_from_float(sum));
-    }
-    const temp_entry value{json_import(vimo_json_text(*found))};
-    const int wrong = misfit(value, kind);
-    return give(wrong != 0 ? pock_from_int(wrong) : pock_share(value.value));
+    const temp_entry value{pock_share(value_at(reg.right.value, utf8_from_utf32(text_of(key))))};
+    const int wrong = value ? misfit(value, kind) : missing;
+    if (wrong != 0) return give(pock_from_int(wrong));
+    if (kind != field::object && kind != field::objects) return give(pock_share(value.value));
+    const auto n_of = [](held object) { // these are added up
+        const held n = member_of(object, "n");
+        return n && n->is_array() ? pock_item_float(n.get(), 0, 0) : 0;
+    };
+    double sum = kind == field::object ? n_of(value.value) : 0;
+    for (word i = 0; kind == field::objects && i < value->item_count(); ++i) sum += n_of(value->items()[i]);
+    return give(pock_from_float(sum));
 }
 
 action vimo_ibeam_build() {
@@ -180,7 +211,9 @@ action vimo_ibeam_build() {
         temp_entry code{pock_item_at(reg.left, i + 1)};
         const auto kind = field(pock_int(code, why::invalid_left_argument));
         if (misfit(value, kind) != 0) err_signal(err::domain, why::invalid_left_argument);
-        message.with_json(utf8_from_utf32(text_of(key)), field_text(value, kind));
+        const std::string name = utf8_from_utf32(text_of(key));
+        const std::uint32_t error = err_guard([&] { message.with_json(name, field_text(value, kind)); });
+        if (error != 0) return give(pock_from_int(int(error)));
     }
     return give(text_value(message.text()));
 }

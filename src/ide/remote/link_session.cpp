@@ -38,6 +38,7 @@ class remote_face final : public session_face {
             collected_ += ends_line ? U'\n' : c;
             if (ends_line || collected_.size() == longest_piece) send_output();
         }
+        vimo_answer_state_requests();
     }
 
     void accepted(std::u32string_view line) override {

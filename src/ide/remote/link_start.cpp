@@ -136,6 +136,7 @@ action vimo_ibeam_link() {
         own_path = pock_to_u32(reg.right.get());
         return answer(0);
     }
+    if (reg.right->item_count() > 1) err_signal(err::domain);
     const std::int64_t wanted = reg.right->item_count() == 0 ? 1 : pock_int(reg.right);
     if (wanted != 0 && wanted != 1) err_signal(err::domain);
     if (wanted == 0) {

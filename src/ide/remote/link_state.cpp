@@ -31,11 +31,6 @@ struct {
 
 // ---- threads
 
-std::string location_of(apl_thread& thread) {
-    const std::vector<si_line> lines = thr_si_lines(thread, 1);
-    return lines.empty() ? std::string() : utf8_from_utf16(lines.front().text);
-}
-
 enum class told { everything, briefly };
 std::string thread_json(apl_thread& thread, told what) {
     link_message entry("");
@@ -43,7 +38,7 @@ std::string thread_json(apl_thread& thread, told what) {
     if (what == told::everything)
         entry.with("flags", thr_pause_status(thread.number))
             .with("Treq", thread.state() == thread_state::tget ? "⎕TGET" : "");
-    return entry.with("Location", std::string_view(location_of(thread))).text();
+    return entry.with("Location", thr_innermost_line(thread)).text();
 }
 
 std::string threads_json(told what) {

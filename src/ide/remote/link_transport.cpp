@@ -10,6 +10,7 @@
 #include "runtime/text/utf.h"
 #include "session/interrupt.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -26,6 +27,7 @@ constexpr std::size_t length_bytes = 4, longest_frame = 64 << 20, most_unread = 
 struct arrived { // in the mailbox
     link_call call;
     std::string message;
+    std::uint64_t state_request = 0; // its number among them; 0: it is another message
 };
 struct left_us {
     link_call call;
@@ -41,10 +43,13 @@ link_call served = 0, latest_ended = 0;
 bool holds_messages = false;
 std::deque<std::string> held_messages; // whatever comes while there are some stands behind them
 
-link_call latest_call = 0; // the other thread's own
+link_call latest_call = 0; // the other thread's own, and the next
+std::uint64_t latest_state_request = 0;
 
 // What both threads use.
 std::mutex lock;
+std::deque<arrived> state_requests; // copies of those in the mailbox, which may be answered before they are taken there
+std::atomic<bool> state_is_asked = false;
 link_call open_call = 0;
 std::condition_variable all_sent;
 std::string outgoing; // frames, one behind the other
@@ -118,8 +123,15 @@ class link_thread {
                 rt_interrupt();
                 if (each.is_all) return;
             }
+        arrived news{open_call, std::move(message)};
+        if (news.message.starts_with("[\"GetEngineState\"")) {
+            const std::lock_guard guard(lock);
+            news.state_request = ++latest_state_request;
+            state_requests.push_back(news);
+            state_is_asked = true;
+        }
         thr_caller_waits();
-        os_post(mailbox, arrived{open_call, std::move(message)});
+        os_post(mailbox, std::move(news));
     }
 
     void receive() {
@@ -199,8 +211,19 @@ void end_call(link_call call) {
     receiver.hung_up();
 }
 
+template <class Condition> std::optional<arrived> take_state_request_if(Condition is_next) {
+    const std::lock_guard guard(lock);
+    if (state_requests.empty() || !is_next(state_requests.front())) return {};
+    arrived next = std::move(state_requests.front());
+    state_requests.pop_front();
+    state_is_asked = !state_requests.empty();
+    return next;
+}
+
 void take(arrived& it) {
     thr_caller_was_served();
+    const auto is_it = [&](const arrived& next) { return next.state_request == it.state_request; };
+    if (it.state_request != 0 && !take_state_request_if(is_it)) return; // it has been answered
     if (it.call <= latest_ended) return;
     if (std::exchange(served, it.call) != it.call) stage = link_stage::called;
     if (receiver.takes_reply(it.message)) return;
@@ -251,6 +274,14 @@ void vimo_stop_listening() {
 void vimo_hold_messages(bool on) {
     holds_messages = on;
     if (!on) os_post(mailbox, next_held_message{});
+}
+
+void vimo_answer_state_requests() {
+    while (state_is_asked) {
+        const auto next = take_state_request_if([](const arrived& one) { return one.call == served; });
+        if (!next) return;
+        receiver.message(next->message);
+    }
 }
 
 bool vimo_is_listening() { return listening; }

@@ -32,6 +32,7 @@ inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
 void vimo_set_identified();
 link_call vimo_call();                              // 0: there is none
 void vimo_hold_messages(bool on);                   // they come later, in their order
+void vimo_answer_state_requests();                  // at once: a long result is being written, say
 void vimo_transport_send(std::string_view message); // nothing when nobody has called
 
 } // namespace zalvor

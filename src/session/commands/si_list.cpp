@@ -164,6 +164,20 @@ std::vector<si_line> thr_si_lines(apl_thread& of, std::size_t most) {
     return lines;
 }
 
+std::u16string thr_innermost_line(const apl_thread& of) {
+    if (of.state() == thread_state::exiting) return {};
+    const std::vector<si_level> levels = si_levels_of(of, 1);
+    for (si_frame* f = thr_top(of); f; f = f->below()) {
+        std::u16string text(text_of_frame(f));
+        if (!levels.empty() && f == levels.front().frame) text = level_text(levels.front());
+        if (f->whole_type() == frame_type(frame_kind::other, entry::reentry))
+            text = pock_to_u16(static_cast<reentry_frame*>(f)->label.get());
+        if (si_is_thread_base(f)) text = u"&" + utf16_from_utf8(std::to_string(of.number));
+        if (!text.empty()) return indented(generation_of(&of) - si_is_thread_base(f), text);
+    }
+    return {};
+}
+
 namespace {
 
 struct stack_row { // good until the next allocation

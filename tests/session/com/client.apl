@@ -12,6 +12,13 @@ acme.tlb may be written by others
       ''⎕NPUT'zalvor/components/open.so' ⋄ {}⎕SH'chmod 666 zalvor/components/open.so' ⋄ why'acme.Open'
 Error: REGDB_E_CLASSNOTREG.
 open.so may be written by others
+⍝ Nor what anybody could have put in its place. In a folder like /tmp only the owner can.
+      {}⎕SH'mkdir -p open/own; chmod 777 open; mv zalvor/components/acme.tlb open/own; rm zalvor/components/*'
+      {}⎕SH'ln -s ../../open/own/acme.tlb zalvor/components' ⋄ why'acme.Counter'
+open may be written by others
+      {}⎕SH'chmod 1777 open' ⋄ (⊂'{name:''Torn''')⎕NPUT'zalvor/components/torn.tlb' ⋄ why'acme.Nobody'
+torn.tlb: JSON import: invalid character at offset 13
+      {}⎕SH'rm zalvor/components/torn.tlb'
       'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
       c.Add 2.5 ⋄ c.Total ⋄ c.Total←7 ⋄ c.Add 1 ⋄ c.Name
 2.5
@@ -41,7 +48,7 @@ DOMAIN ERROR: DISP_E_EXCEPTION: acme.Counter: out of order
  DISP_E_EXCEPTION  out of order    0 0 0  acme.Counter 
  DISP_E_EXCEPTION  out of order    0 0 0  acme.Counter 
       c.Add'a' 'b' 'c'
-DOMAIN ERROR
+DOMAIN ERROR: Number of arguments: 3; needed: 1 to 2
 »      c.Add'a' 'b' 'c'
 »      ∧
       c.Total←'many'

@@ -36,11 +36,12 @@ echo[0] echo←{_←S.SetFnInfo'Echo'((''⍺)('a'⍺)) ⋄ _←'k'⎕WC'OLEClien
 ⍝ Errors, and those that a function describes by itself.
       {}S.⎕FX'r←Half n' 'r←n÷0' ⋄ {}S.⎕FX'r←Refuse n' 'LastError←''E_ACCESSDENIED'' ''not you''' 'r←0'
       c.Half 1
-DOMAIN ERROR: DISP_E_EXCEPTION: zalvor.S: DOMAIN ERROR
+DOMAIN ERROR: DISP_E_EXCEPTION: zalvor.S: DOMAIN ERROR: Divide by zero (Half[1])
 »      c.Half 1
 »      ∧
       c.LastError
- DISP_E_EXCEPTION  DOMAIN ERROR    0 0 11  zalvor.S 
+ DISP_E_EXCEPTION  DOMAIN ERROR: Divide by zero (Half[1])    0 0 11  zalvor.
+»      S 
       c.Refuse 1
 DOMAIN ERROR: Error: E_ACCESSDENIED.
 »      c.Refuse 1
