@@ -342,16 +342,17 @@ class Controls(DesktopTest):
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
                  "'f'⎕WC'Form' 'Cells'('Coord' 'Pixel')('Size' 200 300)",
                  "'f.g'⎕WC'Grid'(3 1⍴7 8 9)('Posn' 0 0)('Size' 200 300)('TitleWidth' 0)('TitleHeight' 20)('CellHeights' 30)",
-                 "'f.g.n'⎕WC'NetControl' 'NumericUpDown' ⋄ f.g.(Input InputMode)←'f.g.n' 'AlwaysInCell'",
-                 "told←{⎕←'now',∊⍵[3 4 5]} ⋄ f.g.onCellChange←'told'", "⎕DQ'f'")
+                 "'f.g.n'⎕WC'NetControl' 'NumericUpDown' ⋄ 'f.g.t'⎕WC'NetControl' 'TextBox'",
+                 "f.g.(Input InputMode CellTypes)←('f.g.n' 'f.g.t')'AlwaysInCell'(3 1⍴1 1 2)",
+                 "n←0 ⋄ told←{n+←1 ⋄ ⎕←'change',n,∊⍵[3 4 5]} ⋄ f.g.onCellChange←'told'", "⎕DQ'f'")
         form = self.desktop.window("Cells")
         for row, value in ((1, 12), (2, 34)):
             self.desktop.click(form, 40, 35 + 30 * row)
             self.desktop.keys("ctrl+a")
             self.desktop.type(value)
         self.desktop.click(form, 40, 35)
-        self.expect(self.session, "now 2 1 12")
-        self.expect(self.session, "now 3 1 34")
+        self.expect(self.session, "change 1 2 1 12")  # none of the first cell, which is as it was
+        self.expect(self.session, "change 2 3 1 34")
 
     def test_an_error_in_a_dialog_comes_out_of_the_call_that_waits(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

@@ -11,6 +11,7 @@ extern const class_routines grid_routines;
 
 // A control of .NET keeps here the name of its property that holds a cell's value, unless InputProperties say another.
 constexpr auto value_property_name = prop::code(kept::first_private);
+constexpr auto value_as_loaded = prop::code(kept::first_private + 1); // as it had that of the current cell
 
 object_number grid_of_object(object_number object); // itself, or the Grid whose input it is; else 0
 action grid_set_header_style();                     // the I-beam; it answers the former. All styles look the same here.

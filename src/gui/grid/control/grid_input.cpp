@@ -143,9 +143,24 @@ held grid_get_input_property(const grid_state& g, const named_properties& named)
     return items.give();
 }
 
+// A control of .NET doesn't tell that it has another value, and may have given the cell's one a form of its own.
+void keep_loaded_value(const grid_state& g, const named_properties& named) {
+    temp_entry loaded;
+    err_guard([&] { loaded.set(grid_get_input_property(g, named)); });
+    gui_store(g.input, value_as_loaded, loaded);
+}
+bool has_loaded_value(const grid_state& g, const slot& value) {
+    const temp_entry loaded{pock_share(gui_stored(g.input, value_as_loaded))};
+    temp_entry same;
+    return loaded && exec_call_text_function("≡", {.quiet = true}, &loaded, &value, &same) == 0 && pock_int(same) == 1;
+}
+
 void grid_value_to_input(grid_state& g, text_form form) {
-    if (const named_properties named = input_properties(g); !named.names.empty())
-        return grid_set_input_property(g, named);
+    if (const named_properties named = input_properties(g); !named.names.empty()) {
+        grid_set_input_property(g, named);
+        if (gui_is(g.input, c::net_control)) keep_loaded_value(g, named);
+        return;
+    }
     if (const std::optional<prop::code> code = value_property(g)) {
         temp_entry value{has_state(g) ? pock_bool(grid_cell_is_checked(g, g.current)) : grid_cell_value(g, g.current)};
         if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
@@ -412,6 +427,11 @@ input_value grid_read_input(const grid_state& g, slot& value) {
     if (g.input == 0 || gui_is(g.input, c::label)) return input_value::none;
     if (const named_properties named = input_properties(g); !named.names.empty()) {
         value.set(grid_get_input_property(g, named));
+        if (!gui_is(g.input, c::net_control)) return input_value::good;
+        if (has_loaded_value(g, value)) return input_value::none;
+        const temp_entry before{grid_cell_value(g, g.current)};
+        if (before && before->is_numeric() && value->is_character())
+            value.set(number_or_text(pock_to_u32(value.get())));
         return input_value::good;
     }
     if (const std::optional<prop::code> code = value_property(g)) {

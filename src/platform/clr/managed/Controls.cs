@@ -131,7 +131,8 @@ static class Controls {
     // What holds its value, for whoever gives it one: a Text, or whatever the control names.
     public static string ValueProperty(object control) {
         var named = (DefaultBindingPropertyAttribute)Attribute.GetCustomAttribute(control.GetType(), typeof(DefaultBindingPropertyAttribute));
-        return named == null || named.Name == null ? "Text" : named.Name;
+        if (named == null || named.Name == null) return "Text";
+        return named.Name == "CheckState" ? "Checked" : named.Name;  // a number
     }
 
     // Its window. Controls of one form that show the same data stand at the same row.
