@@ -14,6 +14,8 @@ namespace zalvor {
 
 namespace {
 
+constexpr std::size_t worth_large_pages = 4 << 20;
+
 // A number in one of the system's own files: the first, or the one behind a word at the start of a line.
 std::optional<std::uint64_t> number_in(const std::string& path, const std::string& word = "") {
     std::ifstream file(path);
@@ -119,8 +121,13 @@ bool os_commit(std::uint8_t* at, std::size_t bytes) {
 
 void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes) { madvise(range, bytes, MADV_HUGEPAGE); }
 
+void os_expect_filling(std::uint8_t* at, std::size_t bytes) {
+    const std::size_t lead = reinterpret_cast<std::uintptr_t>(at) % os_page_size();
+    if (bytes >= worth_large_pages) os_prefer_large_pages(at - lead, lead + bytes);
+    madvise(at - lead, lead + bytes, MADV_POPULATE_WRITE); // where that isn't known, they come one by one
+}
+
 void* os_resize_block(void* block, std::size_t bytes) {
-    constexpr std::size_t worth_large_pages = 4 << 20;
     const auto resized = static_cast<std::uint8_t*>(std::realloc(block, bytes));
     if (!resized || bytes < worth_large_pages) return resized;
     const std::size_t lead = reinterpret_cast<std::uintptr_t>(resized) % os_page_size();

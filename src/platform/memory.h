@@ -20,6 +20,9 @@ std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address = 0)
 bool os_commit(std::uint8_t* at, std::size_t bytes);
 void os_decommit(std::uint8_t* at, std::size_t bytes); // the contents are gone, any access faults
 void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes);
+
+// At any address: new pages there come all at once, which costs half of what they do as they are first touched.
+void os_expect_filling(std::uint8_t* at, std::size_t bytes);
 void* os_resize_block(void* block, std::size_t bytes); // realloc, with large pages where they are worth it
 // The contents change places without being copied, and zeros stay behind. False: they are still to be copied.
 bool os_move_pages(std::uint8_t* from, std::uint8_t* to, std::size_t bytes);

@@ -26,7 +26,7 @@ const clr_host& services(clr_callback_routine run_apl, const char* domain_name =
     static const clr_host host{.grow = clr_grow,
                                .free = clr_free,
                                .run_apl = run_apl,
-                               .prefer_large_pages = os_prefer_large_pages,
+                               .expect_filling = os_expect_filling,
                                .copy_numbers = clr_copy_numbers,
                                .domain_name = domain_name};
     return host;
@@ -50,7 +50,7 @@ std::string start(clr_callback_routine run_apl, const char* domain_name) {
 
 // The largest message of this thread that has gone, for the next one: fresh pages cost more than to copy an array.
 struct spare_memory {
-    static constexpr std::int64_t most = 16 << 20;
+    static constexpr std::int64_t most = 32 << 20;
     std::byte* bytes = nullptr;
     std::int64_t room = 0;
 

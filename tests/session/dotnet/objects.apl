@@ -17,6 +17,8 @@ RANK ERROR
 Thursday
 4
 4
+      ((2017⌶'IComparable[DateTime]')⎕CLASS a).CompareTo b ⍝ a generic type has no name
+1
       list←⎕NEW 2017⌶'List[Int32]' ⋄ (IComparable ⎕CLASS a).CompareTo b ⋄ IComparable ⎕CLASS list
 1
 DOMAIN ERROR

@@ -60,7 +60,7 @@ public sealed class AplError : Exception {  // that the interpreter signals, wit
 
 [StructLayout(LayoutKind.Sequential)]
 struct Host {
-    public IntPtr Version, Grow, Free, RunApl, PreferLargePages, CopyNumbers;
+    public IntPtr Version, Grow, Free, RunApl, ExpectFilling, CopyNumbers;
 }
 
 public static unsafe class Bridge {
@@ -72,7 +72,7 @@ public static unsafe class Bridge {
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void GrowFunction(Message* message, long room);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void FreeFunction(Message* message);
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate int RunAplFunction(long what, int job, Message* message);
-    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void LargePagesFunction(byte* range, IntPtr bytes);
+    [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate void ExpectFillingFunction(void* at, IntPtr bytes);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)] delegate byte CopyNumbersFunction(void* from, int type, void* to, int wanted, long count);
 
@@ -80,7 +80,7 @@ public static unsafe class Bridge {
     static GrowFunction grow;
     static FreeFunction free;
     static RunAplFunction runApl;
-    static LargePagesFunction preferLargePages;
+    static ExpectFillingFunction expectFilling;
     static CopyNumbersFunction copyNumbers;
 
     internal static IntPtr Services;
@@ -94,7 +94,7 @@ public static unsafe class Bridge {
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);
         Interrupts.WatchThisThread();
-        preferLargePages = Marshal.GetDelegateForFunctionPointer<LargePagesFunction>(services->PreferLargePages);
+        expectFilling = Marshal.GetDelegateForFunctionPointer<ExpectFillingFunction>(services->ExpectFilling);
         copyNumbers = Marshal.GetDelegateForFunctionPointer<CopyNumbersFunction>(services->CopyNumbers);
         AppDomain.CurrentDomain.AssemblyLoad += PrepareControls;
         return Entry;
@@ -145,10 +145,8 @@ public static unsafe class Bridge {
 
     // New memory of that size comes page by page, which costs far more than to fill it.
     internal static void ExpectMuch(void* newArray, long bytes) {
-        const long worthwhile = 4 << 20, page = 4096;
-        if (bytes < worthwhile) return;
-        long first = ((long)newArray + page - 1) & -page;
-        preferLargePages((byte*)first, (IntPtr)((long)newArray + bytes - first & -page));
+        const long worthwhile = 256 << 10;
+        if (bytes >= worthwhile) expectFilling(newArray, (IntPtr)bytes);
     }
 
     const int jobPosition = 16;  // above the operation, if a worker makes the call
@@ -293,7 +291,7 @@ public static unsafe class Bridge {
         }
         case Operation.MonadicOperator: to.Value(Operators.Monadic((Function)Convert.ToInt32(from.Value().Value), from.Value())); return;
         case Operation.Grade: to.Value(Operators.Grade(from.Values(), (int)from.Value().Value != 0, (int)from.Value().Value)); return;
-        case Operation.Cast: to.Value(Casts.Cast(from.Value().Value as TypeHandle, Convert.ToInt32(from.Value().Value), from.Value())); return;
+        case Operation.Cast: to.Value(Casts.Cast(from.Value().Value, Convert.ToInt32(from.Value().Value), from.Value())); return;
         case Operation.MakeGeneric: {  // the open type, its arguments
             Type open = ((TypeHandle)from.Value().Value).Type;
             to.Object(TypeHandle.Of(open.MakeGenericType(Overload(from.Value()))));

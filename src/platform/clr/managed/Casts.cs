@@ -10,10 +10,10 @@ static class Casts {
         { 1287, typeof(decimal) }, { 1289, typeof(System.Numerics.Complex) },
         { 80, typeof(string) }, { 82, typeof(string) }, { 160, typeof(string) }, { 320, typeof(string) } };
 
-    // To a type, or else to that of a code.
-    public static object Cast(TypeHandle to, int code, Given value) {
+    // To a type, by its name or as an object, or else to that of a code.
+    public static object Cast(object to, int code, Given value) {
         Type type;
-        if (to != null) type = to.Type;
+        if (to != null) type = Bridge.TypeIn(to);
         else if (!typesByCode.TryGetValue(code, out type)) throw new AplError(AplError.Domain);
         if (value.Kind == Kind.Object && value.Value != null && type.IsInstanceOfType(value.Value)) return new View(value.Value, type);
         return Argument(value, type).Value;

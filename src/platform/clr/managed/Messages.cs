@@ -90,7 +90,7 @@ unsafe struct Reader {
     // A long one is made without its letters, so that their memory can be asked for as a whole.
     static readonly Func<int, string> madeEmpty = (Func<int, string>)Delegate.CreateDelegate(
         typeof(Func<int, string>), typeof(string).GetMethod("FastAllocateString", BindingFlags.Static | BindingFlags.NonPublic));
-    const int longText = 1 << 20;
+    const int longText = 1 << 17;
 
     string CopiedText(int count) {
         var from = (char*)(start + at);
