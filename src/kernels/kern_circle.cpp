@@ -7,8 +7,8 @@ namespace {
 // A quarter of a turn in three parts. Products of the first two with up to 20 bits are exact.
 constexpr double quarter_high = 0x1.921fb544p0, quarter_middle = 0x1.0b4611a6p-34, quarter_low = 0x1.3198a2e037073p-69;
 constexpr double quarters_per_unit = 0x1.45f306dc9c883p-1;
-constexpr double longest_angle = 0x1p20;
-constexpr double close_to_quarter = 0x1p-40; // as part of the angle: nearer ones need more of π
+constexpr double close_to_quarter = 0x1p-40; // as part of the angle's square: nearer ones need more of π, and so do all
+                                             // angles beyond 2*20
 
 // The angle less whole quarters, as high + low; the quarters stand in the low bits.
 struct reduced_angle {
@@ -17,11 +17,11 @@ struct reduced_angle {
 };
 inline reduced_angle reduce(doubles x, words& doubts) {
     const doubles moved = x * quarters_per_unit + round_to_whole, k = moved - round_to_whole;
-    const doubles near = x - k * quarter_high, product = k * quarter_middle, middle = near - product;
-    const doubles rest = (near - middle - product) - k * quarter_low;
+    const doubles near = less_exact_product(x, k, all(quarter_high));
+    const doubles middle = less_exact_product(near, k, all(quarter_middle));
+    const doubles rest = less_exact_product(near - middle, k, all(quarter_middle)) - k * quarter_low;
     const doubles high = middle + rest;
-    const doubles size = size_of(x);
-    doubts |= words(!(size < longest_angle)) | words(size_of(high) < size * close_to_quarter);
+    doubts = words(size_of(high) - x * x * close_to_quarter);
     return {high, middle - high + rest, words(moved)};
 }
 
@@ -48,7 +48,7 @@ template <unsigned QuartersAhead> inline doubles sine_after(words& doubts, doubl
     const doubles square = r.high * r.high;
     const words quarters = r.quarters + QuartersAhead;
     const doubles value = (quarters & 1) != 0 ? cosine_of_reduced(r, square) : sine_of_reduced(r, square);
-    return doubles(words(value) ^ (quarters & 2) << 62);
+    return doubles(words(value) ^ (quarters << 62 & sign_bit));
 }
 
 // (e*2x)-1 over that and 2, where e*2x is 2*k times e*r.

@@ -40,6 +40,15 @@ inline doubles lost_of_product(doubles a, doubles b, doubles product) {
 #endif
 }
 
+// c less a×b for those whose product is a float.
+inline doubles less_exact_product(doubles c, doubles a, doubles b) {
+#ifdef __AVX512F__
+    return _mm512_fnmadd_pd(a, b, c);
+#else
+    return c - a * b;
+#endif
+}
+
 // a×b less 1 for those whose result is a float.
 inline doubles exact_product_less_one(doubles a, doubles b) {
 #ifdef __AVX512F__
@@ -82,9 +91,9 @@ inline void look_up(const float_pair (&table)[Size], words indices, doubles& fir
 inline doubles load_lanes(array_of<double> a, size_t start) { return load_vector(a.items + start); }
 inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
 
-// The last items, with ones after them.
+// The last items, and after them numbers that no function has doubts about.
 inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
-    doubles v = all(1);
+    doubles v = all(1.25);
     __builtin_memcpy(&v, a.items + start, count * sizeof(double));
     return v;
 }
@@ -99,7 +108,7 @@ template <class Library, class... Registers>
     return result;
 }
 
-// Calls kernel(doubts, registers...) for all items, and library(items...) for the lanes that it marks in `doubts`.
+// Calls kernel(doubts, registers...) for all items, and library(items...) for the lanes whose `doubts` have a sign.
 template <class Kernel, class Library, class... Operand>
 [[gnu::always_inline]] inline void each_register(double* out, size_t n, Kernel kernel, Library library,
                                                  Operand... operands) {
@@ -115,6 +124,44 @@ template <class Kernel, class Library, class... Operand>
     if (start == n) return;
     const doubles rest = run(load_rest(operands, start, n - start)...);
     __builtin_memcpy(out + start, &rest, (n - start) * sizeof(double));
+}
+
+constexpr std::uint64_t root_half = 0x3fe6a09e00000000; // about √½
+constexpr double least_normal = __DBL_MIN__, largest = __DBL_MAX__;
+
+// x as 2*exponent times a number from √½ to √2.
+struct split_number {
+    doubles exponent, scaled;
+    words place; // of the scaled number between its bounds, in the bits of the fraction
+};
+inline split_number split(doubles x, words& doubts) {
+    constexpr std::uint64_t exponent_bits = std::uint64_t(0xFFF) << fraction_bits, one = std::uint64_t(1);
+    constexpr std::uint64_t bias = one << 10, float_2_52 = 0x4330000000000000; // a float whose last bit is worth 1
+    doubts |= (words(x) - same_bits<std::uint64_t>(least_normal)) | (same_bits<std::uint64_t>(largest) - words(x));
+    const words moved = words(x) - root_half + (bias << fraction_bits);
+    const doubles exponent = doubles(moved >> fraction_bits | float_2_52) - (0x1p52 + bias);
+    return {exponent, doubles(words(x) - (moved & exponent_bits) + (bias << fraction_bits)), moved};
+}
+
+// Calls kernel and library for pairs of items. False when a result of the library is not finite; the kernel leaves all
+// such to it.
+template <class Kernel, class Library>
+[[gnu::always_inline]] inline bool each_pair(double* out, const double* left, const double* right, size_t n,
+                                             repeats single, Kernel kernel, Library library) {
+    bool finite = true;
+    const auto watched = [&finite, library](double a, double b) {
+        const double r = library(a, b);
+        finite &= __builtin_fabs(r) <= largest;
+        return r;
+    };
+    const array_of<double> lefts{left}, rights{right};
+    if (single == repeats::left)
+        each_register(out, n, kernel, watched, repeated<double>{*left}, rights);
+    else if (single == repeats::right)
+        each_register(out, n, kernel, watched, lefts, repeated<double>{*right});
+    else
+        each_register(out, n, kernel, watched, lefts, rights);
+    return finite;
 }
 
 // 2*i÷Steps is value×1+rest. The bits of i are taken out of the value beforehand, as they come in with the exponent.

@@ -89,20 +89,6 @@ template <class Unit> void bool_select(void* out, const byte* bits, const void* 
     });
 }
 
-template <unsigned T> bool square_root(void* out, const void* items, size_t n) {
-    for (size_t start = 0; start < n; start += chunk) {
-        const size_t count = chunk_at(start, n);
-        const item<T>* const x = static_cast<const item<T>*>(items) + start;
-        double* const r = static_cast<double*>(out) + start;
-        flag_beside<item<T>> negative = 0;
-        for (size_t i = 0; i < count; ++i) negative |= x[i] < 0;
-        if (negative) return false;
-#pragma GCC ivdep
-        for (size_t i = 0; i < count; ++i) r[i] = __builtin_sqrt(double(x[i]));
-    }
-    return true;
-}
-
 template <unsigned T> bool bool_not(void* out, const void* items, size_t n) {
     alignas(32) byte masks[chunk];
     for (size_t start = 0; start < n; start += chunk) {
@@ -118,18 +104,34 @@ template <unsigned T> bool bool_not(void* out, const void* items, size_t n) {
     }
     return true;
 }
+template <unsigned T> bool positive(void* out, const void* items, size_t n) {
+    alignas(32) byte masks[chunk];
+    for (size_t start = 0; start < n; start += chunk) {
+        const size_t count = chunk_at(start, n);
+        const item<T>* const x = static_cast<const item<T>*>(items) + start;
+        flag_beside<item<T>> negative = 0;
+        for (size_t i = 0; i < count; ++i) {
+            negative |= x[i] < 0;
+            masks[i] = x[i] > 0 ? 255 : 0;
+        }
+        if (negative) return false;
+        pack_bits(static_cast<byte*>(out) + start / 8, masks, count);
+    }
+    return true;
+}
 
 template <unsigned T> bool magnitude(void* out, const void* items, size_t n) {
     const item<T>* const x = static_cast<const item<T>*>(items);
     item<T>* const r = static_cast<item<T>*>(out);
+    flag_beside<item<T>> all = 0; // negative once a size does not fit
 #pragma GCC ivdep
     for (size_t i = 0; i < n; ++i) {
         if constexpr (T == 5)
             r[i] = __builtin_fabs(x[i]);
         else
-            r[i] = x[i] < 0 ? -x[i] : x[i];
+            all |= r[i] = x[i] < 0 ? item<T>(-std::uint32_t(x[i])) : x[i];
     }
-    return true;
+    return all >= 0;
 }
 template <unsigned T> bool direction(void* out, const void* items, size_t n) {
     const item<T>* const x = static_cast<const item<T>*>(items);
@@ -216,9 +218,9 @@ constexpr other_rows make_rows() {
         .bool_pair = {},
         .bool_select = {bool_select<std::uint8_t>, bool_select<std::uint16_t>, bool_select<std::uint32_t>,
                         bool_select<std::uint64_t>},
-        .sqrt = {square_root<2>, square_root<3>, square_root<4>, square_root<5>},
         .magnitude = {magnitude<2>, magnitude<3>, magnitude<4>, magnitude<5>},
         .direction = {direction<2>, direction<3>, direction<4>, direction<5>},
+        .positive = {positive<2>, positive<3>, positive<4>, positive<5>},
         .bool_not = {bool_not<2>, bool_not<3>, bool_not<4>},
         .narrowest_type = {narrowest_integer<2>, narrowest_integer<3>, narrowest_integer<4>, narrowest_float, nullptr,
                            narrowest_character<std::uint16_t>, narrowest_character<std::uint32_t>},

@@ -9,31 +9,6 @@ using i8 = std::int8_t;
 using i16 = std::int16_t;
 using i32 = std::int32_t;
 
-// Narrow partial sums vectorise well and cannot overflow within a run of this length.
-template <class T> constexpr size_t safe_run = sizeof(T) == 1 ? 256 : 1 << 15;
-
-template <class T> std::int64_t run_sum(const T* x, size_t n) {
-    if constexpr (sizeof(T) == 4) { // the sum of the high halves tells how often that of the items wrapped round
-        std::uint32_t wrapped = 0;
-        i32 high = 0;
-#pragma GCC unroll 4
-        for (size_t i = 0; i < n; ++i) wrapped += std::uint32_t(x[i]), high += x[i] >> 16;
-        return std::int64_t(high) * 0x10000 + std::uint32_t(wrapped - (std::uint32_t(high) << 16));
-    } else {
-        std::conditional_t<sizeof(T) == 1, i16, i32> part = 0;
-        for (size_t i = 0; i < n; ++i) part += x[i];
-        return part;
-    }
-}
-
-template <class T> std::int64_t sum(const void* items, size_t n) {
-    const T* const x = static_cast<const T*>(items);
-    std::int64_t total = 0;
-    size_t start = 0;
-    for (; start + safe_run<T> <= n; start += safe_run<T>) total += run_sum(x + start, safe_run<T>);
-    return total + run_sum(x + start, n - start);
-}
-
 #ifdef __AVX2__
 // Ones in groups of sixteen registers. Adders on the bits leave one register in sixteen to be counted.
 constexpr size_t words_at_once = 64;
@@ -187,7 +162,6 @@ constexpr rows_kernel columns_of = columns<Op, std::conditional_t<is_extreme<Op>
 
 extern const reduce_rows reduce;
 constinit const reduce_rows reduce = {
-    .sum = {sum<i8>, sum<i16>, sum<i32>},
     .count_ones = count_ones,
     .fold = {BY_TYPE(fold, add), BY_TYPE(fold, subtract), BY_TYPE(fold, multiply)},
     .extreme = {BY_TYPE(extreme, keep_larger), BY_TYPE(extreme, keep_smaller)},

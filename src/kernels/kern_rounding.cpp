@@ -109,25 +109,28 @@ bool residue(void* out, const void* left, const void* right, size_t n, repeats s
 }
 
 // Sign 1 rounds down, -1 up.
+template <int Sign> [[gnu::always_inline]] inline double rounded(double x, double tolerance) {
+    const double v = Sign * x, whole = __builtin_rint(v);
+    const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);
+    return Sign * (whole - (whole - v > margin ? 1.0 : 0.0));
+}
 template <int Sign> void round(double* out, const double* x, size_t n, double tolerance) {
 #pragma GCC ivdep
-    for (size_t i = 0; i < n; ++i) {
-        const double v = Sign * x[i], whole = __builtin_rint(v);
-        const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);
-        out[i] = Sign * (whole - (whole - v > margin ? 1.0 : 0.0));
-    }
+    for (size_t i = 0; i < n; ++i) out[i] = rounded<Sign>(x[i], tolerance);
 }
 
 template <int Sign> bool round_to_whole(std::int32_t* out, const double* x, size_t n, double tolerance) {
-    constexpr size_t part = 512;
-    double rounded[part];
-    for (size_t start = 0; start < n; start += part) {
-        const size_t count = chunk_at(start, n, part);
-        round<Sign>(rounded, x + start, count, tolerance);
-        std::int64_t beyond = 0;
-        for (size_t i = 0; i < count; ++i) beyond |= __builtin_fabs(rounded[i]) > INT32_MAX ? 1 : 0;
-        if (beyond) return false;
-        for (size_t i = 0; i < count; ++i) out[start + i] = std::int32_t(rounded[i]);
+    constexpr std::uint64_t sign = std::uint64_t(1) << 63, end_of_range = 0x41E0000000000000; // 2*31
+    for (size_t start = 0; start < n; start += chunk) {
+        const size_t end = start + chunk_at(start, n);
+        std::uint64_t beyond = 0; // has a sign once a size has reached the end
+#pragma GCC ivdep
+        for (size_t i = start; i < end; ++i) {
+            const double whole = rounded<Sign>(x[i], tolerance);
+            beyond |= (__builtin_bit_cast(std::uint64_t, whole) & ~sign) + (sign - end_of_range);
+            out[i] = std::int32_t(whole);
+        }
+        if (beyond & sign) return false;
     }
     return true;
 }

@@ -11,6 +11,7 @@ namespace zalvor::kernels {
     extern const arith_rows arith;                                                                                     \
     extern const compare_rows compare;                                                                                 \
     extern const other_rows others;                                                                                    \
+    extern const sum_rows sums;                                                                                        \
     extern const reduce_rows reduce;                                                                                   \
     extern const rounding_rows rounding;                                                                               \
     extern const move_rows move;                                                                                       \
@@ -22,14 +23,16 @@ namespace zalvor::kernels {
     extern const circle_rows circle;                                                                                   \
     extern const complex_rows complex;                                                                                 \
     extern const logarithm_rows logarithms;                                                                            \
+    extern const power_rows powers;                                                                                    \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
 DECLARE_SET(avx512) // some modules only
 
 #define ROWS_OF(set)                                                                                                   \
-    {set::arith,      set::compare, set::others,     set::reduce,  set::rounding, set::move,   set::products,          \
-     set::elementary, set::circle,  set::logarithms, set::complex, set::scans,    set::spread, set::bitwise}
+    {set::arith,   set::compare,  set::others,     set::sums,   set::reduce,     set::rounding,                        \
+     set::move,    set::products, set::elementary, set::circle, set::logarithms, set::powers,                          \
+     set::complex, set::scans,    set::spread,     set::bitwise}
 
 bool kern_set_runs(kernel_set set) {
     __builtin_cpu_init();
@@ -47,10 +50,14 @@ const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table widest = [] {
         const kernel_table& narrower = tables[unsigned(kernel_set::avx2)];
         kernel_table rows = narrower;
+        static_cast<arith_rows&>(rows) = avx512::arith;
+        static_cast<other_rows&>(rows) = avx512::others;
         static_cast<circle_rows&>(rows) = avx512::circle;
         static_cast<logarithm_rows&>(rows) = avx512::logarithms;
+        static_cast<power_rows&>(rows) = avx512::powers;
         static_cast<complex_rows&>(rows) = avx512::complex;
         static_cast<rounding_rows&>(rows) = avx512::rounding;
+        static_cast<sum_rows&>(rows) = avx512::sums;
         kern_widen(rows, narrower);
         return rows;
     }();

@@ -74,12 +74,11 @@ struct other_rows {
     // [log2 of the item's bytes]: pair[1] where the bit is 1, pair[0] elsewhere. The pair may lie in the result itself.
     select_kernel bool_select[4];
 
-    // [t - 2]: float64 results; false when an item is negative.
-    unary_kernel sqrt[4];
-
-    // [t - 2]: the items without their sign, which must fit; their signs as int8.
+    // [t - 2]: the items without their sign, false when one is too narrow for that; their signs as int8; bits of the
+    // positive ones, false when one is negative.
     unary_kernel magnitude[4];
     unary_kernel direction[4];
+    unary_kernel positive[4];
 
     // [t - 2], up to int32: bits of the negated items; false when an item is neither 0 nor 1.
     unary_kernel bool_not[3];
@@ -98,8 +97,13 @@ using rows_kernel = void (*)(void* accumulated, const void* items, std::size_t r
 using short_rows_kernel = bool (*)(void* out, const void* items, std::size_t rows, std::size_t n);
 constexpr std::size_t longest_short_row = 48;
 
-struct reduce_rows {
+struct sum_rows {
     sum_kernel sum[3]; // [t - 2]: exact sums of integers
+
+    // [how many sums - 1]: floats that are added to one sum, or to two by turns, from the first to the last.
+    void (*add_in_order[2])(double* sums, const double* items, std::size_t n);
+};
+struct reduce_rows {
     count_kernel count_ones;
     fold_kernel fold[3][4];       // [fold_op][t - 2]: from the right, in float64
     extreme_kernel extreme[2][4]; // [0 maximum, 1 minimum][t - 2]: one item of type t
@@ -238,11 +242,12 @@ struct circle_rows {
     void (*hyperbolic_tangent)(double* out, const double* items, std::size_t n);
 };
 
-// Likewise. False when a result is out of range or complex, or its rule knows more: ⍟ to base 1, roots of negative
-// numbers.
+// Likewise. False when a result is out of range or complex, or its rule knows more: ⍟ to base 1.
 struct logarithm_rows {
     void (*logarithm)(double* out, const double* items, std::size_t n); // of positive numbers
     bool (*logarithm_to_base)(double* out, const double* bases, const double* items, std::size_t n, repeats single);
+};
+struct power_rows {
     bool (*power)(double* out, const double* bases, const double* exponents, std::size_t n, repeats single);
 };
 
@@ -260,6 +265,7 @@ struct complex_rows {
 struct kernel_table : arith_rows,
                       compare_rows,
                       other_rows,
+                      sum_rows,
                       reduce_rows,
                       rounding_rows,
                       move_rows,
@@ -267,6 +273,7 @@ struct kernel_table : arith_rows,
                       elementary_rows,
                       circle_rows,
                       logarithm_rows,
+                      power_rows,
                       complex_rows,
                       scan_rows,
                       spread_rows,

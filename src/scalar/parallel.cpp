@@ -111,8 +111,8 @@ bool scal_par_run(word start, word count, const scal_par_work& work) {
     return true;
 }
 
-bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads, word least_round) {
-    const bool parallel = threads == scal_threads::any && scal_par_pays(count);
+bool scal_par_rounds(word count, const scal_par_work& work, word least_round) {
+    const bool parallel = scal_par_pays(count);
     const word round = std::max(parallel ? round_share * threads_at_hand() : lone_round, least_round);
     for (word start = 0; start < count; start += round) {
         ws_work_on();

@@ -21,20 +21,19 @@ inline bool scal_par_pays(word count) {
 }
 
 // Work on many items goes in rounds, and meets the interrupt between them.
-enum class scal_threads { one, any };
-bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads, word least_round = 0);
+bool scal_par_rounds(word count, const scal_par_work& work, word least_round = 0);
 
 // For work that takes about as long as reading its items.
 template <class Work> bool scal_in_shares(word count, Work&& work) {
     constexpr word few = 1 << 24;
-    if (count > few) return scal_par_rounds(count, std::ref(work), scal_threads::any, few);
+    if (count > few) return scal_par_rounds(count, std::ref(work), few);
     return scal_par_pays(count) ? scal_par_run(0, count, std::ref(work)) : work(word(0), count);
 }
 
 // For work that takes longer.
-template <class Work> bool scal_in_rounds(word count, Work&& work, scal_threads threads = scal_threads::any) {
+template <class Work> bool scal_in_rounds(word count, Work&& work) {
     constexpr word few = 64;
-    return count <= few ? work(word(0), count) : scal_par_rounds(count, std::ref(work), threads);
+    return count <= few ? work(word(0), count) : scal_par_rounds(count, std::ref(work));
 }
 
 } // namespace zalvor

@@ -177,6 +177,8 @@ bool residue::apply(decimal_value a, decimal_value b, const scal_mode& m, decima
     return true;
 }
 bool residue::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    r = {};
+    if (a.im == 0 && b.im == 0) return apply(a.re, b.re, m, r.re);
     r = scal_complex_residue(a, b, m.tolerance);
     return true;
 }
@@ -219,6 +221,8 @@ bool gcd::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_va
     return true;
 }
 bool gcd::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    r = {};
+    if (a.im == 0 && b.im == 0) return apply(a.re, b.re, m, r.re);
     r = scal_complex_gcd(a, b, m.tolerance);
     return true;
 }
@@ -238,40 +242,36 @@ bool lcm::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_va
     return true;
 }
 bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    r = {};
+    if (a.im == 0 && b.im == 0) return apply(a.re, b.re, m, r.re);
     r = scal_complex_lcm(a, b, m.tolerance);
     return true;
 }
 
 bool power::apply(double a, double b, const scal_mode&, double& r) {
-    if (!(a >= 0)) return rt_complex_as_v12 && (r = darith_pow_neg_base_f64(a, b), true);
     r = scal_real_power(a, b);
-    if (!std::isfinite(r)) domain_error();
-    return true;
+    if (std::isfinite(r)) return true;
+    if (!std::isnan(r)) domain_error();
+    return rt_complex_as_v12 && (r = darith_pow_neg_base_f64(a, b), true);
 }
 bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
-    const bool whole = b == dec_trunc(b) && dec_abs(b) <= dec_from_int64(1 << 30);
+    const bool whole = b == dec_trunc(b) && dec_abs(b) <= dec_from_int64(INT32_MAX);
     if (!whole && a < dec_zero) return rt_complex_as_v12 && (r = darith_pow_neg_base_dec(a, b), true);
     dec_take_errors();
     if (b == dec_make(5, -1))
         r = dec_sqrt(a);
-    else if (whole) {
-        std::int64_t n = dec_to_int64(b);
-        decimal_value square = n < 0 ? dec_one / a : a;
-        r = dec_one;
-        for (n = std::abs(n); n != 0; n >>= 1) {
-            if (n & 1) r = r * square;
-            if (n > 1) square = square * square;
-        }
-    } else {
-        r = dec_power(a, b);
-    }
+    else
+        r = whole ? darith_pow_int_dec(a, std::int32_t(dec_to_int64(b))) : dec_power(a, b);
     if (!dec_take_errors() && dec_is_finite(r)) return true;
     const bool vanishes = b < dec_zero ? a > dec_one : a < dec_one; // the library may take its exponent for too large
     if (whole || !vanishes) domain_error();
     r = dec_zero;
     return true;
 }
-bool power::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+bool power::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    r = {};
+    const bool real = a.im == 0 && b.im == 0 && (a.re >= 0 || b.re == std::trunc(b.re));
+    if (real) return apply(a.re, b.re, m, r.re);
     r = scal_complex_power(a, b);
     return true;
 }
@@ -400,6 +400,8 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
 }
 bool circle::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     if (std::fabs(a.im) > nearly_zero && std::fabs(a.im) > std::fabs(a.re) * nearly_zero) domain_error();
+    r = {};
+    if (b.im == 0 && apply(a.re, b.re, m, r.re)) return true;
     r = scal_complex_result_check(scal_complex_circle(scal_circle_number(a.re), b), m.tolerance);
     return true;
 }

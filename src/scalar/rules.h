@@ -1,5 +1,6 @@
 // The rules of the scalar functions for one pair of items in each type of number. A rule answers false when its result
-// does not fit the type; the driver then computes in the next wider one. Errors are signalled.
+// does not fit the type; the driver then computes in the next wider one. Errors are signalled. Real numbers in a
+// complex array go by the rule for real ones, so that they have the digits that they would have alone.
 #pragma once
 
 #include "numeric/factor.h"

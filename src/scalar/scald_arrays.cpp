@@ -132,7 +132,7 @@ bool run_row(const scal_row& row, const pair& p, std::uint8_t* out, const scal_m
         }
         return true;
     };
-    return scal_in_rounds(p.count, share, row.leans_on_neighbours ? scal_threads::one : scal_threads::any);
+    return scal_in_rounds(p.count, share);
 }
 
 bool all_finite(const pocket* p) {
@@ -156,12 +156,15 @@ void through_rows(unsigned code, pair& p) {
             reg.result.release();
             continue;
         }
-        const bool raised = row->finish != scal_row::after::nothing && (scal_take_fp_exceptions() | dec_take_errors());
-        if (raised && (row->finish == scal_row::after::refuse_exceptions || !all_finite(reg.result.get())))
+        using after = scal_row::after;
+        const bool exceptions_count = row->finish == after::refuse_exceptions || row->finish == after::squeeze;
+        const bool raised = exceptions_count && (scal_take_fp_exceptions() | dec_take_errors());
+        if (raised && (row->finish == after::refuse_exceptions || !all_finite(reg.result.get())))
             err_signal(err::domain);
         const bool parities = code == token::stile && p.left.single() && is_whole(p.left.type) &&
                               scal_first_number(p.left.at->get()) == 2;
-        if (row->finish == scal_row::after::squeeze || p.count == 1 || parities) pock_squeeze(reg.result.get());
+        const bool narrows = row->finish == after::narrow || row->finish == after::squeeze;
+        if (narrows || p.count == 1 || parities) pock_squeeze(reg.result.get());
         return;
     }
 }

@@ -4,7 +4,6 @@
 #include "kernels/kern_table.h"
 #include "memory/values/number_types.h"
 #include "numeric/fphelp.h"
-#include "scalar/powers.h"
 #include "scalar/rules.h"
 
 #include <algorithm>
@@ -81,13 +80,10 @@ kernels::repeats repeated_side(const scal_run& run) {
 bool is_in_place(const scal_run& run) { return run.out == run.left || run.out == run.right; }
 
 bool float_powers(const scal_run& run) {
-    if (is_in_place(run)) return run_items<rule::power, float64, float64>(run);
-    if (run.right_repeats && !run.left_repeats && *floats_of(run.right) == 0.5 &&
-        kern_table.sqrt[kernel_row(float64)](run.out, run.left, run.count))
-        return true;
-    const bool general = kern_table.power(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right),
-                                          run.count, repeated_side(run));
-    return general || run_items<rule::power, float64, float64>(run);
+    const bool done =
+        !is_in_place(run) && kern_table.power(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right),
+                                              run.count, repeated_side(run));
+    return done || run_items<rule::power, float64, float64>(run);
 }
 
 bool float_logarithms(const scal_run& run) {
@@ -104,8 +100,7 @@ constexpr scal_row logarithms[] = {
 
 template <element_type Real>
 constexpr scal_row powers[] = {
-    {Real == float64 ? darith_pow_int_f64_items : darith_pow_int_dec_items, Real, Real, after::squeeze, true},
-    {Real == float64 ? float_powers : run_items<rule::power, Real, Real>, Real, Real, after::squeeze},
+    {Real == float64 ? float_powers : run_items<rule::power, Real, Real>, Real, Real, after::narrow},
     row<rule::power, cmpx>(after::squeeze),
 };
 template <element_type Real>
@@ -281,8 +276,7 @@ void scal_check_exceptions(const scal_row& row) {
 const scal_row* scal_find_row(unsigned code, element_type left, element_type right, bool decimal) {
     const unsigned widest = std::max(info_of(left).order, info_of(right).order);
     const auto rows = decimal ? rows_of<decf_bid>(code) : rows_of<float64>(code);
-    if (code == token::power && right < float64 && left != cmpx) return &rows[0];
-    for (const scal_row& row : rows.subspan(code == token::power))
+    for (const scal_row& row : rows)
         if (info_of(row.argument).order >= widest) return &row;
     return &rows.back(); // the conversion of the arguments will tell what is wrong
 }

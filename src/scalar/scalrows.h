@@ -21,13 +21,13 @@ struct scal_run {
 struct scal_row {
     enum class after : std::uint8_t {
         nothing,
+        narrow,            // the result goes into the narrowest type
         refuse_exceptions, // a raised floating-point or decimal exception is DOMAIN ERROR
-        squeeze,           // only when an item isn't finite; the result is narrowed
+        squeeze,           // both, but exceptions count only when an item isn't finite
     };
     bool (*run)(const scal_run& run); // false: a result does not fit, the next row takes over
     element_type argument, result;
     after finish;
-    bool leans_on_neighbours = false; // the last digits would depend on where a share of the work begins
 };
 
 void scal_check_exceptions(const scal_row& row); // DOMAIN ERROR for those raised since they were last taken

@@ -115,6 +115,15 @@ _←complex¨2 3 4 5 8 9 64 65 700
 x←12 18 ¯30 ⋄ _←'∨/x'same'{{⍺∨⍵}}/x'
 """, 280)
 
+    def test_types_change_no_digit(self):
+        """Numbers give the same alone as among others that bring them into a wider type."""
+        self.agree("""
+among←{f l r←⍵ ⋄ line←'¯1↓(x,',l,')',f,'y,',r ⋄ 11::0 ⋄ _←⍎line ⋄ line same'x{⍺',f,'⍵}¨y'}
+neighbours←('1' '0.75')('1' '40000')('1' '2J1')('0.75' '1')('2J1' '1')
+check←{x⊢←(200 of ⍺)×1+(∨/⍺≠⌊⍺)×?200⍴0 ⋄ y⊢←200 of ⍵ ⋄ '+-×÷*⍟○!|∨∧⌈⌊<='∘.{among ⍺,⍵}neighbours}
+x←y←0 ⋄ _←(0.5 1.7 0.3)(1 2 7 11)(¯5 3 ¯2)(¯1.5 2.25)∘.check(3 5 7 ¯1 0)(0.5 3 16 2 2.5 17 ¯6)(20 31 ¯19 4)(0.7 0.1 0.9)
+""", 500)
+
     def test_threads_change_no_answer(self):
         self.agree(f"""
 with←{{_←1111⌶⍺ ⋄ ⍎⍵}} ⋄ _←1112⌶100

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
@@ -309,18 +310,23 @@ TEST_P(kernels, functions_of_two_booleans) {
     }
 }
 
-TEST_P(kernels, square_roots) {
+TEST_P(kernels, square_roots_and_products_for_powers) {
+    const struct {
+        double exponent;
+        double (*power)(double);
+    } short_ways[] = {{0.5, [](double x) { return std::sqrt(x); }},
+                      {3, [](double x) { return x * x * x; }},
+                      {-2, [](double x) { return 1 / (x * x); }}};
     for (const std::size_t n : lengths)
-        for (unsigned t = 2; t <= 5; ++t) {
-            operand o(t, n);
-            for (std::size_t i = 0; i < n; ++i) o.put(i, i % 100);
-            std::vector<double> out(n + 1, 77);
-            ASSERT_TRUE(table.sqrt[t - 2](out.data(), o.data.data(), n));
+        for (const auto& way : short_ways) {
+            std::vector<double> x(n + 1), out(n + 1, 77);
+            for (std::size_t i = 0; i < n; ++i) x[i] = 0.1 * double(1 + i % 100);
+            ASSERT_TRUE(table.power(out.data(), x.data(), &way.exponent, n, repeats::right));
             ASSERT_EQ(out[n], 77);
-            for (std::size_t i = 0; i < n; ++i) ASSERT_EQ(out[i], std::sqrt(double(i % 100)));
-            if (n == 0) continue;
-            o.put(n - 1, -1);
-            ASSERT_FALSE(table.sqrt[t - 2](out.data(), o.data.data(), n));
+            for (std::size_t i = 0; i < n; ++i) ASSERT_EQ(out[i], way.power(x[i]));
+            if (n == 0 || way.exponent > 1) continue;
+            x[n - 1] = way.exponent < 0 ? 0 : -1; // has no such power, or a complex one
+            ASSERT_FALSE(table.power(out.data(), x.data(), &way.exponent, n, repeats::right));
         }
 }
 
@@ -373,6 +379,30 @@ TEST_P(kernels, exponentials_have_the_digits_of_the_library) {
         x[3] = 710;
         EXPECT_FALSE(table.exponential(made.data(), x.data(), x.size()));
     }
+}
+
+TEST_P(kernels, floats_are_added_one_after_the_other) {
+    std::normal_distribution<double> around_0;
+    std::uniform_real_distribution<double> positive;
+    const std::function<double()> kinds[] = {
+        [&] { return positive(random_bits); },
+        [&] { return around_0(random_bits); },
+        [&] { return std::exp(20 * around_0(random_bits)); },           // of all sizes
+        [&] { return 0.5 * double(random_bits() % 64); },               // exact sums
+        [&] { return -1 - 0x1p-36 * double(random_bits() % 1024); },    // many lie between two roundings
+        [&] { return 0x1p-1060 * double(random_bits() % (1 << 20)); }}; // hardly more than nothing
+    for (const auto& next : kinds)
+        for (const std::size_t n : {0, 5, 2176, 3001, 60004}) {
+            std::vector<double> x(2 * n);
+            for (double& v : x) v = next();
+            double one = 3, two[] = {0, -7}, expected_one = one, expected[] = {two[0], two[1]};
+            for (std::size_t i = 0; i < 2 * n; ++i) expected_one += x[i], expected[i % 2] += x[i];
+            table.add_in_order[0](&one, x.data(), 2 * n);
+            table.add_in_order[1](two, x.data(), 2 * n);
+            EXPECT_EQ(one, expected_one);
+            EXPECT_EQ(two[0], expected[0]);
+            EXPECT_EQ(two[1], expected[1]);
+        }
 }
 
 TEST_P(kernels, long_runs_may_begin_and_end_anywhere) {

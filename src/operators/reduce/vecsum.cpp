@@ -61,14 +61,14 @@ bool op_vector_sum(element_type type, const std::uint8_t* data, word first, word
         }
         total.type = type;
         total.float64 = 0;
-        for (word i = 0; i < count; ++i) total.float64 += x[i]; // in this order: the digits depend on it
+        k.add_in_order[0](&total.float64, x, count);
         return true;
     }
     case element_type::cmpx: {
         const complex_value* x = at((complex_value*)nullptr);
         total.type = type;
         total.cmpx = {0, 0};
-        for (word i = 0; i < count; ++i) total.cmpx = {total.cmpx.re + x[i].re, total.cmpx.im + x[i].im};
+        k.add_in_order[1](&total.cmpx.re, &x->re, 2 * count);
         return true;
     }
     case element_type::decf_bid: {

@@ -55,12 +55,12 @@ data_pair new_result(element_type result, bool reuse = true) {
     return {made->data(), reg.right->data()};
 }
 
-// One number with each of n items of the type.
-void combine(unsigned operation, element_type type_of_one, const void* one, element_type type_of_items, data_pair items,
+// One number with each of n items of the type. False: a result does not fit it.
+bool combine(unsigned operation, element_type type_of_one, const void* one, element_type type_of_items, data_pair items,
              word n) {
     constexpr unsigned no_wider_result = 0;
     const auto& kernels = kern_table.single_arith[operation][kernel_row(type_of_one)][kernel_row(type_of_items)];
-    kernels[no_wider_result](items.out, one, items.in, n);
+    return kernels[no_wider_result](items.out, one, items.in, n);
 }
 
 template <class R, class A, class F> void map_items(element_type result, F f) {
@@ -107,13 +107,11 @@ std::int32_t whole_extreme(end_of_range end) {
     }
 }
 
-// An array of this type whose lowest number is among its items cannot be negated in it.
+// The lowest number of a type cannot be negated in it.
 bool holds_lowest_number() { return whole_extreme(lowest) == INT32_MIN >> (32 - 8 * info_of(type()).bytes); }
-bool widen_for_negation() {
-    if (!holds_lowest_number()) return false;
+void widen_for_negation() {
     const element_type wider = element_type(unsigned(type()) + 1);
     scal_convert_argument(reg.right, wider == float64 && decimal_arithmetic() ? decf_bid : wider);
-    return true;
 }
 
 void negate() {
@@ -123,14 +121,18 @@ void negate() {
         const data_pair d = new_result(int8);
         return kern_table.bool_select[0](d.out, static_cast<const std::uint8_t*>(d.in), choice, n);
     }
-    if (is_whole(type())) widen_for_negation();
+    // Whoever takes the argument's place looks first; for others a result that does not fit is soon enough.
+    if (is_whole(type()) && pock_is_private(reg.right.get()) && holds_lowest_number()) widen_for_negation();
     if (type() == decf_bid) return map_decimals([](decimal_value x) { return dec_zero - x; });
     const std::int8_t zero = 0;
     const bool complex = type() == cmpx; // pairs of float64
     const element_type part = complex ? float64 : type();
     const word n = count() << complex;
     const data_pair d = new_result(type());
-    combine(kernels::op_single_reversed_minus, int8, &zero, part, d, n);
+    if (combine(kernels::op_single_reversed_minus, int8, &zero, part, d, n)) return;
+    reg.result.release();
+    widen_for_negation();
+    negate();
 }
 
 void magnitude() {
@@ -143,12 +145,17 @@ void magnitude() {
         if (!std::all_of(out, out + n, [](double r) { return std::isfinite(r); })) err_signal(err::domain);
         return;
     }
-    if (is_whole(type())) widen_for_negation();
     if (type() == decf_bid) return map_decimals(dec_abs);
     const word n = count();
     const unsigned row = kernel_row();
     const data_pair d = new_result(type());
-    kern_table.magnitude[row](d.out, d.in, n);
+    if (kern_table.magnitude[row](d.out, d.in, n)) return;
+    if (d.out == d.in) // other magnitudes in the argument's place change nothing
+        reg.right.take(reg.result);
+    else
+        reg.result.release();
+    widen_for_negation();
+    magnitude();
 }
 
 void direction() {
@@ -159,6 +166,8 @@ void direction() {
     else {
         const word n = count();
         const unsigned row = kernel_row();
+        const data_pair bits = new_result(boolean);
+        if (kern_table.positive[row](bits.out, bits.in, n)) return;
         const data_pair d = new_result(int8);
         kern_table.direction[row](d.out, d.in, n);
     }
@@ -174,8 +183,11 @@ void reciprocal() {
         if (!zero_for_zero) require_all_ones(why::divide_by_zero);
         return argument_is_result();
     }
-    if (type() == cmpx)
-        return map_complex([=](complex_value z) { return scal_complex_divide({1, 0}, z, zero_for_zero); });
+    if (type() == cmpx) {
+        reg.left.set(pock_from_int(1));
+        static_cast<void>(scal_simple_arrays(token::divide)); // plain data: no APL code runs
+        return reg.left.release();
+    }
     if (type() == decf_bid) {
         const scal_mode mode = scal_mode_in_force();
         return map_decimals([&](decimal_value x) {
