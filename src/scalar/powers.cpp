@@ -35,7 +35,9 @@ decimal_value darith_pow_int_dec(decimal_value x, std::int32_t n) {
     if (n >= 0) return whole_power(x, n);
     const std::uint32_t size = 0 - std::uint32_t(n);
     const decimal_value power = whole_power(x, size);
-    return dec_is_finite(power) ? dec_one / power : whole_power(dec_one / x, size);
+    if (dec_is_finite(power)) return dec_one / power;
+    dec_take_errors(); // the power is out of range, and its reciprocal nearly nothing
+    return whole_power(dec_one / x, size);
 }
 
 double darith_pow_neg_base_f64(double x, double y) {
