@@ -80,9 +80,8 @@ kernels::repeats repeated_side(const scal_run& run) {
 bool is_in_place(const scal_run& run) { return run.out == run.left || run.out == run.right; }
 
 bool float_powers(const scal_run& run) {
-    const bool done =
-        !is_in_place(run) && kern_table.power(static_cast<double*>(run.out), floats_of(run.left), floats_of(run.right),
-                                              run.count, repeated_side(run));
+    const bool done = !is_in_place(run) && kern_table.power(static_cast<double*>(run.out), floats_of(run.left),
+                                                            floats_of(run.right), run.count, repeated_side(run));
     return done || run_items<rule::power, float64, float64>(run);
 }
 
