@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
+#include "com/types/tlib_texts.h"
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
 #include "memory/values/pockutil.h"
@@ -33,6 +34,18 @@ std::optional<std::size_t> com_named_arg_param(const slot& item, std::span<const
 
 bool may_be_left_out(const tlib_parameter& parameter) { return parameter.optional; }
 
+com_variant converted(slot& value, const tlib_parameter& to) {
+    try {
+        return com_array_to_variant(value, to.type);
+    } catch (const apl_error& error) {
+        const bool is_unsuitable =
+            error.number == err::domain || error.number == err::length || error.number == err::rank;
+        if (!is_unsuitable || error.message) throw;
+        const std::u16string which = to.name.empty() ? u"The value" : u"Argument " + to.name;
+        err_signal(err::domain, why::ole_text_alone, which + u" can't be a " + tlib_type_text(to.type));
+    }
+}
+
 void check_count(word given, std::size_t least, std::size_t most) {
     if (given >= least && given <= most) return;
     const std::u16string range = least == most ? u"" : rt_qprintf(u"%lu to ", least);
@@ -42,10 +55,10 @@ void check_count(word given, std::size_t least, std::size_t most) {
 
 } // namespace
 
-void com_arguments::put(std::size_t position, slot& value, const tlib_type& as) {
+void com_arguments::put(std::size_t position, slot& value, const tlib_parameter& as) {
     while (position >= passed_.size()) passed_.push_back(left_out());
-    com_variant& passed = passed_[position] = com_array_to_variant(value, as);
-    if (!(as.code & ZALVOR_VT_BYREF)) return;
+    com_variant& passed = passed_[position] = converted(value, as);
+    if (!(as.type.code & ZALVOR_VT_BYREF)) return;
     com_variant* const place = places_.emplace_back(std::make_unique<com_variant>(std::move(passed))).get();
     passed.type = std::uint16_t(ZALVOR_VT_BYREF | place->type);
     passed.place = place;
@@ -66,14 +79,14 @@ void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib
             item.set(pock_share(item->items()[1]));
         }
         if (position >= parameters.size()) err_signal(err::length);
-        put(position, item, parameters[position].type);
+        put(position, item, parameters[position]);
     }
 }
 
 void com_arguments::com_build_late_args(const slot& given) {
     for (word i = 0; i < given->item_count(); ++i) {
         temp_entry item{pock_share(given->items()[i])};
-        if (item) put(i, item, tlib_type{.code = ZALVOR_VT_VARIANT});
+        if (item) put(i, item, {.type = {.code = ZALVOR_VT_VARIANT}});
     }
 }
 

@@ -24,7 +24,7 @@ class com_arguments {
     void collect_places(held_list& into, std::span<const tlib_parameter> parameters) const; // what they hold now
 
   private:
-    void put(std::size_t position, slot& value, const tlib_type& as);
+    void put(std::size_t position, slot& value, const tlib_parameter& as);
     static_assert(sizeof(com_variant) == sizeof(zalvor_value)); // they are passed as an array of these
 
     std::vector<com_variant> passed_;

@@ -26,9 +26,11 @@ held ocx_last_error_value(std::int32_t status, const zalvor_fault& fault) {
                        [&] { return text_value(fault.source); });
 }
 
+bool is_described(const zalvor_fault& fault) { return fault.description && *fault.description; }
+
 std::u16string failure_text(std::int32_t status, const zalvor_fault& fault) {
     constexpr std::size_t longest = 252;
-    if (status != ZALVOR_EXCEPTION) return u"Error: " + com_hresult_name(status) + u".";
+    if (status != ZALVOR_EXCEPTION && !is_described(fault)) return u"Error: " + com_hresult_name(status) + u".";
     std::u16string text = com_hresult_name(status);
     if (fault.status) text += u" (" + com_hresult_name(fault.status) + u")";
     for (const char* const part : {fault.source, fault.description})
@@ -46,7 +48,7 @@ void store(object_number object, held owned) {
 
 std::u16string ocx_record_last_error(object_number object, std::int32_t status, const zalvor_fault& fault) {
     const zalvor_fault nothing{};
-    const zalvor_fault& told = status == ZALVOR_EXCEPTION ? fault : nothing;
+    const zalvor_fault& told = status == ZALVOR_EXCEPTION || is_described(fault) ? fault : nothing;
     const temp_entry value{ocx_last_error_value(status, told)};
     if (gui_is_live(object)) store(object, pock_share(value.value));
     store(root_object, pock_share(value.value));

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "com/client/com_calls.h"
 #include "com/client/last_error.h"
+#include "com/types/tlib_texts.h"
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
 #include "core/doors/callin.h"
@@ -85,8 +86,16 @@ std::int32_t srv_call_function(object_number server, const served_member& member
         if (error == err::interrupt || error == err::interrupt_at_line) ws_interrupt_pending = true;
         return status;
     }
-    give_result(member, result, call);
-    return ZALVOR_S_OK;
+    try {
+        give_result(member, result, call);
+        return ZALVOR_S_OK;
+    } catch (const apl_error& failed) {
+        if (failed.number == err::ws_full || failed.is_request() || !call.fault) throw;
+        const std::u16string type = result_type(member) ? tlib_type_text(*result_type(member)) : u"VT_VARIANT";
+        const std::u16string& name = member.function.empty() ? member.name : member.function;
+        call.fault->description = com_new_text(utf8_from_utf16(u"The result of " + name + u" can't be a " + type));
+        return ZALVOR_TYPE_MISMATCH;
+    }
 }
 
 std::int32_t srv_access_variable(const served_member& member, symtab_entry* entry, zalvor_call& call) {

@@ -57,12 +57,10 @@ held shared(const slot* s) { return s ? pock_share(s->value) : held{}; }
 } // namespace
 
 // The registers that the shared accessors serve are served by our copies meanwhile, which move with their pockets.
-bool exec_context::lend_accessors(bool out) {
+void exec_context::lend_accessors(bool out) {
     static_acc* const in_use[shared_accessors] = {&acc_left, &acc_right, &acc_result, &acc_work};
-    bool any = false;
     for (temp_entry& kept : registers_) {
         if (!kept.accessor) continue; // as most of them
-        any = true;
         for (unsigned i = 0; i < shared_accessors; ++i) {
             static_acc *const from = out ? in_use[i] : accessors_ + i, *const to = out ? accessors_ + i : in_use[i];
             if (kept.accessor != from) continue;
@@ -71,13 +69,15 @@ bool exec_context::lend_accessors(bool out) {
             break;
         }
     }
-    return any;
 }
 
 void exec_context::exec_save_context() {
-    for (unsigned i = 0; i < register_count; ++i)
+    lends_ = false;
+    for (unsigned i = 0; i < register_count; ++i) {
+        lends_ |= register_at(i).accessor != nullptr;
         static_cast<slot&>(registers_[i]) = std::exchange(register_at(i), slot{});
-    lends_ = lend_accessors(true);
+    }
+    if (lends_) lend_accessors(true);
     names_.take(reg.name_table);
     function_.take(reg.function);
     pending_function_.take(reg.pending_function);

@@ -23,7 +23,7 @@ class exec_context {
   private:
     void exec_save_context();
     void exec_restore_context();
-    bool lend_accessors(bool out); // false: no register has one
+    void lend_accessors(bool out);
 
     static constexpr unsigned shared_accessors = 4;
     static_acc accessors_[shared_accessors];

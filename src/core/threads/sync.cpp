@@ -234,6 +234,9 @@ void sync_work_at_depth(unsigned depth) { depth_of_work = depth; }
 
 std::uint32_t sync_call_while_waiting(const call_options& how, const slot* left, const slot* right,
                                       const slot& function, slot* result) {
+    const apl_thread& self = thr_self();
+    const bool runs = self.ready && !self.resume && self.state() == thread_state::defined_function;
+    if (runs && !thr_worker_is_busy()) return exec_call_from_outside(how, left, right, function, result);
     const thr_borrowed waiting(thr_self());
     return exec_call_from_outside(how, left, right, function, result);
 }

@@ -52,7 +52,7 @@ DOMAIN ERROR: Number of arguments: 3; needed: 1 to 2
 »      c.Add'a' 'b' 'c'
 »      ∧
       c.Total←'many'
-DOMAIN ERROR
+DOMAIN ERROR: The value can't be a VT_R8
 »      c.Total←'many'
 »             ∧
       c.Nothing

@@ -131,7 +131,7 @@ DOMAIN ERROR: Undefined name: width
 »      'G.c'⎕WC'K'('width' 5)
 »           ∧
       'G.c'⎕WC'K'('level' 'large')
-DOMAIN ERROR
+DOMAIN ERROR: The value can't be a VT_I4
 »      'G.c'⎕WC'K'('level' 'large')
 »           ∧
       'G.a.x'⎕WC'ActiveXControl'

@@ -29,7 +29,7 @@
 6
       'VT_I2'echo 1e5 ⍝ refused
 Cannot convert argument to type: VT_I2
-DOMAIN ERROR
+DOMAIN ERROR: Argument a can't be a VT_I2
 echo[0] echo←{_←S.SetFnInfo'Echo'((''⍺)('a'⍺)) ⋄ _←'k'⎕WC'OLEClient'('ClassN
 »      ame' 'zalvor.S') ⋄ k.Echo⊂⍵}
 »                         ∧
@@ -43,7 +43,7 @@ DOMAIN ERROR: DISP_E_EXCEPTION: zalvor.S: DOMAIN ERROR: Divide by zero (Half[1])
  DISP_E_EXCEPTION  DOMAIN ERROR: Divide by zero (Half[1])    0 0 11  zalvor.
 »      S 
       c.Refuse 1
-DOMAIN ERROR: Error: E_ACCESSDENIED.
+DOMAIN ERROR: E_ACCESSDENIED: not you
 »      c.Refuse 1
 »      ∧
 ⍝ Properties with functions of their own, and what is hidden.

@@ -17,7 +17,7 @@
 ⍝ What is declared goes before what the object says.
       c.SetMethodInfo'Add'(('Adds up' 'VT_I4')('n' 'VT_I4')('[note]' 'VT_BSTR')) ⋄ c.GetMethodInfo'Add' ⋄ c.Add⊂'n' 2
   Adds up  VT_I4    n  VT_I4    [note]  VT_BSTR  
-DOMAIN ERROR
+DOMAIN ERROR: Argument n can't be a VT_I4
 »      c.SetMethodInfo'Add'(('Adds up' 'VT_I4')('n' 'VT_I4')('[note]' 'VT_BST
 »      R')) ⋄ c.GetMethodInfo'Add' ⋄ c.Add⊂'n' 2
 »                                    ∧
@@ -73,7 +73,7 @@ DOMAIN ERROR: Error: E_FAIL.
       'b'⎕WC'Bitmap'('Bits'(2 3⍴0))('CMap'(2 3⍴0 0 0 255 255 255)) ⋄ s.Look b ⋄ s.Look 5
 1 3 2
 Cannot convert argument to type: VT_PICTURE
-DOMAIN ERROR
+DOMAIN ERROR: Argument p can't be a VT_PICTURE
 »      'b'⎕WC'Bitmap'('Bits'(2 3⍴0))('CMap'(2 3⍴0 0 0 255 255 255)) ⋄ s.Look 
 »      b ⋄ s.Look 5
 »          ∧
