@@ -84,6 +84,14 @@ class Objects(TalkingTest):
         self.assertEqual(self.server("S.V"), "2")
         self.assertIn("with OLE clients attached", self.server(")SAVE calc"))
 
+    def test_who_hears_an_event_may_change_what_is_a_place(self):
+        self.server("S.SetEventInfo'Asked'(('' 'VT_VOID')('price' 'VT_PTR to VT_R8')('who' 'VT_BSTR'))")
+        self.server("{}S.⎕FX'r←Price n' 'r←4 ⎕NQ '''' ''Asked'' n ''Ann'''")
+        client = self.client()
+        self.assertEqual(client("c.Price 4"), "4  Ann")
+        client("c.QueueEvents←0 ⋄ c.onAsked←'dearer' ⋄ {}⎕FX'r←dearer m' 'r←m' 'r[3 4]←5.5 ''Bob'''")
+        self.assertEqual(client("c.Price 4"), "5.5  Ann")
+
     def test_a_served_function_waits_while_its_session_does(self):
         client = self.client()
         self.server("""{}S.⎕FX'r←Late n' '{}⎕DL 0.05' 'r←n÷1' ⋄ {}S.⎕FX'r←Token n' 'n ⎕TPUT n' 'r←⎕TGET n'""")

@@ -6,11 +6,13 @@
 #include "com/server/stock_properties.h"
 #include "com/types/component_files.h"
 #include "com/types/type_writer.h"
+#include "com/values/from_value.h"
 #include "com/values/to_value.h"
 #include "core/errors/status_output.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
@@ -203,14 +205,22 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
     if (!about) err_signal(err::domain);
     if (!source) return ZALVOR_S_OK; // nobody listens
 
+    const word count = arguments->item_count();
+    const auto type_of = [&](word i) {
+        return i < about->member.parameters.size() ? about->member.parameters[i].type
+                                                   : tlib_type{.code = ZALVOR_VT_VARIANT};
+    };
     std::vector<com_variant> values;
-    for (word i = 0; i < arguments->item_count(); ++i) {
+    for (word i = 0; i < count; ++i) {
         temp_entry item{pock_item_at(arguments, i)};
-        const bool typed = i < about->member.parameters.size();
-        values.push_back(com_array_to_variant(item, typed ? about->member.parameters[i].type
-                                                          : tlib_type{.code = ZALVOR_VT_VARIANT}));
+        values.push_back(com_array_to_variant(item, type_of(i)));
     }
     std::vector<zalvor_value> given(values.begin(), values.end());
+    for (word i = 0; i < count; ++i) {
+        if (!(type_of(i).code & ZALVOR_VT_BYREF)) continue;
+        given[i].type = std::uint16_t(ZALVOR_VT_BYREF | values[i].type);
+        given[i].place = &values[i];
+    }
     std::int32_t id = about->member.id, status = ZALVOR_S_OK;
     if (!about->has_id) { // its place among the events
         id = first_event_id;
@@ -224,6 +234,12 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
         ws_meet_interrupt();
         if (fault.description) ide_status_printf(u"%ls", com_wide_text(fault.description));
     }
+    for (word i = 0; i < count; ++i) {
+        if (!(given[i].type & ZALVOR_VT_BYREF)) continue;
+        held now = com_variant_to_array(values[i], nullptr); // may move the arguments
+        std::swap(arguments->items()[i], now);
+        pock_release(now);
+    }
     return status;
 }
 
@@ -236,6 +252,8 @@ action com_fire_event(object_number object) {
     temp_entry arguments{pock_vector_of(message->item_count() - first_argument,
                                         [&](word i) { return pock_share(message->items()[first_argument + i]); })};
     ole_fire_event(space.value, pock_to_u16(message->items()[name_item].get()), arguments);
+    if (arguments->item_count()) pock_simplify(arguments);
+    reg.result.set(arguments.give());
     return action::act_none;
 }
 

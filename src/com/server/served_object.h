@@ -10,7 +10,8 @@ namespace zalvor {
 
 com_object ole_dispatch_of_space(held space); // the same one as long as somebody has it
 
-std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments); // to all who listen
+// To all who listen. They may change the arguments whose types are places.
+std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments);
 
 bool ole_is_server(object_number object);        // of a class that declares what others see of it
 bool ole_is_served(const zalvor_object* object); // one of these

@@ -173,7 +173,7 @@ action evt_qnq() {
         if (mode == nq_mode::com_method) return com_invoke_by_name(object);
         PASS_ON(com_fire_event(object));
         if (gui_is(object, gui_class::net_type)) net_raise_event(gui_object_space(object)); // mostly nobody listens
-        return give_if_wanted(pock_empty_numeric());
+        return give_if_wanted(reg.result ? reg.result.give() : pock_empty_numeric());
     }
     evt_check_items(reg.right, object_position, "oe");
     if (net_notify(evt_value_to_object(reg.right->items()[object_position])))
