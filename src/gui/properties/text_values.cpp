@@ -64,7 +64,18 @@ std::vector<std::u32string> text_rows(held value) {
 
 std::u32string text_array_to_wide(held value) {
     std::u32string text;
-    for (const std::u32string& row : text_rows(value)) text.append(row).push_back(U'\n');
+    if (value && value->is_nested()) { // each row from its place: there may be a million
+        word length = 0;
+        for (const held row : pock_span<held>(value.get())) {
+            gui_require(row->is_character());
+            length += row->item_count() + 1;
+        }
+        text.reserve(length);
+        for (const held row : pock_span<held>(value.get()))
+            with_chars(row.get(), [&](const auto* all, word count) { text.append(all, all + count) += U'\n'; });
+    } else {
+        for (const std::u32string& row : text_rows(value)) (text += row) += U'\n';
+    }
     if (!text.empty()) text.pop_back();
     return text;
 }

@@ -115,7 +115,9 @@ class text_edit final : public lines_edit<asking_lines> {
             const int line_end = text.indexOf(u'\n', from + piece) + 1;
             to = line_end > 0 ? line_end : int(text.size());
             QTextBlock line = at.block();
+            at.beginEditBlock(); // or Qt would place the cursor, and for that look through all lines
             at.insertText(text.sliced(from, to - from));
+            at.endEditBlock();
             if (text.size() <= piece) continue;
             for (; line.isValid(); line = line.next()) line.layout(); // or all are made at once at the next resize
             if (while_filling) while_filling();
