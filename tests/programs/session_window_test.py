@@ -123,7 +123,7 @@ class SessionWindowTest(DesktopTest):
         width, height = self.desktop.size(window)
         ground = self.colour_at(window, width - 5, 2)  # of the menu bar
         self.desktop.do("windowsize", window, width + 200, height + 100)
-        for at in (width + 195, 2), (width + 150, height + 95):  # the bars reach the new edges at once
+        for at in (width + 195, 2), (width + 195, 45), (width + 150, height + 95):  # the bars reach the new edges at once
             until(lambda: self.colour_at(window, *at) == ground, f"a bar at {at}")
         self.desktop.keys("ctrl+c")
         self.sees("\nINTERRUPT\n")

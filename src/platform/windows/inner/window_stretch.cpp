@@ -3,6 +3,7 @@
 // to the edges, and what had most of the room gets the new one.
 #include "platform/windows/inner/window_record.h"
 
+#include <bit>
 #include <map>
 #include <utility>
 
@@ -22,12 +23,25 @@ point middle_of_largest(const std::vector<window_record*>& windows) {
     return (*std::ranges::max_element(windows, {}, area))->plan.place.centre();
 }
 
+// The colour that most of its right edge has goes on behind it.
+image continued(pixel_grid& picture, extent size) {
+    std::map<std::uint32_t, int> found;
+    for (int y = 0; y < picture.size().height; ++y) ++found[std::bit_cast<std::uint32_t>(picture.row(y).back())];
+    const auto most = std::ranges::max_element(found, {}, [](const auto& one) { return one.second; });
+    auto larger = std::make_shared<pixel_grid>(size, std::bit_cast<colour>(most->first), picture.translucent);
+    larger->premultiplied = picture.premultiplied;
+    os_copy_pixels(*larger, {}, picture, rect::of(picture.size()) & rect::of(size));
+    return larger;
+}
+
 void stretch(window_record& window, rect to) {
     stretched[window.id] = to;
     if (lives_meanwhile(window.id)) return lay_out_and_tell(window, to);
     const frame_layout now = layout_at(window, to);
     window.peer->place(now);
-    if (window.is_plain()) window.peer->pixels_changed(window_layer::client, rect::of(now.client.size()));
+    if (window.pixels && os_is_possible_image(now.client.size()))
+        window.peer->show_pixels(window_layer::client, continued(*window.pixels, now.client.size()),
+                                 window.kept.corner());
     std::vector<window_record*> inside;
     for (const window_id child : window.children)
         if (window_record* const record = find_real_window(child); record && record->plan.visible)
@@ -62,10 +76,12 @@ void end_stretch() {
     for (const auto& [id, place] : std::exchange(stretched, {})) {
         window_record* const window = find_real_window(id);
         if (!window) continue;
-        if (lives_meanwhile(id))
+        if (lives_meanwhile(id)) {
             lay_out_and_tell(*window, window->plan.place);
-        else if (!window->plan.top_level) // there the desktop has the say
-            window->peer->place(window->layout);
+            continue;
+        }
+        if (!window->plan.top_level) window->peer->place(window->layout); // there the desktop has the say
+        if (window->pixels) window->peer->show_pixels(window_layer::client, window->pixels, window->kept.corner());
     }
 }
 
