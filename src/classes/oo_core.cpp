@@ -4,7 +4,7 @@
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/stack.h"
 
 namespace zalvor {

@@ -10,6 +10,7 @@
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
+#include "spaces/net_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space_parts.h"

@@ -12,7 +12,7 @@
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "spaces/class_records.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 
 #include <array>

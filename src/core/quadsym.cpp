@@ -7,6 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
+#include "spaces/net_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/sibling_doors.h"
 #include "spaces/space.h"

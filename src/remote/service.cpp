@@ -1,6 +1,7 @@
 #include "remote/service.h"
 
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/session_codes.h"
 #include "gui/events/methods/service_methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"

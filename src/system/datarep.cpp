@@ -10,7 +10,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "runtime/native_ties.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>

@@ -67,8 +67,8 @@ DOORS = [
 ]
 
 # Where routines are declared that a higher floor defines; the tables of the program may define any.
-HOOK_HEADERS = ["codes/handlers.h", "spaces/object_doors.h", "spaces/sibling_doors.h", "runtime/syserror.h",
-                "gui/properties/values/array_forms.h"]
+HOOK_HEADERS = ["codes/handlers.h", "runtime/syserror.h", "gui/properties/values/array_forms.h",
+                *(f"spaces/{of}_doors.h" for of in ("binding", "foreign", "member", "net", "object", "sibling"))]
 HOOKS = {  # and those that are declared elsewhere
     "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
     "evt_modes_kept_in",  # of a thread that ends in a callback

@@ -8,6 +8,7 @@
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/net_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 

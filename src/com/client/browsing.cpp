@@ -6,6 +6,7 @@
 #include "com/types/library_methods.h"
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_texts.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "gui/objects/kinds/root_class.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"

@@ -6,6 +6,7 @@
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "gui/events/callbacks.h"
 #include "gui/events/event_message.h"
 #include "gui/events/signalling.h"
@@ -14,7 +15,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/object_doors.h"
+#include "spaces/foreign_doors.h"
 
 namespace zalvor {
 

@@ -4,6 +4,7 @@
 #include "com/values/status_names.h"
 #include "com/values/to_value.h"
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"

@@ -8,6 +8,7 @@
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"

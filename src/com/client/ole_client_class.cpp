@@ -17,6 +17,8 @@
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
 #include "gui/classes/class_lists.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/object_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
@@ -27,8 +29,9 @@
 #include "platform/process.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/foreign_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
 #include "spaces/space.h"
 
 #include <unordered_set>

@@ -18,8 +18,8 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/foreign_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 
 #include <unordered_set>
 

@@ -1,6 +1,8 @@
 #include "com/controls/container_class.h"
 
 #include "codes/err.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"

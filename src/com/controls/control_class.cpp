@@ -9,6 +9,8 @@
 #include "com/server/registering.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "com/server/served_object.h"
 #include "com/types/declared_members.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"

@@ -12,6 +12,7 @@
 #include "files/bound/bound_start.h"
 #include "files/bound/bound_writer.h"
 #include "files/workspace/wspath.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "gui/objects/object_tree.h"
 #include "platform/process.h"
 #include "runtime/file_names.h"

@@ -10,6 +10,7 @@
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
 #include "core/threads/sync.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/nested_vector.h"

@@ -14,8 +14,8 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
+#include "spaces/foreign_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 
 #include "com/server/export_refusals.h"
 #include "com/types/component_files.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/fsup.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_texts.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 

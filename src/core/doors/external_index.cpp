@@ -8,7 +8,8 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/object_doors.h"
+#include "spaces/foreign_doors.h"
+#include "spaces/net_doors.h"
 
 #include <vector>
 

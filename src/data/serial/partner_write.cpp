@@ -16,6 +16,7 @@
 #include "runtime/settings/choices.h"
 #include "runtime/settings/settings.h"
 #include "spaces/levels.h"
+#include "spaces/member_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"

@@ -9,7 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/variant.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 
 namespace zalvor {
 

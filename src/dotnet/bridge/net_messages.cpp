@@ -13,7 +13,7 @@
 #include "memory/values/unshare.h"
 #include "platform/clr/clr_numbers.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

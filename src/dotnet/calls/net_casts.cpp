@@ -5,7 +5,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 
 namespace zalvor {
 

@@ -7,7 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
 #include "runtime/attention.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 
 #include <algorithm>
 #include <optional>

@@ -4,10 +4,12 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/classes/codes/object_codes.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
+#include "spaces/net_doors.h"
 
 #include <algorithm>
 

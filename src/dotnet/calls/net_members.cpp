@@ -12,7 +12,8 @@
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
+#include "spaces/net_doors.h"
 
 namespace zalvor {
 

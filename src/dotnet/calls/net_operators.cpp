@@ -5,7 +5,7 @@
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/pockutil.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

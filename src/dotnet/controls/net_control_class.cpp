@@ -4,6 +4,7 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/grid_class.h"

@@ -16,6 +16,7 @@
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
+#include "spaces/net_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 

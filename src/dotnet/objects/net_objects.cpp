@@ -9,6 +9,8 @@
 #include "dotnet/calls/net_events.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/types/kept_instances.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/object_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/objects/object_create.h"
 #include "memory/heap/resources.h"
@@ -17,7 +19,8 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
+#include "spaces/net_doors.h"
 
 #include <algorithm>
 #include <optional>

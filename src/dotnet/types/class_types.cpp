@@ -11,10 +11,10 @@
 #include "dotnet/types/class_plans.h"
 #include "dotnet/types/foreign_bases.h"
 #include "dotnet/types/hosted_types.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "session/io.h"
-#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
 // Types of .NET that classes of ours derive from, and interfaces of .NET that they have. Each stands among our classes
-// as one without members of its own; object_doors.h has what the classes ask of them.
+// as one without members of its own; net_doors.h has what the classes ask of them.
 #pragma once
 
 #include "memory/regs.h"

@@ -16,7 +16,6 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 
 #include <algorithm>
 #include <map>

@@ -6,7 +6,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/space_life.h"
 

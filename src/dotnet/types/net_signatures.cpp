@@ -9,7 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 
 #include <algorithm>
 

@@ -7,6 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/net_signatures.h"
 #include "dotnet/types/type_instances.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"

@@ -14,7 +14,6 @@
 #include "runtime/file_names.h"
 #include "runtime/replacement.h"
 #include "runtime/text/utf.h"
-#include "spaces/object_doors.h"
 
 #include <filesystem>
 

@@ -12,6 +12,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+#include "spaces/net_doors.h"
 #include "spaces/object_doors.h"
 #include "system/names/space_copies.h"
 

@@ -10,7 +10,6 @@
 #include "runtime/file_names.h"
 #include "runtime/replacement.h"
 #include "runtime/text/name_text.h"
-#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

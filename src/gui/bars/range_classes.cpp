@@ -1,6 +1,7 @@
 #include "gui/bars/range_classes.h"
 
 #include "gui/bars/scrolling.h"
+#include "gui/classes/codes/scroll_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"

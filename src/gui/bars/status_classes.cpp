@@ -2,6 +2,8 @@
 
 #include "gui/bars/scroll_strip.h"
 #include "gui/bars/status_styles.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"

@@ -5,6 +5,7 @@
 #include "core/errors/trap_search.h"
 #include "core/siwalk.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/field_codes.h"
 #include "gui/events/event_queue.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"

@@ -1,5 +1,6 @@
 #include "gui/bars/up_down_class.h"
 
+#include "gui/classes/codes/scroll_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"

@@ -21,9 +21,9 @@ template <class Code> held all_names(unsigned count, std::u16string_view (*name_
 }
 
 held access_matrix() {
-    pocket* const matrix = pock_new_matrix(element_type::int8, prop::count, gui_class_count);
+    pocket* const matrix = pock_new_matrix(element_type::int8, gui_property_count, gui_class_count);
     std::uint8_t* cell = matrix->data();
-    for (unsigned code = 0; code < prop::count; ++code)
+    for (unsigned code = 0; code < gui_property_count; ++code)
         for (const gui_class_row& row : gui_class_rows) *cell++ = row.properties.access[code];
     return matrix;
 }
@@ -32,7 +32,7 @@ held access_matrix() {
 
 name_list gui_prop_names(gui_class of) {
     name_list names;
-    for (unsigned code = 0; code < prop::count; ++code) {
+    for (unsigned code = 0; code < gui_property_count; ++code) {
         const unsigned access = gui_class_props(prop::code(code), of);
         if (access && !(access & access_bit::hidden)) names.emplace_back(gui_property_name(prop::code(code)));
     }
@@ -72,7 +72,7 @@ held evt_all_events() {
 }
 
 held gui_metadata_tables() {
-    return pock_strand([] { return all_names(prop::count, gui_property_name); },
+    return pock_strand([] { return all_names(gui_property_count, gui_property_name); },
                        [] { return all_names(gui_class_count, gui_class_name); }, access_matrix);
 }
 

@@ -1,38 +1,66 @@
 // The one table of GUI classes: what each has, may own, does and reports. All else is derived from it.
 
-#include "gui/classes/class_rows.h"
+#include "gui/classes/property_list.h"
+
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 
 namespace zalvor {
 namespace {
 
+// Each property and event has one code, in codes/ and in its table.
+#define PROPERTY(number, identifier, name, usual_access)                                                               \
+    static_assert(prop::identifier == number && !prop::is_private(number));
+#include "gui/classes/properties.inc"
+#undef PROPERTY
+#define EVENT(value, identifier, name, shown) static_assert(gui_event::identifier == value);
+#include "gui/classes/events.inc"
+#undef EVENT
+
 // clang-format off
 namespace has { // properties, in any order
 using namespace prop;
-constexpr property_set basics{type, event, data, keep_on_close, method_list, child_list, event_list, prop_list};
-constexpr property_set placed{posn, size, coord};
-constexpr property_set colours{f_col, b_col};
-constexpr property_set fonts{font, font_obj};
-constexpr property_set cursors{cursor, cursor_obj};
-constexpr property_set icons{icon, icon_obj};
-constexpr property_set pictures{bitmap, picture};
-constexpr property_set image_lists{image_list, image_list_obj};
-constexpr property_set edges{three_d, edge_style};
-constexpr property_set hints{hint, hint_obj, tip, tip_obj};
-constexpr property_set ranges{y_range, x_range};
-constexpr property_set scroll_bars{v_scroll, h_scroll};
-constexpr property_set docking{dockable, docked, dock_show_caption, dock_children, undocks_to_root};
-constexpr property_set field{field_type, max_length, decimals, password, valid_if_empty, read_only, format_string,
+constexpr property_list basics{type, event, data, keep_on_close, method_list, child_list, event_list, prop_list};
+constexpr property_list placed{posn, size, coord};
+constexpr property_list colours{f_col, b_col};
+constexpr property_list fonts{font, font_obj};
+constexpr property_list cursors{cursor, cursor_obj};
+constexpr property_list icons{icon, icon_obj};
+constexpr property_list pictures{bitmap, picture};
+constexpr property_list image_lists{image_list, image_list_obj};
+constexpr property_list edges{three_d, edge_style};
+constexpr property_list hints{hint, hint_obj, tip, tip_obj};
+constexpr property_list ranges{y_range, x_range};
+constexpr property_list scroll_bars{v_scroll, h_scroll};
+constexpr property_list docking{dockable, docked, dock_show_caption, dock_children, undocks_to_root};
+constexpr property_list field{field_type, max_length, decimals, password, valid_if_empty, read_only, format_string,
                              changed, value};
-constexpr property_set window{basics, placed, active, visible, sizeable, cursors, auto_conf, handle, hints, accelerator,
+constexpr property_list window{basics, placed, active, visible, sizeable, cursors, auto_conf, handle, hints, accelerator,
                               redraw, tab_index};
-constexpr property_set control{window, dragable, attach, edges, translate, accept_files};
-constexpr property_set bar{window, align, scroll_bars, fonts, b_col, pictures, ranges, attach, text_size, translate,
+constexpr property_list control{window, dragable, attach, edges, translate, accept_files};
+constexpr property_list bar{window, align, scroll_bars, fonts, b_col, pictures, ranges, attach, text_size, translate,
                            accept_files};
-constexpr property_set frame{window, caption, state, border, thumb, range, step, page_size, scroll_bars, moveable,
+constexpr property_list frame{window, caption, state, border, thumb, range, step, page_size, scroll_bars, moveable,
                              sys_menu, max_button, min_button, help_button, fonts, b_col, pictures, on_top, icons,
                              ranges, text_size, edges, translate, icon_posn, accept_files, docking};
-constexpr property_set drawn{basics, points, coord, visible, dragable, on_top, auto_conf, accelerator};
-constexpr property_set shape{drawn, shape_f_col, shape_b_col, l_style, l_width, f_style, fill_col, cursors, draw_mode};
+constexpr property_list drawn{basics, points, coord, visible, dragable, on_top, auto_conf, accelerator};
+constexpr property_list shape{drawn, shape_f_col, shape_b_col, l_style, l_width, f_style, fill_col, cursors, draw_mode};
 } // namespace has
 
 namespace owns { // classes, in any order
@@ -71,7 +99,7 @@ constexpr event_row window_events{pane_events, key_press, got_focus, lost_focus,
 constexpr event_row docking{dock_start, dock_move, dock_request, dock_accept, dock_end, dock_cancel};
 } // namespace does
 
-#define HAS(...) .properties = [] { using namespace has; return property_set{__VA_ARGS__}; }()
+#define HAS(...) .properties = [] { using namespace has; return property_list{__VA_ARGS__}; }()
 #define OWNS(...) .children = [] { using namespace owns; return class_set{__VA_ARGS__}; }()
 #define METHODS(...) .methods = [] { using namespace does; return event_row{__VA_ARGS__}; }()
 #define EVENTS(...) .events = [] { using namespace does; return event_row{__VA_ARGS__}; }()

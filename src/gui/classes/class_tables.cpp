@@ -2,13 +2,15 @@
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/classes/name_index.h"
 
 namespace zalvor {
 namespace {
 
 constexpr auto property_names = [] {
-    std::array<std::u16string_view, prop::count> of{};
+    std::array<std::u16string_view, prop::code_limit> of{};
 #define PROPERTY(number, identifier, name, usual_access) of[number] = u##name;
 #include "gui/classes/properties.inc"
 #undef PROPERTY
@@ -23,11 +25,17 @@ template <class Code> name_index<Code> index_of(unsigned count, std::u16string_v
 }
 
 auto properties_named(std::u16string_view name) {
-    static const auto index = index_of(prop::count, gui_property_name);
+    static const auto index = index_of(gui_property_count, gui_property_name);
     return index.named(name);
 }
 
 } // namespace
+
+const unsigned gui_property_count = [] {
+    unsigned count = property_names.size();
+    while (property_names[count - 1].empty()) --count;
+    return count;
+}();
 
 bool gui_is_method_number(std::int32_t number) {
     return std::ranges::any_of(gui_class_rows, [&](const gui_class_row& row) { return row.methods.has(number); });
@@ -72,7 +80,8 @@ std::optional<prop::code> gui_find_exact_property(std::u16string_view name, gui_
 }
 
 void gui_check_property_code(prop::code code, gui_class of) {
-    if (code < prop::first_com_member && (code >= prop::count || !gui_class_has(of, code))) err_signal(err::domain);
+    if (code < prop::first_com_member && (code >= prop::code_limit || !gui_class_has(of, code)))
+        err_signal(err::domain);
 }
 
 } // namespace zalvor

@@ -21,8 +21,9 @@ bool gui_is_method_number(std::int32_t number); // of any class
 
 std::optional<gui_class> gui_find_class(std::u16string_view name); // case is ignored
 
-std::u16string_view gui_property_name(prop::code code);
-prop::code gui_modern_property(prop::code code); // of an older synonym, FontObj for Font; else the code itself
+std::u16string_view gui_property_name(prop::code code); // empty: none has that code
+extern const unsigned gui_property_count;               // the highest code of one, and one
+prop::code gui_modern_property(prop::code code);        // of an older synonym, FontObj for Font; else the code itself
 
 // The code of that name, whatever its case, for which the class has one of the access bits. When asked, a name that no
 // class knows is a DOMAIN ERROR.

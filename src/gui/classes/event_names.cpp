@@ -1,13 +1,14 @@
 #include "gui/classes/event_names.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/name_index.h"
 
 namespace zalvor {
 namespace {
 
 constexpr event_info events[] = {
-#define EVENT(value, identifier, name, shown) {gui_event::identifier, u##name, event_info::shown},
+#define EVENT(value, identifier, name, shown) {gui_event::number(value), u##name, event_info::shown},
 #include "gui/classes/events.inc"
 #undef EVENT
 };
@@ -41,7 +42,7 @@ std::optional<found_event> event_in_digits(std::u16string_view text) {
 
 // What these classes also do, though no list of their methods shows it.
 bool does_unlisted(gui_class of, gui_event::number method) {
-    using enum gui_event::number;
+    using namespace gui_event;
     constexpr gui_event::number of_servers[] = {get_method_info, delete_property_info, delete_event_info,
                                                 delete_method_info};
     if (of == gui_class::root) return method == browse;

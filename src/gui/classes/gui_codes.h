@@ -1,4 +1,4 @@
-// The names of GUI classes, properties, events and methods. Programs and saved workspaces know their numbers.
+// GUI classes, and the types of their properties, events and methods. Programs and files know all these numbers.
 #pragma once
 
 #include <cstdint>
@@ -25,24 +25,17 @@ constexpr unsigned gui_class_count = unsigned(gui_class::after_last);
 enum class record_kind : std::uint8_t { root = 0, window = 1, graphic = 3 };
 constexpr record_kind own_kind(gui_class of) { return record_kind(of); }
 
+// What classes have, do and report stands in codes/, by subject: so a new one compiles only what is about that subject.
 namespace prop {
-enum code : std::uint16_t {
-#define PROPERTY(number, identifier, name, usual_access) identifier = number,
-#include "gui/classes/properties.inc"
-#undef PROPERTY
-    after_last,
-};
-constexpr unsigned count = after_last;
+enum code : std::uint16_t {};
+constexpr unsigned code_limit = 511;        // all are below it
 constexpr unsigned first_com_member = 4096; // from here on codes are members of a COM object, and index no table
+// These belong to no property: objects keep arrays of their own under them, and files hold those.
+constexpr bool is_private(unsigned code) { return (code >= 457 && code < 470) || code >= 509; }
 } // namespace prop
 
-// Events and methods share their numbers. Programs may bind and queue numbers that have no name.
-namespace gui_event {
-enum number : std::int32_t {
-#define EVENT(value, identifier, name, shown) identifier = value,
-#include "gui/classes/events.inc"
-#undef EVENT
-};
-} // namespace gui_event
+namespace gui_event { // and methods, which share the numbers; programs may bind and queue some that have no name
+enum number : std::int32_t {};
+}
 
 } // namespace zalvor

@@ -1,5 +1,7 @@
 // Button: push buttons, check boxes, radio buttons, command links and split buttons. The record has its State; the
 // window only shows it.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/button_faces.h"
 #include "gui/events/methods/methods.h"

@@ -1,5 +1,6 @@
 #include "gui/controls/button_faces.h"
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"

@@ -1,4 +1,7 @@
 // ComboEx: a Combo whose items have pictures and indents, and which finds the item that a text names.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/properties/gui_desc.h"

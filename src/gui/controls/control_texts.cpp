@@ -1,5 +1,7 @@
 #include "gui/controls/control_texts.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/input/focus_events.h"
 #include "gui/objects/object_get.h"
 #include "gui/properties/gui_desc.h"

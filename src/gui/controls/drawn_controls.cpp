@@ -1,4 +1,5 @@
 // Label, Static and Group: windows that only show something, and that we draw ourselves.
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/fields/field_values.h"
 #include "gui/objects/object_inherit.h"

@@ -1,5 +1,6 @@
 #include "gui/controls/edit_class.h"
 
+#include "gui/classes/codes/field_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/fields/field_values.h"
 #include "gui/input/focus_events.h"

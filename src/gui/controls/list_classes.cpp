@@ -1,4 +1,6 @@
 // List and Combo.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/control_texts.h"
 #include "gui/controls/list_items.h"

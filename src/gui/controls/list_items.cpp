@@ -1,5 +1,7 @@
 #include "gui/controls/list_items.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/selection_values.h"

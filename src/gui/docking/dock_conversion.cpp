@@ -1,6 +1,7 @@
 #include "gui/docking/dock_conversion.h"
 
 #include "core/quadsym.h"
+#include "gui/classes/codes/frame_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"

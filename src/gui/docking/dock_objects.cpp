@@ -1,5 +1,8 @@
 #include "gui/docking/dock_objects.h"
 
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/docking/dock_conversion.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"

@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr prop::code saved_docking = prop::code(kept::limit - 1);
+constexpr prop::code saved_docking = prop::code(prop::code_limit - 1);
 constexpr dock_id the_owner = UINT32_MAX; // its number changes
 
 struct saved_entry { // its layout follows

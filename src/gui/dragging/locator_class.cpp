@@ -1,6 +1,8 @@
 #include "gui/dragging/locator_class.h"
 
 #include "gui/boxes/box_waiting.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/key_events.h"

@@ -1,5 +1,6 @@
 #include "gui/dragging/object_dragging.h"
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"

@@ -1,5 +1,20 @@
 #include "gui/events/event_message.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/classes/event_names.h"
 #include "gui/events/activation.h"
 #include "gui/objects/object_names.h"
@@ -8,7 +23,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/object_doors.h"
+#include "spaces/foreign_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -59,7 +74,7 @@ using message_layout = std::array<part::kind, 7>;
 // clang-format off
 message_layout layout_of(gui_event::number event) {
     using namespace part;
-    using enum gui_event::number;
+    using namespace gui_event;
     constexpr kind n = part::number;
     switch (event) {
     case mouse_down: case mouse_up: case mouse_move: case mouse_dbl_click:

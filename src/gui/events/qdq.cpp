@@ -4,6 +4,7 @@
 #include "codes/messages/object_messages.h"
 #include "core/doors/safepoint.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/objects/object_tree.h"

@@ -5,6 +5,15 @@
 #include "core/doors/external.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/classes/event_names.h"
 #include "gui/events/event_message.h"
 #include "gui/events/event_watching.h"
@@ -13,7 +22,8 @@
 #include "gui/events/signalling.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/object_doors.h"
+#include "spaces/foreign_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -130,7 +140,7 @@ action process_now(const slot& item) {
 
 // A vector of numbers is as many parameters, save for these, whose first one may be such a vector.
 bool begins_with_numbers(gui_event::number method) {
-    using enum gui_event::number;
+    using namespace gui_event;
     constexpr gui_event::number methods[] = {lock_rows,    lock_columns, grid_paste,
                                              color_change, tcp_send,     set_unicode_table};
     return std::ranges::count(methods, method);

@@ -4,6 +4,8 @@
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"

@@ -2,6 +2,8 @@
 
 #include "core/doors/callin.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/callbacks.h"
 #include "gui/events/event_frame.h"

@@ -1,5 +1,7 @@
 #include "gui/events/timer_class.h"
 
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
 #include "platform/windows/pump.h"

@@ -1,5 +1,8 @@
 #include "gui/fields/field_values.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

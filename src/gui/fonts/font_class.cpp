@@ -1,6 +1,9 @@
 #include "gui/fonts/font_class.h"
 
 #include "codes/err.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/properties/gui_desc.h"

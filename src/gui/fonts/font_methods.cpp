@@ -1,6 +1,8 @@
 #include "gui/fonts/font_methods.h"
 
 #include "gui/boxes/box_waiting.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/font_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"

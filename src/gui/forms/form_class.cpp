@@ -1,5 +1,8 @@
 #include "gui/forms/form_class.h"
 
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"

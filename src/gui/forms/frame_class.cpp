@@ -1,5 +1,8 @@
 #include "gui/forms/frame_class.h"
 
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"

@@ -1,6 +1,7 @@
 #include "gui/forms/frame_parts.h"
 
 #include "files/bound/bound_start.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/forms/document_menus.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"

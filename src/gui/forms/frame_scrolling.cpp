@@ -1,6 +1,7 @@
 #include "gui/forms/frame_scrolling.h"
 
 #include "gui/bars/scrolling.h"
+#include "gui/classes/codes/scroll_codes.h"
 #include "gui/docking/dock_objects.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"

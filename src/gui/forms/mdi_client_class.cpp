@@ -1,5 +1,7 @@
 #include "gui/forms/mdi_client_class.h"
 
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/event_message.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

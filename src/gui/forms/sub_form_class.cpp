@@ -1,5 +1,6 @@
 #include "gui/forms/sub_form_class.h"
 
+#include "gui/classes/codes/frame_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/document_menus.h"

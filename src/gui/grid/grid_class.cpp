@@ -2,6 +2,10 @@
 #include "gui/grid/grid_class.h"
 
 #include "codes/messages/file_messages.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
@@ -239,7 +243,7 @@ bool apply(const property_change& change) {
 bool may_change_layout(const gui_desc& given) { // then all rows are looked at again
     constexpr prop::code harmless[] = {prop::index, prop::cur_cell, prop::sel_items, prop::data,
                                        prop::event, prop::posn,     prop::size};
-    for (unsigned code = 0; code < prop::count; ++code)
+    for (unsigned code = 0; code < prop::code_limit; ++code)
         if (given.given(prop::code(code)) && !std::ranges::count(harmless, code)) return true;
     return false;
 }

@@ -1,4 +1,7 @@
 // A Grid's methods, and what its events do by default: from the items of a message to the operation.
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/grid/grid_class.h"
@@ -28,12 +31,12 @@ class grid_call {
     grid_call(grid_state& g, method_call& call) : g(g), call(call) {}
 
     bool run() {
-        using enum gui_event::number;
+        using namespace gui_event;
         constexpr grid_axis rows = grid_axis::rows, columns = grid_axis::columns;
         // clang-format off
         switch (call.number) {
         case cell_change:           grid_cell_changed_method(); break;
-        case cell_move:             move_cell(); break;
+        case gui_event::cell_move:  move_cell(); break;
         case add_row:               insert_line(rows); break;
         case add_col:               insert_line(columns); break;
         case del_row:               call.outcome = grid_delete_line(g, rows, index(3), flag(4)); break;

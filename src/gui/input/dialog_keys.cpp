@@ -1,6 +1,7 @@
 #include "gui/input/dialog_keys.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/input/focus_events.h"

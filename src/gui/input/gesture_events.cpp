@@ -1,5 +1,6 @@
 #include "gui/input/gesture_events.h"
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"

@@ -2,6 +2,8 @@
 
 #include "codes/err.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/input/tip_field.h"
 #include "gui/objects/object_names.h"

@@ -1,6 +1,9 @@
 #include "gui/input/key_events.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/grid_class.h"

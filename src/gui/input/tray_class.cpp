@@ -2,6 +2,8 @@
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/menus/menu_display.h"

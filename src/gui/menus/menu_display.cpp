@@ -1,6 +1,7 @@
 #include "gui/menus/menu_display.h"
 
 #include "codes/err.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/forms/document_menus.h"

@@ -1,6 +1,9 @@
 #include "gui/menus/menu_entries.h"
 
 #include "gui/classes/class_rows.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/graphics/images/image_list_class.h"

@@ -49,10 +49,10 @@ std::vector<object_number> gui_all_objects(); // as they are now, by number; the
 // Its namespace as APL holds it, not counted. Empty when that has gone and the object is about to follow.
 held gui_object_space(object_number number);
 
-// Arrays that are kept with the object, by the code of their property. Classes may keep others under these codes.
+// Arrays that are kept with the object, by the code of their property. Classes may keep others under private codes.
 namespace kept {
-constexpr prop::code unnamed_children = prop::code(prop::count); // their namespaces
-constexpr unsigned first_private = prop::count + 1, limit = 511;
+constexpr prop::code unnamed_children{457}; // their namespaces
+constexpr unsigned first_private = 458;
 } // namespace kept
 held gui_stored(object_number number, prop::code code);             // not counted; empty: none
 void gui_store(object_number number, prop::code code, slot& value); // takes it; an empty slot removes the array

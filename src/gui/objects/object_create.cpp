@@ -6,6 +6,8 @@
 #include "core/errors/qem.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"

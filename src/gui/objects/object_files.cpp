@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
+#include "gui/classes/codes/picture_codes.h"
 #include "memory/values/pockutil.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"

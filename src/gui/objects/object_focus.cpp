@@ -1,6 +1,8 @@
 #include "gui/objects/object_focus.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/style_words.h"

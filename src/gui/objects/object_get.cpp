@@ -2,6 +2,10 @@
 
 #include "codes/messages/object_messages.h"
 #include "gui/classes/class_lists.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/font_methods.h"
 #include "gui/fonts/font_specs.h"
 #include "gui/fonts/object_fonts.h"

@@ -1,6 +1,19 @@
 #include "gui/objects/object_set.h"
 
 #include "core/exec.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_queue.h"
 #include "gui/fonts/object_fonts.h"
@@ -111,7 +124,7 @@ class changes {
     const gui_settings before_;
 
     template <class Step> void each_given(Step step) const {
-        for (unsigned code = 0; code < prop::count; ++code)
+        for (unsigned code = 0; code < prop::code_limit; ++code)
             if (desc.given(prop::code(code)) && gui_is_live(object_))
                 step(property_change{object_, prop::code(code), desc, before_});
     }

@@ -1,4 +1,5 @@
 // ButtonEdit: a field with a button at one end, which raises DropDown.
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/edit_class.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"

@@ -1,4 +1,6 @@
 // ColorButton: a colour button as an object. The record has its colours.
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"

@@ -2,6 +2,8 @@
 // that number, or what a callback of SetSpinnerText has made of it.
 #include "arrays/search/match.h"
 #include "gui/bars/up_down_class.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/controls/edit_class.h"
 #include "gui/events/methods/methods.h"

@@ -1,5 +1,6 @@
 #include "gui/printing/printer_setup.h"
 
+#include "gui/classes/codes/print_codes.h"
 #include "gui/properties/values/print_forms.h"
 #include "gui/properties/values/value_makers.h"
 #include "memory/values/items.h"

@@ -9,8 +9,8 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/unshare.h"
+#include "spaces/foreign_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "spaces/space_paths.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 // A list is never changed, only replaced, so that it can be shared; no list is an empty one.
 #pragma once
 
-#include "gui/classes/gui_codes.h"
+#include "gui/classes/codes/object_codes.h"
 #include "memory/regs.h"
 
 #include <functional>

@@ -1,5 +1,9 @@
 // The last steps of a new object's description: what depends on several properties, or on the parent.
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"

@@ -34,7 +34,7 @@ class gui_desc : public gui_settings {
     friend void gui_desc_reset(gui_desc& desc, gui_class of); // forgets all that was given
 
   private:
-    std::bitset<prop::count> given_codes;
+    std::bitset<prop::code_limit> given_codes;
     std::vector<prop::code> codes; // of the values
     held_list values;
 };

@@ -2,6 +2,7 @@
 
 #include "codes/messages/object_messages.h"
 #include "gui/classes/class_lists.h"
+#include "gui/classes/codes/object_codes.h"
 #include "gui/properties/setter.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/nested_vector.h"
@@ -27,7 +28,7 @@ void gui_apply_named_prop(gui_desc& desc, prop::code code, const slot& item) {
 }
 
 prop::code next_positional(unsigned from, gui_class of) {
-    for (unsigned code = from; code < prop::count; ++code)
+    for (unsigned code = from; code < prop::code_limit; ++code)
         if (code == prop::type || gui_class_props(prop::code(code), of) & access_bit::givable) return prop::code(code);
     err_signal(err::length);
 }

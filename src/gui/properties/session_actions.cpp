@@ -1,5 +1,7 @@
 #include "gui/properties/session_actions.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object_set.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"

@@ -1,6 +1,24 @@
 #include "gui/properties/setter.h"
 
 #include "codes/messages/object_messages.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"
@@ -492,8 +510,7 @@ constexpr property_row rows[] = {
 };
 // clang-format on
 } // namespace table
-static_assert(std::ranges::is_sorted(table::rows, {}, &property_row::code),
-              "the rows stand in the order of properties.inc");
+static_assert(std::ranges::is_sorted(table::rows, {}, &property_row::code), "the rows stand in the order of the codes");
 
 const handling& handling_of(prop::code code, gui_class of) {
     static constexpr handling not_built = by(refusal<err::nonce>);

@@ -1,5 +1,7 @@
 #include "gui/rich/rich_edit_class.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/picture_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

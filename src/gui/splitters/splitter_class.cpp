@@ -1,6 +1,8 @@
 #include "gui/splitters/splitter_class.h"
 
 #include "codes/err.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_inherit.h"

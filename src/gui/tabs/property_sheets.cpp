@@ -1,6 +1,9 @@
 // PropertySheet and PropertyPage: which page shows, and the events that the sheet's buttons raise on its pages.
 #include "gui/tabs/property_sheets.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/event_message.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

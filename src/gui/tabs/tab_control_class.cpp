@@ -1,4 +1,6 @@
 // TabControl and TabButton. The control shows its buttons in a tab_row, and keeps its pages inside that row's pane.
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"

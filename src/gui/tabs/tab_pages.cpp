@@ -1,5 +1,6 @@
 #include "gui/tabs/tab_pages.h"
 
+#include "gui/classes/codes/bar_codes.h"
 #include "gui/events/event_message.h"
 #include "gui/forms/frame_class.h"
 #include "gui/input/dialog_keys.h"

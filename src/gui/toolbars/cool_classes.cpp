@@ -1,3 +1,5 @@
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/docking/dock_objects.h"
 #include "gui/events/activation.h"
 #include "gui/graphics/images/image_list_class.h"

@@ -1,4 +1,6 @@
 // Where the bands of a CoolBar lie, and the controls in them.
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_tree.h"

@@ -1,5 +1,7 @@
 #include "gui/toolbars/tool_classes.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/docking/dock_objects.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"

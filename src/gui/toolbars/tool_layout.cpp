@@ -1,4 +1,6 @@
 // Where the tools of a ToolControl lie. An upright one is worked out as if it lay flat.
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/session_events.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/menus/menu_display.h"

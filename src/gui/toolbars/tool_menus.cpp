@@ -1,6 +1,7 @@
 #include "gui/toolbars/tool_menus.h"
 
 #include "gui/boxes/box_waiting.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
 #include "gui/menus/menu_display.h"

@@ -1,4 +1,6 @@
 // How the tools of a ToolControl look.
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_tree.h"

@@ -1,5 +1,7 @@
 #include "gui/views/item_groups.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"

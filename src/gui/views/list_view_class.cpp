@@ -1,4 +1,8 @@
 // ListView.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"

@@ -1,5 +1,7 @@
 #include "gui/views/list_view_input.h"
 
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/views/item_groups.h"
 #include "gui/views/view_items.h"

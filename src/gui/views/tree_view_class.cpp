@@ -1,4 +1,8 @@
 // TreeView. Its methods change the control alone; the record's arrays catch up when they are next needed.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
@@ -163,7 +167,7 @@ void expand(object_number tree, int item, bool expanded) {
 }
 
 std::optional<int> outcome_of(const method_call& call) {
-    using enum gui_event::number;
+    using namespace gui_event;
     const object_number tree = call.object;
     tree_control& control = tree_of(tree);
     const int item = lvtv_given_item(call);
@@ -188,7 +192,7 @@ std::optional<int> outcome_of(const method_call& call) {
 bool method(method_call& call) {
     const std::optional<int> outcome = outcome_of(call);
     if (!outcome) return false;
-    using enum gui_event::number;
+    using namespace gui_event;
     call.outcome = *outcome;
     constexpr gui_event::number with_result[] = {add_items, add_children, get_item_handle, get_parent_item};
     if (std::ranges::count(with_result, call.number)) call.answer(pock_from_int(*outcome));

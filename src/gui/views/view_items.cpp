@@ -1,5 +1,7 @@
 #include "gui/views/view_items.h"
 
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

@@ -1,6 +1,8 @@
 #include "gui/web/html_renderer_class.h"
 
 #include "codes/messages/general_messages.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/input/dialog_keys.h"

@@ -1,5 +1,6 @@
 #include "gui/windows/ambient_changes.h"
 
+#include "gui/classes/codes/foreign_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"

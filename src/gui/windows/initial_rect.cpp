@@ -1,6 +1,8 @@
 #include "gui/windows/initial_rect.h"
 
 #include "gui/classes/class_rows.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_inherit.h"

@@ -1,5 +1,6 @@
 #include "gui/windows/mouse_events.h"
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/object_dragging.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
@@ -170,7 +171,7 @@ bool method(method_call& call) {
 }
 
 bool refused(method_call& call) {
-    using enum gui_event::number;
+    using namespace gui_event;
     if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
     const window_id window = acting_window(call.object);
     os_drop_data<waiting_press>(window);

@@ -1,5 +1,7 @@
 #include "gui/windows/object_look.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/graphics/metafiles/wmf_player.h"

@@ -1,6 +1,7 @@
 #include "gui/windows/placement.h"
 
 #include "gui/bars/scroll_strip.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/dragging/object_dragging.h"
 #include "gui/events/methods/methods.h"

@@ -1,5 +1,7 @@
 #include "gui/windows/screen_properties.h"
 
+#include "gui/classes/codes/print_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/forms/form_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/printing/printer_setup.h"

@@ -1,6 +1,7 @@
 #include "gui/windows/window_class.h"
 
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"

@@ -8,6 +8,7 @@
 #include "core/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
+#include "gui/classes/codes/session_codes.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/editor_events.h"
 #include "ide/documents/files/file_questions.h"

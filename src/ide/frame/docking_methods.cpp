@@ -1,5 +1,6 @@
 #include "ide/frame/docking_methods.h"
 
+#include "gui/classes/codes/session_codes.h"
 #include "parts/docking/dock_windows.h"
 #include "parts/scaling.h"
 #include "platform/windows/window.h"

@@ -11,7 +11,7 @@
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 
 namespace zalvor {
 

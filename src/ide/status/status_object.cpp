@@ -1,6 +1,8 @@
 #include "ide/status/status_object.h"
 
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/session_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"

@@ -4,11 +4,12 @@
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
 
 namespace zalvor {
 

@@ -4,7 +4,8 @@
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/text/utf.h"
 #include "session/completion/candidate_search.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
+#include "spaces/net_doors.h"
 
 namespace zalvor {
 

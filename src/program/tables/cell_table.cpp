@@ -15,7 +15,7 @@
 #include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
 #include "remote/shared/sharedvar.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
 
 namespace zalvor {
 

@@ -1,5 +1,6 @@
 #include "remote/sockets/tcp_class.h"
 
+#include "gui/classes/codes/socket_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/objects/object_life.h"
@@ -15,7 +16,7 @@ namespace {
 // The settings that a socket would have after these changes.
 tcp_settings changed(const tcp_socket& socket, const gui_desc& changes) {
     tcp_settings wanted = socket.settings;
-    std::bitset<prop::count> codes;
+    std::bitset<prop::code_limit> codes;
     for (const prop::code code : tcp_properties) {
         codes[code] = changes.given(code);
         if (codes[code]) tcp_set_property(wanted, code, changes.value(code));

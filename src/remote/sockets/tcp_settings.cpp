@@ -64,7 +64,7 @@ template <class Choice> held name_of(names choices, Choice choice) {
     return pock_from_bytes(choices.begin()[unsigned(choice)]);
 }
 
-using property_set = std::bitset<prop::count>;
+using property_set = std::bitset<prop::code_limit>;
 bool says_local(const property_set& p) {
     return p[prop::local_addr] || p[prop::local_port] || p[prop::local_addr_name] || p[prop::local_port_name];
 }

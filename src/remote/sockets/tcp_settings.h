@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
-#include "gui/classes/gui_codes.h"
+#include "gui/classes/codes/socket_codes.h"
 #include "memory/regs.h"
 #include "platform/programs/sockets.h"
 
@@ -37,7 +37,7 @@ struct tcp_settings {
     tcp_end local, remote;
     tcp_state target{};
     int listener = -1; // SocketNumber: the one to take over
-    std::bitset<prop::count> given;
+    std::bitset<prop::code_limit> given;
 };
 
 constexpr prop::code tcp_properties[] = {
@@ -48,7 +48,7 @@ constexpr prop::code tcp_properties[] = {
 void tcp_set_property(tcp_settings& settings, prop::code code, held value);
 
 // `wanted` is what the socket had, with the changes; it gets the target and the encoding that follow from them.
-void tcp_validate_changes(tcp_settings& wanted, const std::bitset<prop::count>& changed, const tcp_settings& had,
+void tcp_validate_changes(tcp_settings& wanted, const std::bitset<prop::code_limit>& changed, const tcp_settings& had,
                           tcp_state now);
 
 held tcp_setting_value(const tcp_settings& settings, prop::code code); // one reference; empty: it is none of them

@@ -1,6 +1,7 @@
 #include "remote/sockets/tcp_socket.h"
 
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/socket_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_life.h"
 #include "memory/heap/memory1.h"

@@ -13,7 +13,7 @@
 #include "session/commands/command.h"
 #include "session/log/input_history.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "syntax/keywords.h"
 #include "syntax/source/source_scan.h"

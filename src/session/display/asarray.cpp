@@ -10,7 +10,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 

@@ -12,7 +12,7 @@
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
-#include "spaces/object_doors.h"
+#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadavu.h"

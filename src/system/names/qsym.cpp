@@ -5,7 +5,7 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
+#include "spaces/member_doors.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 

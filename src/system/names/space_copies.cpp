@@ -8,6 +8,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
+#include "spaces/member_doors.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 

@@ -3,6 +3,21 @@
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/scroll_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/events/methods/common_methods.h"
@@ -25,24 +40,25 @@ constexpr word first_parameter = first_parameter_position + 1;
 // Beside the methods: for objects of some class these events do something by default.
 // clang-format off
 bool has_default(gui_event::number event) {
-    using enum gui_event::number;
+    using namespace gui_event;
     constexpr gui_event::number events[] = {
-        mouse_down, mouse_up, mouse_move, mouse_dbl_click, mouse_wheel, drag_drop, drag_list_move, drag_list_copy,
-        key_press, key_error, grid_key_press, select, configure, expose, close, state_change, change, scroll, v_scroll,
-        h_scroll, got_focus, lost_focus, mdi_activate, mdi_deactivate, activate_app, cell_change, cell_move, add_row,
-        add_col, cell_error, cell_down, cell_up, cell_dbl_click, set_row_size, set_col_size, bad_value, grid_cut,
-        grid_copy, grid_paste, grid_delete, grid_paste_error, grid_drop_sel, grid_copy_error, show_comment,
-        hide_comment, click_comment, get_day_states, splitting, end_split, begin_edit_label, end_edit_label, expanding,
-        retracting, set_item_position, update, page_apply, page_back, page_next, page_finish, page_changed,
-        page_activate, set_wizard, tcp_error, tcp_accept, tcp_close, context_menu, frame_context_menu, spin,
-        set_spinner_text, color_change, ambient_changed, show_verb_menu, http_request, web_socket_upgrade,
-        web_socket_receive, web_socket_error, select_certificate};
+        mouse_down, mouse_up, mouse_move, mouse_dbl_click, mouse_wheel, drag_drop, drag_list_move,
+        drag_list_copy, key_press, key_error, grid_key_press, select, configure, expose, gui_event::close,
+        state_change, change, scroll, v_scroll, h_scroll, got_focus, lost_focus, mdi_activate, mdi_deactivate,
+        activate_app, cell_change, cell_move, add_row, add_col, cell_error, cell_down, cell_up, cell_dbl_click,
+        set_row_size, set_col_size, bad_value, grid_cut, grid_copy, grid_paste, grid_delete, grid_paste_error,
+        grid_drop_sel, grid_copy_error, show_comment, hide_comment, click_comment, get_day_states, splitting,
+        end_split, begin_edit_label, end_edit_label, expanding, retracting, set_item_position, update,
+        page_apply, page_back, page_next, page_finish, page_changed, page_activate, set_wizard, tcp_error,
+        tcp_accept, tcp_close, context_menu, frame_context_menu, spin, set_spinner_text, color_change,
+        ambient_changed, show_verb_menu, http_request, web_socket_upgrade, web_socket_receive, web_socket_error,
+        select_certificate};
     return std::ranges::find(events, event) != std::end(events);
 }
 
 // No callback can keep these from acting.
 bool cannot_be_refused(gui_event::number method) {
-    using enum gui_event::number;
+    using namespace gui_event;
     constexpr gui_event::number methods[] = {
         set_cell_type, set_cell_set, row_change, col_change, undo, row_set_visible_depth, col_sorted, add_comment,
         del_comment, set_item_state, add_items, add_children, delete_items, delete_children};

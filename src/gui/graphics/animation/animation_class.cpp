@@ -2,6 +2,8 @@
 
 #include "codes/err.h"
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/picture_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/graphics/animation/avi_reader.h"

@@ -1,5 +1,9 @@
 #include "gui/graphics/images/image_classes.h"
 
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/gif_writer.h"

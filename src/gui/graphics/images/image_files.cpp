@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
 #include "codes/messages/object_messages.h"
+#include "gui/classes/codes/picture_codes.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/resources/img_resources.h"
 #include "gui/objects/object_files.h"

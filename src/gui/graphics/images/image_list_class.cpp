@@ -1,5 +1,8 @@
 #include "gui/graphics/images/image_list_class.h"
 
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/print_codes.h"
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_classes.h"

@@ -2,6 +2,7 @@
 // Cursors that were made in it.
 #pragma once
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/class_routines.h"
 #include "platform/windows/bitmap.h"
 

@@ -1,4 +1,6 @@
 // Marker and Image: a symbol or a picture at each point.
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/graphics/shapes/figure.h"
 
 #include "gui/graphics/metafiles/wmf_player.h"

@@ -1,5 +1,8 @@
 #include "gui/graphics/shapes/shape_class.h"
 
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/object_dragging.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_classes.h"
@@ -189,7 +192,7 @@ void coord_changed(object_number shape, gui_coord_mode from) {
 
 // Properties.
 
-bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop::count)) {
+bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop::code_limit)) {
     for (unsigned code = 0; code < before; ++code)
         if (given.given(prop::code(code)) && !std::ranges::count(invisible, code)) return true;
     return false;

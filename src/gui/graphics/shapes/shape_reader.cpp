@@ -1,5 +1,7 @@
 #include "gui/graphics/shapes/shape_reader.h"
 
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"

@@ -2,6 +2,8 @@
 // Points, Size and Radius when its units or its parent change.
 #pragma once
 
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object.h"
 #include "platform/windows/geometry.h"
 

@@ -1,4 +1,6 @@
 // Text: a text at each point, aligned on it, and turned if its font is.
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/shape_codes.h"
 #include "gui/graphics/shapes/figure.h"
 
 #include "gui/graphics/shapes/shape_reader.h"

@@ -1,6 +1,7 @@
 // Cut, copy, paste, delete and drop of a Grid's blocks of cells.
 #include "data/exchange/clipboard_values.h"
 #include "data/exchange/text_tables.h"
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/text_values.h"

@@ -4,6 +4,8 @@
 #include "core/doors/callin.h"
 #include "gui/classes/class_rows.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/control_texts.h"
 #include "gui/events/signalling.h"
 #include "gui/fields/field_values.h"

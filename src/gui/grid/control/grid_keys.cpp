@@ -1,4 +1,5 @@
 // Moving a Grid's current cell, and the keys that do it.
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/dialog_keys.h"
 #include "memory/heap/memory1.h"

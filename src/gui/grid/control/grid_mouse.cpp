@@ -1,5 +1,7 @@
 // The mouse on a Grid: its cell events, and the drags that select, resize a line or move a block. A drag is a state
 // that the next messages look at, not a loop.
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/object_dragging.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"

@@ -1,4 +1,5 @@
 // Inserting and deleting rows and columns, with all that the properties say of them.
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"

@@ -3,6 +3,7 @@
 // "place" is where it is shown: the two differ once a line is locked.
 #pragma once
 
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/events/event_queue.h"
 #include "platform/windows/font.h"
 #include "platform/windows/message.h"

@@ -1,4 +1,6 @@
 // The tree of a Grid's rows. Each row counts the closed nodes above it, and shows when there is none.
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/grid/control/grid_control.h"
 
 namespace zalvor {

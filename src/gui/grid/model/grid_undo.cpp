@@ -1,4 +1,5 @@
 // The last changes of a Grid, the newest first. Each is a nested vector: its numbers, and what it has replaced.
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_makers.h"
@@ -48,7 +49,7 @@ void restore_cells(grid_state& g, gui_event::number event, const slot& blocks) {
 }
 
 void undo_step(grid_state& g, const slot& step) {
-    using enum gui_event::number;
+    using namespace gui_event;
     const std::vector<int> numbers = grid_ints_of(step->items()[0]);
     const temp_entry replaced{pock_item_at(step, 1)};
     const auto event = gui_event::number(numbers[event_number]);

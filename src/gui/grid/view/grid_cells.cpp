@@ -1,6 +1,9 @@
 // What the cells of a Grid say, and how their types make them look.
 #include "gui/classes/class_rows.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/shape_codes.h"
 #include "gui/fields/field_values.h"
 #include "gui/fonts/font_class.h"
 #include "gui/fonts/object_fonts.h"

@@ -1,4 +1,5 @@
 // Where the lines of a Grid lie.
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_readers.h"

@@ -1,4 +1,5 @@
 // The small pictures in a Grid's titles: the nodes and lines of the row tree, and the arrows of sorted columns.
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/grid/view/grid_view.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/window.h"

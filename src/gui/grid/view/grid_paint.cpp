@@ -1,5 +1,9 @@
 // Painting a Grid: the cells that the invalid area touches, their lines, the selection, and what is being dragged.
 #include "codes/err.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/controls/button_faces.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/pickers/picker_classes.h"

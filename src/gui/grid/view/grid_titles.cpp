@@ -1,5 +1,6 @@
 // The titles of a Grid's rows and columns, and the corner between them.
 #include "codes/err.h"
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/text_values.h"

@@ -5,6 +5,7 @@
 #include "gui/objects/saved/saved_record.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+#include "spaces/member_doors.h"
 #include "spaces/object_doors.h"
 
 namespace zalvor {

@@ -1,5 +1,7 @@
 #include "gui/objects/kinds/root_class.h"
 
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/screen_properties.h"
 #include "runtime/settings/settings.h"

@@ -1,6 +1,11 @@
 #include "gui/objects/saved/object_descriptions.h"
 
 #include "arrays/search/match.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/grid/model/grid_model.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_create.h"
@@ -26,7 +31,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr prop::code stored_description = prop::code(kept::limit - 2);
+constexpr prop::code stored_description = prop::code(prop::code_limit - 2);
 
 // Files hold this. Behind these items come the pairs (code value).
 namespace item {
@@ -43,7 +48,7 @@ bool tells_of_docking(prop::code code, gui_class of) { // ⎕WC ignores it
 }
 
 bool is_givable(prop::code code, gui_class of) {
-    if (code >= prop::count || gui_modern_property(code) != code) return false;
+    if (code >= prop::code_limit || gui_modern_property(code) != code) return false;
     return gui_class_props(code, of) & access_bit::givable || is_chosen_tab(code, of) || tells_of_docking(code, of);
 }
 
@@ -53,7 +58,7 @@ bool is_simple_vector(held value) { return value->is_array() && !value->is_neste
 bool is_plain_extra(prop::code code, held value, gui_class of) {
     if (of == gui_class::grid) // its undo list is trusted, and stays behind
         return code == kept::grid_extras || (code == prop::row_hidden_depth && is_simple_vector(value));
-    if (code < kept::first_private || code >= kept::limit || code == stored_description) return false;
+    if (!prop::is_private(code) || code == kept::unnamed_children || code == stored_description) return false;
     if (!value->is_array() || !value->is_nested()) return is_simple_vector(value);
     return of == gui_class::image_list && std::ranges::all_of(pock_span<held>(value.get()), is_simple_vector);
 }
@@ -104,7 +109,7 @@ held description_of(const slot& space, const slot& top) {
     items.push(pock_from_int(std::int32_t(saved()->position)));
     items.push(pock_bool(naming(saved()->name) == naming::none));
     items.push(saved()->bindings ? pock_share(saved()->bindings) : pock_bool_zero());
-    for (unsigned code = 0; code < kept::limit; ++code)
+    for (unsigned code = 0; code < prop::code_limit; ++code)
         if (temp_entry value{value_as_given(space, settings, prop::code(code))}; value)
             items.push(pock_strand([&] { return pock_from_int(code); }, [&] { return value.give(); }));
     return items.finish();
@@ -156,7 +161,7 @@ template <class Step> void each_pair(const slot& description, Step step) {
     for (word i = item::first_pair; i < description->item_count(); ++i) {
         const temp_entry pair{pock_item_at(description, i)};
         const int code = number_at(pair, 0);
-        gui_require(code > prop::type && code < int(kept::limit));
+        gui_require(code > prop::type && code < int(prop::code_limit));
         temp_entry value{pock_item_at(pair, 1)};
         step(prop::code(code), value);
     }

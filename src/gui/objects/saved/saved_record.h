@@ -1,6 +1,13 @@
 // An object's record as files and copies of its namespace hold it. The layout is the same for all classes.
 #pragma once
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/foreign_codes.h"
+#include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/grid_codes.h"
+#include "gui/classes/codes/shape_codes.h"
+#include "gui/classes/codes/view_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object.h"
 #include "spaces/space.h"
 

@@ -1,6 +1,10 @@
 // Calendar: a month_view as an object. The view has the selection.
 #include "gui/pickers/dates/calendar_class.h"
 
+#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
@@ -96,7 +100,7 @@ void cal_mouse_event(object_number object, gui_event::number event, point at, in
 }
 
 reply calendar_procedure(object_number object, message& m) {
-    using enum gui_event::number;
+    using namespace gui_event;
     if (const auto* const press = m.as<msg::mouse_down>()) {
         if (press->which == button::left) os_set_focus(m.to);
         if (!gui_is_live(object)) return true;

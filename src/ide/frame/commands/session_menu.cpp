@@ -1,5 +1,6 @@
 #include "ide/frame/commands/session_menu.h"
 
+#include "gui/classes/codes/window_codes.h"
 #include "gui/menus/menu_display.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
