@@ -163,10 +163,10 @@ public static unsafe class Bridge {
             thread?.Close();
         } catch (Exception) {  // an interrupt: all others are answers
             Thread.ResetAbort();
-            MessageLoops.ForgetFailure();
             status = AplError.Interrupt;
         }
         thread?.Restore(before);
+        if (status == AplError.Interrupt) MessageLoops.Recover();
         Interrupts.Finish(job);
         Interlocked.Decrement(ref inside);
         return status;

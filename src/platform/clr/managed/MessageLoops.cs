@@ -1,6 +1,7 @@
 // A call may wait in a message loop of Windows Forms: for a dialog, in Application.Run. Mono forgets what a handler throws
 // there, or leaves the loop behind. So a failure ends the loop properly, and comes out of the call that waited.
 using System;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
 using System.Linq.Expressions;
@@ -15,17 +16,22 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
     sealed class State {
         public Exception Failure;
         public object Outer;  // the loop in which APL made its latest call
+        public object[] Dialogs = new object[0];  // that waited then
     }
     [ThreadStatic] static State now;
 
     static Func<object> findLatest;  // of the running thread; null: Windows Forms isn't loaded
     static Action endLatest;
     static Func<Thread, Action, bool> runWithin;  // the loop of a thread, if one runs there
+    static Func<object[]> findDialogs;  // that wait on the running thread
+    static Action<object, object[]> goBack;  // to a loop and its dialogs, from those that an abort has left behind
 
-    public static void Watch(Func<object> find, Action end, Func<Thread, Action, bool> run) {
+    public static void Watch(Func<object> find, Action end, Func<Thread, Action, bool> run, Func<object[]> dialogs, Action<object, object[]> back) {
         findLatest = find;
         endLatest = end;
         runWithin = run;
+        findDialogs = dialogs;
+        goBack = back;
     }
 
     // For any thread. False: that one doesn't wait in any.
@@ -61,12 +67,18 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
         ExceptionDispatchInfo.Capture(thrown).Throw();
     }
 
-    public static void ForgetFailure() { if (now != null) now.Failure = null; }
+    // After an abort: it may have come while a dialog opened, too early to end it properly.
+    public static void Recover() {
+        if (now != null) now.Failure = null;
+        if (goBack != null) goBack(now == null ? null : now.Outer, now == null ? new object[0] : now.Dialogs);
+    }
 
     // Calls of APL may wait in loops of their own. What was before.
     public static object EnterApl() {
         State before = now;
-        if (findLatest != null) now = new State { Outer = findLatest() };
+        object latest = findLatest == null ? null : findLatest();
+        if (latest != null) now = new State { Outer = latest, Dialogs = findDialogs() };
+        else if (findLatest != null) now = new State();
         return before;
     }
     public static void LeaveApl(object before) { now = (State)before; }
@@ -75,15 +87,18 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
 static class FormLoops {
     const BindingFlags hidden = BindingFlags.Static | BindingFlags.NonPublic;
     static readonly MethodInfo quit = typeof(Form).Assembly.GetType("System.Windows.Forms.XplatUI").GetMethod("PostQuitMessage", hidden | BindingFlags.Public);
-    static readonly Func<ApplicationContext> latest = Expression.Lambda<Func<ApplicationContext>>(Expression.Property(
-        Expression.Property(null, typeof(Application).GetNestedType("MWFThread", BindingFlags.NonPublic), "Current"), "Context")).Compile();
+    static readonly Type threadType = typeof(Application).GetNestedType("MWFThread", BindingFlags.NonPublic);
+    static readonly PropertyInfo currentThread = threadType.GetProperty("Current"), latestOfThread = threadType.GetProperty("Context");
+    static readonly Func<ApplicationContext> latest =
+        Expression.Lambda<Func<ApplicationContext>>(Expression.Property(Expression.Property(null, currentThread), latestOfThread)).Compile();
 
     const BindingFlags ofForm = BindingFlags.Instance | BindingFlags.NonPublic;
-    static readonly FieldInfo closing = typeof(Form).GetField("closing", ofForm), closeRaised = typeof(Form).GetField("close_raised", ofForm);
+    static readonly FieldInfo closing = typeof(Form).GetField("closing", ofForm), closeRaised = typeof(Form).GetField("close_raised", ofForm),
+        isModal = typeof(Form).GetField("is_modal", ofForm);
     static readonly MethodInfo raiseClosed = typeof(Form).GetMethod("FireClosedEvents", ofForm);
 
     public static void Watch() {
-        MessageLoops.Watch(latest, End, RunWithin);
+        MessageLoops.Watch(latest, End, RunWithin, () => Dialogs().ToArray(), GoBack);
         Application.ThreadException += delegate(object sender, ThreadExceptionEventArgs thrown) {
             if (!MessageLoops.End(thrown.Exception)) ExceptionDispatchInfo.Capture(thrown.Exception).Throw();
         };
@@ -91,11 +106,12 @@ static class FormLoops {
 
     static readonly FieldInfo context = typeof(Form).GetField("context", ofForm), creator = typeof(Control).GetField("creator_thread", ofForm);
 
+    // A form that is opening just now will soon run its loop.
     static bool RunWithin(Thread thread, Action work) {
         Form[] open;
-        try { open = Application.OpenForms.Cast<Form>().ToArray(); } catch (InvalidOperationException) { return false; }  // it changes just now
-        Form main = open.FirstOrDefault(form => form.IsHandleCreated && form.Visible && context.GetValue(form) != null && creator.GetValue(form) == thread);
-        if (main != null) main.BeginInvoke(work);
+        try { open = Application.OpenForms.Cast<Form>().ToArray(); } catch (InvalidOperationException) { return true; }  // it changes just now
+        Form main = open.FirstOrDefault(form => (form.Visible || form.Modal) && context.GetValue(form) != null && creator.GetValue(form) == thread);
+        if (main != null && main.IsHandleCreated) main.BeginInvoke(work);
         return main != null;
     }
 
@@ -103,6 +119,21 @@ static class FormLoops {
         Form main = latest().MainForm;
         if (main != null && main.Modal) EndDialog(main);
         else if (main != null || Application.MessageLoop) quit.Invoke(null, new object[] { 0 });
+    }
+
+    static IEnumerable<Form> Dialogs() {  // one that opens just now isn't among the open forms yet
+        Form newest = latest() == null ? null : latest().MainForm;
+        return Application.OpenForms.Cast<Form>().Where(form => creator.GetValue(form) == Thread.CurrentThread)
+            .Concat(new[] { newest }).Where(form => form != null && form.Modal).Distinct();
+    }
+
+    static void GoBack(object loop, object[] dialogs) {
+        foreach (Form left in Dialogs().Except(dialogs.Cast<Form>()).ToArray()) {
+            EndDialog(left);
+            isModal.SetValue(left, false);
+            left.Hide();
+        }
+        latestOfThread.SetValue(currentThread.GetValue(null), loop);
     }
 
     static void EndDialog(Form dialog) {
