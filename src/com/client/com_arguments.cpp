@@ -34,6 +34,8 @@ std::optional<std::size_t> com_named_arg_param(const slot& item, std::span<const
 
 bool may_be_left_out(const tlib_parameter& parameter) { return parameter.optional; }
 
+held argument_at(const slot& given, word i) { return given->is_nested() ? given->items()[i] : given.value; }
+
 com_variant converted(slot& value, const tlib_parameter& to) {
     try {
         return com_array_to_variant(value, to.type);
@@ -72,7 +74,7 @@ void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib
     std::size_t position = 0;
     passed_.reserve(count);
     for (word i = 0; i < count; ++i, ++position) {
-        temp_entry item{pock_share(given->items()[i])};
+        temp_entry item{pock_share(argument_at(given, i))};
         if (!item) continue;
         if (const auto named = com_named_arg_param(item, parameters)) { // those behind it follow its parameter
             position = *named;
@@ -85,7 +87,7 @@ void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib
 
 void com_arguments::com_build_late_args(const slot& given) {
     for (word i = 0; i < given->item_count(); ++i) {
-        temp_entry item{pock_share(given->items()[i])};
+        temp_entry item{pock_share(argument_at(given, i))};
         if (item) put(i, item, {.type = {.code = ZALVOR_VT_VARIANT}});
     }
 }

@@ -22,8 +22,8 @@ struct com_outcome {
     [[noreturn]] void signal() const;
 };
 
-// The arguments are a vector, with an empty item for each that is left out. The result, if any, is in the slot: a
-// vector if arguments were written back too.
+// The arguments are a nested vector, with an empty item for each that is left out, or the only one, a simple scalar.
+// The result, if any, is in the slot: a vector if arguments were written back too.
 struct ole_client;
 com_outcome com_invoke_member(object_number client, const ole_client& of, const com_member_desc& member,
                               const slot& arguments, slot& result);

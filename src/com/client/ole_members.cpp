@@ -269,7 +269,9 @@ action ole_method_call() {
     const tlib_found& rows = target.rows;
     const bool has_left = reg.left && !rows.method;
     if (reg.left && rows.method) gui_check_object_name(reg.left.value); // of the object that it gives
-    temp_entry arguments{com_argument_list(reg.right, rows.any())};     // as ⎕WX of the object says
+    const bool is_plain = !reg.left && reg.right && reg.right->is_array() && reg.right->is_simple_scalar();
+    temp_entry arguments{is_plain ? pock_share(reg.right.value)
+                                  : com_argument_list(reg.right, rows.any())}; // as ⎕WX of the object says
     const in_callers_space names(si_top());
     if (has_left) { // the new value of a property
         temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};
