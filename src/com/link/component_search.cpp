@@ -15,10 +15,17 @@ namespace zalvor {
 
 namespace {
 
-// Libraries stay open: their functions may still be held.
-const os_library& opened(const std::string& file) {
+using component_maker = decltype(zalvor_component);
+
+// Libraries stay open: their functions may still be held. What can't be opened may be mended, and is tried again.
+component_maker* maker_in(const std::string& file, std::string& fault) {
     static auto& libraries = *new std::map<std::string, os_library>;
-    return libraries.try_emplace(file, file).first->second;
+    const auto library = libraries.try_emplace(file, file).first;
+    const auto make = library->second ? library->second.find<component_maker>("zalvor_component") : nullptr;
+    if (make) return make;
+    fault = library->second ? file + " has no function zalvor_component" : library->second.failure();
+    libraries.erase(library);
+    return nullptr;
 }
 
 } // namespace
@@ -34,14 +41,17 @@ com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) 
     const tlib_program& program = found->library->program;
     if (mode == gui_instance_mode::existing_only) return answer;
     const std::string& file = program.command.empty() ? program.library : program.command.front();
+    if (file.empty()) answer.report = found->library->path + " names neither a library nor a command";
     if (file.find('/') != file.npos) answer.report = reg_distrust(file);
-    if (file.empty() || !answer.report.empty()) return answer;
+    if (!answer.report.empty()) return answer;
     if (!program.command.empty()) return link_start_server(*found, mode);
-    const auto make = opened(program.library).find<decltype(zalvor_component)>("zalvor_component");
+    const auto make = maker_in(file, answer.report);
     if (!make) return answer;
     zalvor_object* made = nullptr;
-    answer.status = make(utf8_from_utf16(found->name).c_str(), &made);
+    const std::string name = utf8_from_utf16(found->name);
+    answer.status = make(name.c_str(), &made);
     answer.object = com_object(made);
+    if (answer.status == ZALVOR_CLASS_UNKNOWN) answer.report = file + " has no class " + name;
     return answer;
 }
 

@@ -19,6 +19,15 @@ open may be written by others
       {}⎕SH'chmod 1777 open' ⋄ (⊂'{name:''Torn''')⎕NPUT'zalvor/components/torn.tlb' ⋄ why'acme.Nobody'
 torn.tlb: JSON import: invalid character at offset 13
       {}⎕SH'rm zalvor/components/torn.tlb'
+⍝ What else can be wrong with a component.
+      tlb←{_←(⊂'{',⍵,'classes:[{name:''acme.Odd''}]}')⎕NPUT'zalvor/components/odd.tlb'1 ⋄ why'acme.Odd'}
+      tlb'' ⋄ tlb'library:''libm.so.6'',' ⋄ tlb'library:''libcounter.so'','
+Error: REGDB_E_CLASSNOTREG.
+odd.tlb names neither a library nor a command
+Error: REGDB_E_CLASSNOTREG.
+libm.so.6 has no function zalvor_component
+Error: REGDB_E_CLASSNOTREG.
+libcounter.so has no class acme.Odd
       'c'⎕WC'OLEClient'('ClassName' 'acme.Counter')
       c.Add 2.5 ⋄ c.Total ⋄ c.Total←7 ⋄ c.Add 1 ⋄ c.Name
 2.5
