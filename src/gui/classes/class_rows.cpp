@@ -1,7 +1,9 @@
-// The one table of GUI classes: what each has, may own, does and reports. All else is derived from it.
+// The one table of GUI classes: what each has, may own, does and reports. All else is derived from it. The names of
+// properties stand here, too: so a new one compiles this module, setter.cpp, and those that name it.
 
 #include "gui/classes/property_list.h"
 
+#include "gui/classes/class_tables.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/box_codes.h"
 #include "gui/classes/codes/date_codes.h"
@@ -29,6 +31,14 @@ namespace {
     static_assert(prop::identifier == number && !prop::is_private(number));
 #include "gui/classes/properties.inc"
 #undef PROPERTY
+constexpr auto property_names = [] {
+    std::array<std::u16string_view, prop::code_limit> of{};
+#define PROPERTY(number, identifier, name, usual_access) of[number] = u##name;
+#include "gui/classes/properties.inc"
+#undef PROPERTY
+    return of;
+}();
+
 #define EVENT(value, identifier, name, shown) static_assert(gui_event::identifier == value);
 #include "gui/classes/events.inc"
 #undef EVENT
@@ -725,5 +735,13 @@ static_assert(
         return true;
     }(),
     "the rows stand in the order of gui_class");
+
+std::u16string_view gui_property_name(prop::code code) { return property_names[code]; }
+
+const unsigned gui_property_count = [] {
+    unsigned count = property_names.size();
+    while (property_names[count - 1].empty()) --count;
+    return count;
+}();
 
 } // namespace zalvor

@@ -9,14 +9,6 @@
 namespace zalvor {
 namespace {
 
-constexpr auto property_names = [] {
-    std::array<std::u16string_view, prop::code_limit> of{};
-#define PROPERTY(number, identifier, name, usual_access) of[number] = u##name;
-#include "gui/classes/properties.inc"
-#undef PROPERTY
-    return of;
-}();
-
 template <class Code> name_index<Code> index_of(unsigned count, std::u16string_view (*name_of)(Code)) {
     std::vector<typename name_index<Code>::row> rows;
     for (unsigned code = 0; code < count; ++code)
@@ -31,12 +23,6 @@ auto properties_named(std::u16string_view name) {
 
 } // namespace
 
-const unsigned gui_property_count = [] {
-    unsigned count = property_names.size();
-    while (property_names[count - 1].empty()) --count;
-    return count;
-}();
-
 bool gui_is_method_number(std::int32_t number) {
     return std::ranges::any_of(gui_class_rows, [&](const gui_class_row& row) { return row.methods.has(number); });
 }
@@ -46,8 +32,6 @@ std::optional<gui_class> gui_find_class(std::u16string_view name) {
     const auto found = index.named(name);
     return found.empty() ? std::nullopt : std::optional(found.front().code);
 }
-
-std::u16string_view gui_property_name(prop::code code) { return property_names[code]; }
 
 prop::code gui_modern_property(prop::code code) {
     switch (code) {
