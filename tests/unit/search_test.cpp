@@ -1,5 +1,6 @@
 // Searches against their plain definition: every item with every other. Arrays of each type are drawn from a list of
 // values whose equality is asked of match, so that long arrays cost little.
+#include "arrays/search/itemhash.h"
 #include "arrays/search/match.h"
 #include "codes/handlers.h"
 #include "memory/values/movs.h"
@@ -279,6 +280,33 @@ TEST_F(searches, keep_the_first_of_equal_cells) {
                 }
             }
     }
+}
+
+// Numbers with equal steps between them, as programs have them, must not crowd together in a hash table.
+TEST_F(searches, spread_numbers_with_equal_steps) {
+    constexpr word n = 5000, size = 8192, fair_share = 2;
+    const auto neighbours_met = [](const auto& cells, const auto& items) { // for each item that enters a table
+        std::vector<bool> taken(size);
+        word met = 0;
+        for (const auto& item : items) {
+            word place = cells.hash(reinterpret_cast<const std::uint8_t*>(&item)) / (~word(0) / size + 1);
+            for (; taken[place]; place = (place + 1) % size) ++met;
+            taken[place] = true;
+        }
+        return met / items.size();
+    };
+    const single_cells<real_rule> reals{real_rule(scal_mode_in_force())};
+    std::vector<std::uint32_t> whole(n);
+    std::vector<double> real(n);
+    for (std::uint32_t step = 1, next = 2; step < UINT32_MAX / n; next += std::exchange(step, next))
+        for (const std::uint32_t one_more : {0, 1}) {
+            for (word i = 0; i < n; ++i) {
+                whole[i] = std::uint32_t(i) * (step + one_more);
+                real[i] = whole[i] / 1024.0;
+            }
+            EXPECT_LE(neighbours_met(exact_cells<std::uint32_t>(), whole), fair_share) << step;
+            EXPECT_LE(neighbours_met(reals, real), fair_share) << step;
+        }
 }
 
 } // namespace

@@ -15,123 +15,159 @@ namespace {
 void fetch_soon(const void* address) { __builtin_prefetch(address); }
 
 // Open addressing. An entry holds a cell's position + 1 in its low bits and as much of the hash as there is room for
-// above them; 0 is empty. Cells that are exactly the same share the entry of the first.
-template <class Rule> class hash_finder : public cell_finder {
+// above them; 0 is empty. Cells that are exactly the same share the entry of the first, and those with one hash follow
+// each other in the order of their positions, so that the first one found is the first there is.
+template <class Rule> class hash_table {
   public:
-    hash_finder(const cell_lists& lists, const Rule& rule, table_state state) : lists_(lists), rule_(rule) {
-        entries_ = lists.places->data<word>();
-        const word size = lists.places->shape()[0];
-        last_ = size - 1;
-        home_shift_ = unsigned(64 - std::countr_zero(size));
-        position_bits_ = lists.table_cells < 0xFFFFFFFF ? 32 : 48;
-        if (state == table_state::empty) ws_fill(entries_, size, word(0));
-    }
-
-    void enter_from(word first) override {
-        in_batches(lists_.table, first, lists_.table_cells - first,
-                   [this](word i, const std::uint8_t* cell, word hash) {
-                       const place p = probe<true>(cell, hash, lists_.table_cells);
-                       if (p.position == lists_.table_cells) enter(p, i, hash);
-                   });
-    }
-
-    // The last cell first: no cell that stays was ever pushed aside by one that goes, so entries simply become empty.
-    void remove_from(word first) override {
-        for (word i = lists_.table_cells; i-- > first;) {
-            word e = rule_.hash(table_cell(i)) >> home_shift_;
-            while (entries_[e] != 0 && (entries_[e] & ((word(1) << position_bits_) - 1)) != i + 1) e = (e + 1) & last_;
-            entries_[e] = 0;
-        }
-    }
-
-    void find(word first, word count, word* positions) const override {
-        in_batches(lists_.sought, first, count, [=, this](word j, const std::uint8_t* cell, word hash) {
-            positions[j - first] = first_same(cell, hash);
-        });
-    }
-
-    void mark_first(std::uint8_t* bits) override {
-        in_batches(lists_.sought, 0, lists_.sought_cells, [=, this](word j, const std::uint8_t* cell, word hash) {
-            const place own = probe<false>(cell, hash, lists_.table_cells);
-            if (own.position != lists_.table_cells) return;
-            if (Rule::tolerant && first_other(cell, own.position) != lists_.table_cells) return;
-            enter(own, j, hash);
-            bits[j >> 3] |= std::uint8_t(0x80 >> (j & 7));
-        });
-    }
-
-  private:
+    static constexpr word none = ~word(0);
     struct place {
-        word position; // of the first same cell before the limit, or the limit
-        word entry;    // the empty one that ended the search, unless an exact rule ended it earlier
+        word position; // of the cell that was found, or none
+        word entry;    // and then the empty one that ended the search
     };
-    const cell_lists lists_;
-    const Rule rule_;
-    word* entries_;
-    word last_;
-    unsigned home_shift_, position_bits_;
 
-    const std::uint8_t* table_cell(word i) const { return lists_.table + i * lists_.cell_bytes; }
-    void enter(const place& p, word position, word hash) {
-        entries_[p.entry] = hash << position_bits_ | (position + 1);
+    hash_table(const cell_lists& lists, const Rule& rule)
+        : entries_(lists.places->data<word>()), cells_(lists.table), last_(lists.places->shape()[0] - 1),
+          home_shift_(unsigned(std::countl_zero(last_))), rule_(rule) {}
+
+    void clear() { ws_fill(entries_, last_ + 1, word(0)); }
+    void enter(const place& p, word position, word hash) { entries_[p.entry] = hash << position_bits | (position + 1); }
+    void remove(word position) {
+        word e = home(rule_.hash(cell(position)));
+        while (entries_[e] != 0 && (entries_[e] & position_mask) != position + 1) e = (e + 1) & last_;
+        entries_[e] = 0;
     }
 
-    // Entries, and then the cells that they name, are on their way from memory before they are looked at.
-    template <class Visit> void in_batches(const std::uint8_t* cells, word first, word count, Visit&& visit) const {
+    place first_identical(const std::uint8_t* sought, word hash) const {
+        return find(hash, [=, this](word position) { return rule_.identical(cell(position), sought); });
+    }
+    place first_same(const std::uint8_t* sought, word hash) const {
+        if (!rule_.has_one_hash(sought)) return first_under_any_hash(*this, sought, hash);
+        return find(hash, [=, this](word position) { return rule_.same(cell(position), sought); });
+    }
+
+    // Calls visit(position, cell, hash). Of long tables the entries, and of longer ones the cells that they name, are
+    // on their way from memory before they are looked at.
+    template <class Visit>
+    [[gnu::always_inline]] void in_batches(const std::uint8_t* cells, word first, word count, Visit&& visit) const {
         constexpr word batch = 64;
         word hashes[batch];
-        const bool far = last_ > 1 << 13;
-        cells += first * lists_.cell_bytes;
+        constexpr word near_entries = 1 << 17, near_cells = 1 << 20;
+        const word cell_bytes = rule_.bytes;
+        cells += first * cell_bytes;
         for (const word end = first + count; first < end;) {
             ws_work_on();
             const word n = std::min(batch, end - first);
-            for (word i = 0; i < n; ++i) {
-                hashes[i] = rule_.hash(cells + i * lists_.cell_bytes);
-                if (far) fetch_soon(&entries_[hashes[i] >> home_shift_]);
-            }
-            const auto visit_homes = [&](auto&& visit_cell) {
-                for (word i = 0; i < n; ++i) {
-                    const word position = entries_[hashes[i] >> home_shift_] & ((word(1) << position_bits_) - 1);
-                    if (position != 0) visit_cell(table_cell(position - 1));
-                }
+            const auto hash_all = [&](auto&& then) {
+                for (word i = 0; i < n; ++i) then(hashes[i] = rule_.hash(cells + i * cell_bytes));
             };
-            if (far && !Rule::hash_decides) visit_homes(fetch_soon);
-            if constexpr (std::is_same_v<Rule, single_cells<nested_rule>>)
-                if (far) visit_homes([](const void* cell) { fetch_soon(static_cast<const held*>(cell)->get()); });
-            for (word i = 0; i < n; ++i, cells += lists_.cell_bytes) visit(first + i, cells, hashes[i]);
+            if (last_ < near_entries)
+                hash_all([](word) {});
+            else
+                hash_all([this](word hash) { fetch_soon(&entries_[home(hash)]); });
+            if (!Rule::hash_decides && last_ >= near_cells) fetch_cells(hashes, n);
+            for (word i = 0; i < n; ++i, cells += cell_bytes) visit(first + i, cells, hashes[i]);
             first += n;
         }
     }
 
-    template <bool exactly> place probe(const std::uint8_t* cell, word hash, word limit) const {
-        const word position_mask = (word(1) << position_bits_) - 1;
-        for (word e = hash >> home_shift_;; e = (e + 1) & last_) {
+  private:
+    static constexpr unsigned position_bits = Rule::hash_decides ? 32 : 40;
+    static constexpr word position_mask = (word(1) << position_bits) - 1;
+    word* entries_;
+    const std::uint8_t* cells_;
+    word last_;
+    unsigned home_shift_;
+    Rule rule_;
+
+    const std::uint8_t* cell(word position) const { return cells_ + position * rule_.bytes; }
+    word home(word hash) const { return hash >> home_shift_; }
+
+    template <class Same> place find(word hash, Same&& same) const {
+        const word wanted = hash << position_bits;
+        for (word e = home(hash);; e = (e + 1) & last_) {
             const word entry = entries_[e];
-            if (entry == 0) return {limit, e};
-            if ((entry ^ hash << position_bits_) & ~position_mask) continue;
+            if (entry == 0) return {none, e};
+            if ((entry ^ wanted) > position_mask) continue;
             const word position = (entry & position_mask) - 1;
-            if (position >= limit) continue;
-            const bool same =
-                (Rule::hash_decides && position_bits_ == 32) ||
-                (exactly ? rule_.identical(table_cell(position), cell) : rule_.same(table_cell(position), cell));
-            if (!same) continue;
-            if (exactly || !Rule::tolerant) return {position, e};
-            limit = position; // an earlier cell may be equal too
+            if (Rule::hash_decides || same(position)) return {position, e};
         }
     }
 
-    word first_other(const std::uint8_t* cell, word limit) const {
-        if (rule_.others(cell, [&](word hash) { limit = probe<false>(cell, hash, limit).position; })) return limit;
-        for (word e = 0; e <= last_; ++e) { // too many hashes: every cell of the table
-            const word position = (entries_[e] & ((word(1) << position_bits_) - 1)) - 1;
-            if (entries_[e] != 0 && position < limit && rule_.same(table_cell(position), cell)) limit = position;
-        }
-        return limit;
+    // Cells that are equal to the sought one, though not to each other, may stand under several hashes.
+    [[gnu::noinline]] static place first_under_any_hash(hash_table t, const std::uint8_t* sought, word hash) {
+        word first = none;
+        const auto look = [&](word position) {
+            if (position < first && t.rule_.same(t.cell(position), sought)) first = position;
+            return false;
+        };
+        const place own = t.find(hash, look);
+        if (!t.rule_.others(sought, [&](word other) { t.find(other, look); }))
+            for (word e = 0; e <= t.last_; ++e) // too many hashes: every cell of the table
+                if (t.entries_[e] != 0) look((t.entries_[e] & position_mask) - 1);
+        return {first, own.entry};
     }
-    word first_same(const std::uint8_t* cell, word hash) const {
-        const word position = probe<false>(cell, hash, lists_.table_cells).position;
-        return Rule::tolerant ? first_other(cell, position) : position;
+
+    void fetch_cells(const word* hashes, word count) const {
+        const auto visit_homes = [&](auto&& visit_cell) {
+            for (word i = 0; i < count; ++i) {
+                const word position = entries_[home(hashes[i])] & position_mask;
+                if (position != 0) visit_cell(cell(position - 1));
+            }
+        };
+        visit_homes(fetch_soon);
+        if constexpr (std::is_same_v<Rule, single_cells<nested_rule>>)
+            visit_homes([](const void* item) { fetch_soon(static_cast<const held*>(item)->get()); });
     }
+};
+
+// Loops work on a table of their own: of a member the compiler believes that each store may change it.
+template <class Rule> class hash_finder : public cell_finder {
+  public:
+    hash_finder(const cell_lists& lists, const Rule& rule, table_state state) : lists_(lists), table_(lists, rule) {
+        if (state == table_state::empty) table_.clear();
+    }
+
+    void enter_from(word first) override {
+        hash_table<Rule> table = table_;
+        table.in_batches(lists_.table, first, lists_.table_cells - first,
+                         [&](word i, const std::uint8_t* cell, word hash) {
+                             const auto p = table.first_identical(cell, hash);
+                             if (p.position == table.none) table.enter(p, i, hash);
+                         });
+    }
+
+    // The last cell first: no cell that stays was ever pushed aside by one that goes, so entries simply become empty.
+    void remove_from(word first) override {
+        for (word i = lists_.table_cells; i-- > first;) table_.remove(i);
+    }
+
+    void find(word first, word count, word* positions) const override {
+        const hash_table<Rule> table = table_;
+        positions -= first;
+        table.in_batches(lists_.sought, first, count,
+                         [&, cells = lists_.table_cells](word j, const std::uint8_t* cell, word hash) {
+                             positions[j] = std::min(table.first_same(cell, hash).position, cells);
+                         });
+    }
+
+    void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) override {
+        hash_table<Rule> table = table_;
+        std::uint32_t kinds = 0;
+        table.in_batches(lists_.sought, 0, lists_.sought_cells, [&](word j, const std::uint8_t* cell, word hash) {
+            const auto p = table.first_same(cell, hash);
+            if (p.position != table.none) {
+                if (kind_of) kind_of[j] = kind_of[p.position];
+                return;
+            }
+            table.enter(p, j, hash);
+            set_bit_at(bits, j, true);
+            if (kind_of) kind_of[j] = kinds++;
+        });
+    }
+
+  private:
+    const cell_lists lists_;
+    hash_table<Rule> table_;
 };
 
 // Short lists: every cell against every other.
@@ -147,12 +183,14 @@ template <class Rule> class pair_finder : public cell_finder {
             positions[j] = i;
         }
     }
-    void mark_first(std::uint8_t* bits) override {
+    void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) override {
+        std::uint32_t kinds = 0;
         for (word j = 0; j < lists_.sought_cells; ++j) {
             const std::uint8_t* const cell = lists_.sought + j * lists_.cell_bytes;
             word i = 0;
             while (i < j && !(bit_at(bits, i) && rule_.same(lists_.table + i * lists_.cell_bytes, cell))) ++i;
             set_bit_at(bits, j, i == j);
+            if (kind_of) kind_of[j] = i == j ? kinds++ : kind_of[i];
         }
     }
 
@@ -191,7 +229,8 @@ template <class T> class range_finder : public cell_finder {
         for (word j = 0; j < count; ++j)
             positions[j] = std::min<word>(direct_.position_of(sought_[first + j]), table_cells_);
     }
-    void mark_first(std::uint8_t* bits) override {
+    void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) override {
+        if (kind_of) return number_kinds(bits, kind_of);
         if (repeats_much()) return enter_new_values(0, [=](word i) { set_bit_at(bits, i, true); });
         for (word j = 0; j < table_cells_; j += 8) {
             unsigned byte = 0;
@@ -209,6 +248,17 @@ template <class T> class range_finder : public cell_finder {
     direct_table direct_;
 
     std::uint32_t& place_of(T value) const { return places_[value - direct_.low]; }
+    void number_kinds(std::uint8_t* bits, std::uint32_t* kind_of) {
+        std::uint32_t kinds = 0;
+        for (word i = 0, n = table_cells_; i < n; ++i) {
+            std::uint32_t& kind = place_of(table_[i]);
+            if (kind == absent) {
+                kind = kinds++;
+                set_bit_at(bits, i, true);
+            }
+            kind_of[i] = kind;
+        }
+    }
     bool repeats_much() const { // bytes have places for more values than there are
         const word values = sizeof(T) == 1 ? range_of(table_, table_cells_).size : direct_.size;
         return table_cells_ / 8 > values;
@@ -238,7 +288,7 @@ class scan_finder : public cell_finder {
     void find(word first, word count, word* positions) const override {
         for (word j = 0; j < count; ++j) positions[j] = position_of(lists_.sought + (first + j) * lists_.cell_bytes);
     }
-    void mark_first(std::uint8_t*) override {}
+    void mark_first(std::uint8_t*, std::uint32_t*) override {}
 
   private:
     const cell_lists lists_;
@@ -321,6 +371,7 @@ template <class T> std::unique_ptr<cell_finder> finder_maker::small_values() {
     constexpr element_type type = element_type(unsigned(int8) + std::countr_zero(sizeof(T)));
     if (few_sought()) return std::make_unique<scan_finder>(lists_, type, 0);
     choose_range<T>();
+    if (range_.size == 0 && lists_.table_cells >= direct_table::absent) return by_rule(byte_cells{sizeof(T)});
     if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
     allocate(int32, range_.size + 1);
     return filled(std::make_unique<range_finder<T>>(lists_, range_, state_));

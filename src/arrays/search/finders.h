@@ -12,7 +12,10 @@ class cell_finder {
   public:
     virtual ~cell_finder() = default;
     virtual void find(word first, word count, word* positions) const = 0;
-    virtual void mark_first(std::uint8_t* bits) = 0; // of the sought cells, with a table that is still empty
+
+    // Of the sought cells, with a table that is still empty: marks the first of each kind, and numbers the kinds of
+    // all.
+    virtual void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) = 0;
 
     // Finders that have a table: cells from `first` on are entered after those before them, or taken out again.
     virtual void enter_from(word /*first*/) {}

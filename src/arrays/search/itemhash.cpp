@@ -185,49 +185,38 @@ nested_rule::nested_rule(const scal_mode& mode, bool lasting)
 
 namespace {
 
-template <class Number>
-void append_numbers(hash_choices& hash, const number_classes& classes, const Number* items, word count, bool all) {
+// Either hash takes what stands for a number: the choices every class, the single one its own.
+void append_number(single_hash& hash, const number_classes& classes, auto x) { hash.append(classes.value(x)); }
+void append_number(hash_choices& hash, const number_classes& classes, auto x) {
     word values[number_classes::most];
-    for (word i = 0; i < count; ++i) {
-        if constexpr (std::is_same_v<Number, complex_value>) {
-            if (all)
-                hash.append_any(values, classes.values(items[i], values));
-            else
-                hash.append(classes.value(items[i]));
-        } else {
-            double x;
-            if constexpr (std::is_same_v<Number, decimal_value>)
-                x = dec_to_double(items[i]);
-            else
-                x = double(items[i]);
-            if (all)
-                hash.append_any(values, classes.values(x, values));
-            else
-                hash.append(classes.value(x));
-        }
-    }
+    hash.append_any(values, classes.values(x, values));
 }
 
-void append_leaf(hash_choices& hash, const nested_rule& rule, held leaf, bool all) {
-    const number_classes& classes = rule.classes;
+void append_text(single_hash& hash, const auto* text, word count) { hash.value = hash_text(hash.value, text, count); }
+void append_text(hash_choices& hash, const auto* text, word count) {
+    for (unsigned k = 0; k < hash.count; ++k) hash.list[k] = hash_text(hash.list[k], text, count);
+}
+
+template <class Hash> void append_leaf(Hash& hash, const nested_rule& rule, held leaf) {
     if (!leaf.is_pocket()) return hash.append(leaf.bits);
     if (!leaf->is_array()) return hash.append(ns_is_space(leaf) && !rule.lasting ? word(ns_deref_space(leaf)) : 1);
     const word count = leaf->item_count();
-    hash.append(leaf->rank() + 16 * count);
+    hash.append(hash_as_text(leaf.get(), count));
     if (leaf->is_character())
-        return with_chars(leaf.get(), [&](const auto* text, word n) {
-            for (unsigned k = 0; k < hash.count; ++k) {
-                word h = hash.list[k];
-                for (word i = 0; i < n; ++i) h = h * hash_choices::multiplier + text[i];
-                hash.list[k] = h;
-            }
-        });
+        return with_chars(leaf.get(), [&](const auto* text, word n) { append_text(hash, text, n); });
     const auto numbers = [&](auto sample) {
-        append_numbers(hash, classes, leaf->data<decltype(sample)>(), count, all);
+        const auto* const items = leaf->data<decltype(sample)>();
+        for (word i = 0; i < count; ++i)
+            if constexpr (std::is_same_v<decltype(sample), complex_value>)
+                append_number(hash, rule.classes, items[i]);
+            else if constexpr (std::is_same_v<decltype(sample), decimal_value>)
+                append_number(hash, rule.classes, dec_to_double(items[i]));
+            else
+                append_number(hash, rule.classes, double(items[i]));
     };
     switch (leaf->element()) {
     case boolean:
-        for (word i = 0; i < count; ++i) hash.append(classes.value(double(bit_at(leaf->data(), i))));
+        for (word i = 0; i < count; ++i) hash.append(rule.classes.value(double(bit_at(leaf->data(), i))));
         break;
     case int8: numbers(std::int8_t()); break;
     case int16: numbers(std::int16_t()); break;
@@ -241,30 +230,36 @@ void append_leaf(hash_choices& hash, const nested_rule& rule, held leaf, bool al
     }
 }
 
-hash_choices item_hashes(const nested_rule& rule, held item, bool all) {
-    hash_choices hash;
+template <class Hash> Hash item_hash(const nested_rule& rule, held item) {
+    Hash hash;
     if (item.is_pocket() && item->is_nested())
         prim_dfs_leaves(item, [&](held leaf) {
-            append_leaf(hash, rule, leaf, all);
+            append_leaf(hash, rule, leaf);
             return true;
         });
     else
-        append_leaf(hash, rule, item, all);
+        append_leaf(hash, rule, item);
     return hash;
 }
 
 } // namespace
 
-word nested_rule::value(held item) const { return item_hashes(*this, item, false).list[0]; }
+word nested_rule::value_of_any(held item) const { return item_hash<single_hash>(*this, item).value; }
 
 unsigned nested_rule::values(held item, word* out) const {
-    const hash_choices hash = item_hashes(*this, item, true);
+    const auto hash = item_hash<hash_choices>(*this, item);
     std::copy_n(hash.list, hash.count, out);
     return hash.too_many ? 0 : hash.count;
 }
 
-bool nested_rule::same(held a, held b) const { return prim_match_values(a, b); }
-bool nested_rule::identical(held a, held b) const {
+bool nested_rule::any_has_one_hash(held item) const {
+    if (!item.is_pocket() || !item->is_plain()) return false;
+    const bool short_numbers = item->is_numeric() && info_of(item->element()).order <= info_of(int32).order;
+    return item->is_character() || (short_numbers && classes.short_numbers_have_one());
+}
+
+bool nested_rule::same_values(held a, held b) { return prim_match_values(a, b); }
+bool nested_rule::identical_values(held a, held b) {
     if (a == b) return true;
     if (!prim_match_values(a, b)) return false;
     return a->is_character() || !a->is_array() || array_order().compare(a, b) == 0;

@@ -33,10 +33,10 @@ inline bool has_kernel_of_equal_item(element_type type) {
     return type == element_type::float64 || (type != element_type::boolean && info_of(type).bytes <= 4);
 }
 
+// Every bit of the answer depends on all of x, also where the numbers of a list differ by equal steps.
 inline word hash_mix(word x) {
-    x = (x ^ x >> 32) * 0x9E3779B97F4A7C15;
-    x = (x ^ x >> 29) * 0xBF58476D1CE4E5B9;
-    return x ^ x >> 32;
+    const auto product = (unsigned __int128)x * 0x9E3779B97F4A7C15;
+    return (word(product) ^ word(product >> 64)) * 0xBF58476D1CE4E5B9;
 }
 
 // The few hashes that a cell may have, its own first.
@@ -63,6 +63,51 @@ struct hash_choices {
     static constexpr word multiplier = 0xD1342543DE82EF95;
 };
 
+// One hash, where the first of them is all that is asked for.
+struct single_hash {
+    word value = 0;
+    void append(word next) { value = value * hash_choices::multiplier + next; }
+};
+
+// Bytes by eights, the last ones as the high bytes of a word. What lies behind them in the last word must be readable.
+constexpr word bytes_of_word = 8;
+inline word hash_word(word hash, word next) {
+    hash = (hash ^ next) * hash_choices::multiplier;
+    return hash ^ hash >> 32;
+}
+inline word last_bytes(word bytes, word count) { return bytes << 8 * (bytes_of_word - count); }
+template <class Char> word hash_text(word hash, const Char* text, word count) {
+    // Wider characters give what they would give as bytes, if they are so small.
+    const auto packed = [&](word n) {
+        word bytes = 0;
+        if constexpr (sizeof(Char) == 1)
+            std::memcpy(&bytes, text, bytes_of_word);
+        else
+            for (word i = 0; i < n; ++i) bytes ^= word(text[i]) << 8 * i;
+        return bytes;
+    };
+    if (count == 0) return hash;
+    for (; count > bytes_of_word; count -= bytes_of_word, text += bytes_of_word)
+        hash = hash_word(hash, packed(bytes_of_word));
+    return hash_word(hash, last_bytes(packed(count), count));
+}
+
+// Most nested items are words: vectors of narrow characters.
+inline bool is_word(held item) {
+    constexpr word whole_array_type = 0xFFF;
+    return item.is_pocket() && (item->type & whole_array_type) == array_type_word(element_type::wchar8, 1);
+}
+inline word hash_as_text(const pocket* text, word count) { return text->rank() + 16 * count; }
+inline bool same_words(const pocket* a, const pocket* b) {
+    word count = a->shape()[0];
+    if (count != b->shape()[0]) return false;
+    if (count == 0) return true;
+    const word *x = a->data<word>(), *y = b->data<word>();
+    for (; count > bytes_of_word; count -= bytes_of_word)
+        if (*x++ != *y++) return false;
+    return last_bytes(*x ^ *y, count) == 0;
+}
+
 // Classes of real numbers, and of complex ones by both parts. A real number has the class of the same complex one.
 class number_classes {
   public:
@@ -85,6 +130,14 @@ class number_classes {
         }
         return 1;
     }
+    bool has_one(double x) const { // no number equal to it has another class
+        const word place = (std::bit_cast<word>(x + 0.0) + half_) & ~mask_;
+        return place - margin_ <= ~mask_ - 2 * margin_;
+    }
+    bool short_numbers_have_one() const { // whole numbers of 32 bits, whose last bits are zeros
+        constexpr unsigned zeros = 20;
+        return ~mask_ >> zeros == 0;
+    }
     word value(complex_value z) const;
     unsigned values(complex_value z, word* out) const;
 
@@ -105,6 +158,7 @@ struct real_rule {
         : classes(mode.tolerance, width), tolerance(mode.tolerance) {}
     word value(double x) const { return classes.value(x); }
     unsigned values(double x, word* out) const { return classes.values(x, out); }
+    bool has_one_hash(double x) const { return classes.has_one(x); }
     bool same(double a, double b) const {
         return a == b || std::abs(a - b) <= tolerance * std::max(std::abs(a), std::abs(b));
     }
@@ -118,6 +172,7 @@ struct complex_rule {
     explicit complex_rule(const scal_mode& mode) : classes(mode.tolerance, 6), tolerance(mode.tolerance) {}
     word value(complex_value z) const { return classes.value(z); }
     unsigned values(complex_value z, word* out) const { return classes.values(z, out); }
+    static bool has_one_hash(complex_value) { return false; }
     bool same(complex_value a, complex_value b) const;
     static bool identical(complex_value a, complex_value b) { return a.re == b.re && a.im == b.im; }
 };
@@ -128,6 +183,7 @@ class decimal_rule {
     explicit decimal_rule(const scal_mode& mode);
     word value(decimal_value x) const;
     unsigned values(decimal_value x, word* out) const;
+    static bool has_one_hash(decimal_value) { return false; }
     bool same(decimal_value a, decimal_value b) const { return dec_tolerant_equal(a, b, tolerance_); }
     static bool identical(decimal_value a, decimal_value b) { return a == b; }
 
@@ -144,17 +200,32 @@ struct nested_rule {
     number_classes classes;
     bool lasting; // the hashes outlive this call, and namespaces may move
     explicit nested_rule(const scal_mode& mode, bool lasting = false);
-    word value(held h) const;
+    word value(held h) const { return is_word(h) ? value_of_word(h.get()) : value_of_any(h); }
     unsigned values(held h, word* out) const;
-    bool same(held a, held b) const;
-    bool identical(held a, held b) const;
-    static bool has_one_hash(held h) { return h.is_pocket() && h->is_character(); }
+    bool has_one_hash(held h) const { return is_word(h) || any_has_one_hash(h); }
+    bool same(held a, held b) const {
+        return is_word(a) && is_word(b) ? same_words(a.get(), b.get()) : same_values(a, b);
+    }
+    bool identical(held a, held b) const {
+        return is_word(a) && is_word(b) ? same_words(a.get(), b.get()) : identical_values(a, b);
+    }
+
+  private:
+    static word value_of_word(const pocket* text) {
+        const word count = text->shape()[0];
+        return hash_text(hash_as_text(text, count), text->data(), count);
+    }
+    word value_of_any(held h) const;
+    bool any_has_one_hash(held h) const;
+    static bool same_values(held a, held b);
+    static bool identical_values(held a, held b);
 };
 
-// Rules for cells, given by address. `others` calls f with every further hash under which an equal cell may stand;
-// false when there are too many.
+// Rules for cells, given by address; `bytes` of each. Where a cell has more than one hash, `others` calls f with every
+// further one under which an equal cell may stand; false when there are too many.
 template <class T> struct exact_cells { // one value, the same when its bits are
     static constexpr bool tolerant = false, hash_decides = sizeof(T) <= 4;
+    static constexpr word bytes = sizeof(T);
     static T at(const std::uint8_t* cell) {
         T value;
         std::memcpy(&value, cell, sizeof value);
@@ -162,14 +233,13 @@ template <class T> struct exact_cells { // one value, the same when its bits are
     }
     word hash(const std::uint8_t* cell) const {
         if constexpr (!hash_decides) return hash_mix(at(cell));
-        std::uint32_t x = at(cell); // another number for each value
-        x = (x ^ x >> 16) * 0x9E3779B1u;
-        x = (x ^ x >> 15) * 0x85EBCA77u;
-        x ^= x >> 16;
-        return word(x) << 32 | x;
+        constexpr word low_half = 0xFFFFFFFF; // is the value
+        const word x = at(cell);
+        return (hash_mix(x) & ~low_half) | x;
     }
     bool same(const std::uint8_t* a, const std::uint8_t* b) const { return at(a) == at(b); }
     bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return at(a) == at(b); }
+    static bool has_one_hash(const std::uint8_t*) { return true; }
     template <class F> bool others(const std::uint8_t*, F&&) const { return true; }
 };
 
@@ -178,10 +248,9 @@ struct byte_cells {
     word bytes;
     word hash(const std::uint8_t* cell) const {
         word h = bytes, part = 0, left = bytes;
-        for (; left >= 8; left -= 8, cell += 8) {
-            std::memcpy(&part, cell, 8);
-            h = (h ^ part) * hash_choices::multiplier;
-            h ^= h >> 32;
+        for (; left >= bytes_of_word; left -= bytes_of_word, cell += bytes_of_word) {
+            std::memcpy(&part, cell, bytes_of_word);
+            h = hash_word(h, part);
         }
         part = 0;
         std::memcpy(&part, cell, left);
@@ -189,20 +258,21 @@ struct byte_cells {
     }
     bool same(const std::uint8_t* a, const std::uint8_t* b) const { return std::memcmp(a, b, bytes) == 0; }
     bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return same(a, b); }
+    static bool has_one_hash(const std::uint8_t*) { return true; }
     template <class F> bool others(const std::uint8_t*, F&&) const { return true; }
 };
 
 template <class Rule> struct single_cells {
     static constexpr bool tolerant = true, hash_decides = false;
     using item = typename Rule::item;
+    static constexpr word bytes = sizeof(item);
     Rule rule;
     static const item& at(const std::uint8_t* cell) { return *reinterpret_cast<const item*>(cell); }
     word hash(const std::uint8_t* cell) const { return hash_mix(rule.value(at(cell))); }
     bool same(const std::uint8_t* a, const std::uint8_t* b) const { return rule.same(at(a), at(b)); }
     bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return rule.identical(at(a), at(b)); }
+    bool has_one_hash(const std::uint8_t* cell) const { return rule.has_one_hash(at(cell)); }
     template <class F> bool others(const std::uint8_t* cell, F&& f) const {
-        if constexpr (std::is_same_v<Rule, nested_rule>)
-            if (rule.has_one_hash(at(cell))) return true;
         word values[hash_choices::most];
         const unsigned n = rule.values(at(cell), values);
         for (unsigned i = 1; i < n; ++i) f(hash_mix(values[i]));
@@ -214,7 +284,7 @@ template <class Rule> struct rows {
     static constexpr bool tolerant = true, hash_decides = false;
     using item = typename Rule::item;
     Rule rule;
-    word items;
+    word items, bytes = items * sizeof(item);
     static const item* at(const std::uint8_t* cell) { return reinterpret_cast<const item*>(cell); }
     word hash(const std::uint8_t* cell) const {
         word h = 0;
@@ -230,6 +300,9 @@ template <class Rule> struct rows {
         for (word i = 0; i < items; ++i)
             if (!rule.identical(at(a)[i], at(b)[i])) return false;
         return true;
+    }
+    bool has_one_hash(const std::uint8_t* cell) const {
+        return std::all_of(at(cell), at(cell) + items, [this](const item& x) { return rule.has_one_hash(x); });
     }
     template <class F> bool others(const std::uint8_t* cell, F&& f) const {
         hash_choices all;

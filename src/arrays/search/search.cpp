@@ -186,9 +186,9 @@ void cell_search::find(word first, word count, word* positions) const {
     for (word i = 0; i < count; ++i) positions[i] = bit_answers_[bit_at(sought_bits_, first + i)];
 }
 
-void search_mark_first(const slot& array, word cell_items, slot& mask) {
+void search_mark_first(const slot& array, word cell_items, slot& mask, std::uint32_t* kind_of) {
     const word count = array->item_count() / cell_items;
-    if (array->element() == boolean && cell_items == 1) {
+    if (array->element() == boolean && cell_items == 1 && kind_of == nullptr) {
         const word other = pock_find_bit(array->data(), 0, count, !bit_at(array->data(), 0));
         set_bit_at(mask->data(), 0, true);
         if (other != count) set_bit_at(mask->data(), other, true);
@@ -200,7 +200,7 @@ void search_mark_first(const slot& array, word cell_items, slot& mask) {
     items_bring_to(cells, type);
     finder_maker(lists_of(count, count, cell_items, type), cells, cells, places, finder_maker::purpose::mark_first)
         .make(type, cell_items, mode)
-        ->mark_first(mask->data());
+        ->mark_first(mask->data(), kind_of);
 }
 
 } // namespace zalvor

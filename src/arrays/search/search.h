@@ -101,7 +101,8 @@ class cell_search {
     void answer(word first, word count, word* positions) const;
 };
 
-// Marks the cells equal to none that was marked before them, in a boolean vector of zeros.
-void search_mark_first(const slot& array, word cell_items, slot& mask);
+// Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told
+// for each cell the number of the marked one that it is equal to.
+void search_mark_first(const slot& array, word cell_items, slot& mask, std::uint32_t* kind_of = nullptr);
 
 } // namespace zalvor

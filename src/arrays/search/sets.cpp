@@ -237,7 +237,9 @@ action prim_index_of() {
                 for (word i = 0; i < count; ++i) out[i] = answer(i);
             });
         search.find_all([=](word first, word n, const word* positions) {
-            for (word i = 0; i < n; ++i) out[first + i] = index(positions[i]);
+#pragma GCC unroll 4
+            for (word i = 0; i < n; ++i)
+                out[first + i] = std::remove_reference_t<decltype(*out)>(positions[i] + origin);
         });
     });
     return action::act_none;

@@ -1,6 +1,7 @@
 #include "operators/key/key_groups.h"
 
 #include "arrays/partition.h"
+#include "arrays/replicate.h"
 #include "arrays/runs.h"
 #include "arrays/search/radix.h"
 #include "arrays/search/search.h"
@@ -30,19 +31,9 @@ template <class T> void append(T*& end, T item) {
 
 key_groups::key_groups(const slot& all_keys) : cells(all_keys->shape()[0]), all_(pock_share(all_keys.value)) {
     if (cells >= INT32_MAX) err_signal(err::limit);
-    keys.set(exec_call_primitive(same_unique, held{}, all_.value));
-    groups = keys->shape()[0];
     const word cell_items = pock_shape_count(all_->rank() - 1, all_->shape() + 1);
-    const word cell_bits = cell_items << info_of(all_->element()).log2_bits;
-    constexpr word fewest_for_bytes = 64, fewest_for_pairs = 8192; // that are worth a place for every value
-    const bool as_stored = keys->element() == all_->element();
-    if (cell_bits == 1 && cells != 0) key_bytes_ = bits;
-    if (cell_bits == 8 && as_stored && cells >= fewest_for_bytes) key_bytes_ = 1;
-    if (cell_bits == 16 && as_stored && cells >= fewest_for_pairs) key_bytes_ = 2;
-    if (key_bytes_ == searched)
-        key_group_ids(cell_items);
-    else
-        key_slot_map();
+    if (!key_slot_map(cell_items << info_of(all_->element()).log2_bits)) key_group_ids(cell_items);
+    groups = keys->shape()[0];
 }
 
 word key_groups::own_value(word group) const {
@@ -50,19 +41,30 @@ word key_groups::own_value(word group) const {
     return key_bytes_ == 1 ? keys->data()[group] : keys->data<std::uint16_t>()[group];
 }
 
-void key_groups::key_slot_map() {
+// Short keys lead into a table with a place for every value that they can have.
+bool key_groups::key_slot_map(word cell_bits) {
+    constexpr word fewest_for_bytes = 64, fewest_for_pairs = 8192; // that are worth such a table
+    if (cell_bits == 1 && cells != 0) key_bytes_ = bits;
+    if (cell_bits == 8 && cells >= fewest_for_bytes) key_bytes_ = 1;
+    if (cell_bits == 16 && cells >= fewest_for_pairs) key_bytes_ = 2;
+    if (key_bytes_ == searched) return false;
+    keys.set(exec_call_primitive(same_unique, held{}, all_.value));
+    if (keys->element() != all_->element() && key_bytes_ != bits) { // they are no longer what they were
+        key_bytes_ = searched;
+        return false;
+    }
     table_.resize(key_bytes_ == bits ? 2 : word(1) << 8 * key_bytes_);
-    for (word group = 0; group < groups; ++group) table_[own_value(group)] = std::uint32_t(group);
+    for (word group = 0, n = keys->shape()[0]; group < n; ++group) table_[own_value(group)] = std::uint32_t(group);
+    return true;
 }
 
 void key_groups::key_group_ids(word cell_items) {
     ws_append(table_, cells, 0);
-    if (cells == 0 || cell_items == 0) return;
-    cell_search(keys, all_, cell_items).find_all([&](word first, word count, const word* positions) {
-        // A forged NaN is not even found among its own kind.
-        if (std::count(positions, positions + count, groups) != 0) err_signal(err::domain);
-        std::copy_n(positions, count, table_.begin() + std::ptrdiff_t(first));
-    });
+    if (cells == 0 || cell_items == 0) return keys.set(exec_call_primitive(same_unique, held{}, all_.value));
+    temp_entry first{pock_new(boolean, 1, cells)};
+    pock_fill_bits(first->data(), 0, false, cells);
+    search_mark_first(all_, cell_items, first, table_.data());
+    keys.set(exec_call_primitive(prim_replicate_first, first.value, all_.value));
 }
 
 std::vector<std::uint32_t> key_groups::key_tally() const {

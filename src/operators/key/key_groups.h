@@ -43,7 +43,7 @@ class key_groups {
     std::vector<std::uint32_t> table_; // the group of each value of a key; where they were searched, of each cell
 
     word own_value(word group) const;
-    void key_slot_map();
+    bool key_slot_map(word cell_bits);
     void key_group_ids(word cell_items);
     std::vector<std::uint8_t*> make_groups(element_type type, unsigned rank, const word* shape);
     void gather_by_positions();
