@@ -91,7 +91,8 @@ action op_scan_first();
 action op_fold_resume(); // f\ and f/
 action op_rank_start();  // f⍤k
 action op_rank_finish();
-action op_apply_to_cells(held function); // meets the items of both arguments; their results are mixed
+void op_begin_cells(held function);      // f¨ is to meet both arguments; its frame waits to mix the results
+action op_apply_to_cells(held function); // which has met them
 action op_key();
 action op_at();
 action op_at_resume();

@@ -135,9 +135,13 @@ action op_rank_start() {
     }
 }
 
-action op_apply_to_cells(held function) {
+void op_begin_cells(held function) {
     make_each_of(function);
     pock_push_frame<slots_frame>(token::rank_operator);
+}
+
+action op_apply_to_cells(held function) {
+    op_begin_cells(function);
     PASS_ON(exec_apply_function(false));
     return op_rank_finish();
 }

@@ -33,6 +33,7 @@ PHRASES = {
         (8, "(<number> <number> <number>)"), (2, "(<number> 4 5)"), (8, "(<vector><scalar><number>)"),
         (8, "(<number><scalar><vector>)"), (8, "(<vector><scalar><vector>)"), (3, "(<monadic><vector>)"), (4, "(⌽<vector>)"),
         (8, "(<function>¨<vector>)"), (4, "(<number> <function>¨<vector>)"), (2, "(<vector> <function>¨<vector>)"),
+        (3, "(<vector><function>⌸<vector>)"), (2, "(<function>⌸<vector>)"), (2, "({<name>←≢⍵ ⋄ <direct_result>}⌸1 2 1 3 2)"),
         (3, "(<number>,<number>,<number>)"), (2, "(3↑<number>,<vector>)"), (2, "(<fold>\\<vector>)"), (2, "(3⍴<any>)"),
         (2, "<vector_name>[3 1 2]"), (1, "m[<index>;]"), (1, "(3↑(<vector>>1)/<vector>)"), (1, "(<vector>-⍨<vector>)"),
         (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
@@ -41,7 +42,7 @@ PHRASES = {
     "any": [
         (20, "<name>"), (2, "⍬"), (2, "''"), (2, "'abc'"), (1, "m"), (1, "e"), (1, "⎕NULL"), (1, "(,5)"),
         (20, "<number>"), (20, "<vector>"), (5, "(<any> <any>)"), (2, "(⊂<any>)"), (3, "(<function>¨<any>)"),
-        (2, "(<any>,<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"),
+        (2, "(<any>,<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"), (2, "(<any><function>⌸<any>)"), (1, "({⍺(≢⍵)}⌸<any>)"),
         (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
         (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"), (2, "<letter>"), (1, "<space>"), (1, "(two¨<any> <vector>)"),
         (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),

@@ -125,3 +125,31 @@ DOMAIN ERROR
 ⍝ A key beside the sums of a matrix is a pair; only a catenation spreads them.
       (⍴1 2 1{⍺(+⌿⍵)}⌸3 2⍴⍳6),⍴1 2 1{⍺,+⌿⍵}⌸3 2⍴⍳6
 2 2 2 3
+⍝ Hot code calls the operand in place: errors, results and the stack are those of any other call.
+      means←{⍺,(+/⍵)÷≢⍵} ⋄ last←⊃⌽⍤⊢ ⋄ z←⎕FX'r←k span v' 'r←k,(⌈/v)-⌊/v'
+      ∪{w←⍵ ⋄ k←'aba' ⋄ (k{⍵,w}⌸1 2 3)(k means⌸1 2 3)(k last⌸1 2 3)(k span⌸1 2 3)({⍺⍵}⌸k)}¨100⍴0
+  1 3 0  a 2  3 2  a 2  a 1 3   
+  2 0 0  b 2       b 0  b 2     
+      z←⎕FX'r←groups n;i' 'r←0' ':For i :In ⍳n' 'r+←+/''abcab''{+/⍵÷n-i}⌸⍳5' ':EndFor'
+      groups 100
+DOMAIN ERROR: Divide by zero
+groups[3] r+←+/'abcab'{+/⍵÷n-i}⌸⍳5
+»                          ∧
+      i ⋄ ⎕SI
+100
+ groups 
+      →
+      ∪{'aba'{⍺='b':⍎'⍵×2' ⋄ ⍵[1]}⌸⍵}¨100⍴⊂1 2 3
+ 1 
+ 4 
+      {0::⎕EN ⋄ ≢'aba'{⍺='b':⋄⍵}⌸⍵}¨3⍴⊂1 2 3
+6 6 6
+      ∪{≢'aba'{⍺}⌸⍵}¨100⍴⊂1 2 3 ⋄ ∪{⍴{⍺,≢⍵}⌸⍵}¨100⍴⊂⍬
+2
+ 0 2 
+⍝ So does one whose answers are arrays.
+      ∪{w←⍵ ⋄ {⌽⍵,w}¨'ab' 'cde' 'f'}¨100⍴'x' ⋄ ∪{{⍵,⌽⍵}⍣3⊢⍵}¨100⍴⊂1 2
+  xba  xedc  xf  
+ 1 2 2 1 1 2 2 1 1 2 2 1 1 2 2 1 
+      ∪{{⍵≡'b':5 ⋄ ⍵}¨'a' 'bc' 'b' 'de'}¨100⍴0
+ a bc  5  de  

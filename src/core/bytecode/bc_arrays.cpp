@@ -143,7 +143,8 @@ bool is_pure_within(held function, unsigned depth) {
     if (function->is_array()) return true;
     if (function->kind() != pocket_class::code_cell || depth == 0) return false;
     const auto cell = function.as<code_cell>();
-    if (cell->code == held::immediate(token::key) && !(cell->type & code_cell::train)) return op_key_knows(cell->left);
+    if (cell->code == held::immediate(token::key) && !(cell->type & code_cell::train))
+        return op_key_knows(cell->left) || is_pure_within(cell->left, depth - 1);
     if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell)) return false;
     return is_pure_within(cell->left, depth - 1) &&
            (cell->type & code_cell::with_search_table || is_pure_within(cell->right, depth - 1));
@@ -436,19 +437,25 @@ held bc_make_function(const bc_form& form, const bc_value* window) {
 }
 
 bc_value bc_fold(unsigned function, bc_value y) {
-    constexpr word few = 16;
+    constexpr word few = 4, most_in_turn = 16; // a kernel takes as long as some steps
     if (!y.is_pocket() || !y->is_plain() || y->rank() != 1 || y->shape()[0] == 0) return bc_none;
-    word i = y->shape()[0] - 1;
-    if (i < few && y->element() != element_type::float64) {
+    const word count = y->shape()[0];
+    const auto by_kernel = [&] {
+        const std::optional<double> answer = count > 1 ? op_fold_vector(function, y.get()) : std::nullopt;
+        map_meet_lost_page();
+        return answer ? bc_real(*answer) : bc_none;
+    };
+    if (count > few)
+        if (const bc_value answer = by_kernel(); !answer.empty()) return answer;
+    if (count <= most_in_turn && y->element() != element_type::float64) {
+        word i = count - 1;
         bc_value value = bc_number_at(y.get(), y->data(), i);
         while (i-- != 0 && value.is_whole())
             value = bc_dyadic_scalar(function, bc_number_at(y.get(), y->data(), i), value);
         map_meet_lost_page();
         if (value.is_whole()) return value;
     }
-    const std::optional<double> answer = y->shape()[0] > 1 ? op_fold_vector(function, y.get()) : std::nullopt;
-    map_meet_lost_page();
-    return answer ? bc_real(*answer) : bc_none;
+    return count > few ? bc_none : by_kernel();
 }
 
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {

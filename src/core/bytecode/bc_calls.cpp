@@ -367,13 +367,11 @@ held bc_tokens_of(const bc_activation* a) {
     return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
 }
 
-bool bc_call_again(bc_activation* callee, bc_value answer) {
-    const bc_instruction* const call = callee->call;
-    bc_value* const outer = callee[-1].window;
-    if (!answer.is_number() || !callee->routine->direct || callee->outer_space || callee->structures ||
-        bc_latest_trap(callee) || rt_attention.raised())
+bool bc_call_again(bc_activation* callee, bc_operand answer) {
+    if (!callee->routine->direct || callee->outer_space || callee->structures || bc_latest_trap(callee) ||
+        rt_attention.raised())
         return false;
-    const std::optional<bc_next_arguments> next = bc_next_call(call, outer, answer);
+    const std::optional<bc_next_arguments> next = bc_next_call(callee, answer);
     if (!next) return false;
     if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
     for (bc_value& own : callee->own_cells()) bc_assign(own, bc_none);

@@ -357,6 +357,12 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             --in;
             continue;
+        case bc_op::key_begin:
+            OR_DECLINE(bc_begin_key(in, w));
+            if (!w[in->to + 1].empty()) break;
+            in = target();
+            continue;
+        case bc_op::key_end: bc_end_key(in, w); AFTER_RELEASE();
         case bc_op::power_begin: OR_DECLINE(bc_begin_power(in, a)); break;
         case bc_op::power_next:
             if (!bc_next_of_power(in, a)) {
@@ -472,7 +478,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             if (bc_has_frame(a) || (y().empty() && a->wanted)) [[unlikely]]
                 return {in, bc_reason::result};
-            if (a->call->repeated != bc_repeated::no && bc_call_again(a, y())) {
+            if (a->call->repeated != bc_repeated::no && bc_call_again(a, in->y)) {
                 GO_ON_AT(a->routine->entry);
             }
             failing = a->call;

@@ -10,6 +10,7 @@
 #include "core/parse.h"
 #include "core/statements.h"
 #include "core/structures/ctrl_traps.h"
+#include "operators/key/key.h"
 #include "operators/op.h"
 #include "syntax/scan.h"
 
@@ -183,7 +184,13 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     case bc_repeated::for_each:
         bc_nest_answers(a->window[call->to], count);
         reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
-        op_each_go_on_at(count);
+        if (!bc_is_by_key(call)) {
+            op_each_go_on_at(count);
+            break;
+        }
+        reg.left.set(bc_box(bc_share(a->window[call->x.cell])));
+        reg.right.set(bc_box(bc_share(a->window[call->y.cell])));
+        op_key_go_on_at(count);
         break;
     case bc_repeated::power:
         reg.right.set(bc_box(bc_share(a->window[call->to + 2])));

@@ -142,6 +142,9 @@ inline bc_value bc_take(bc_value* window, bc_operand o) {
 inline unsigned bc_cell_of_answer(const bc_instruction* call) {
     return call->repeated == bc_repeated::no ? call->to : call->to + 2;
 }
+inline bool bc_is_by_key(const bc_instruction* call) {
+    return call->repeated == bc_repeated::for_each && call[2].op == bc_op::key_end;
+}
 inline void bc_done_with(bc_value* window, bc_operand o) {
     if (!o.kept) bc_release(window[o.cell]);
 }
@@ -172,7 +175,7 @@ bool bc_new_instance(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
 void bc_construct(const bc_instruction* call);
 // By ¨ or ⍣: it begins anew, in its own place, with the next arguments. False: it has to return.
-bool bc_call_again(bc_activation* callee, bc_value answer);
+bool bc_call_again(bc_activation* callee, bc_operand answer);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
 void bc_take_own_names(bc_activation* a);                         // out of the symbol table
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
@@ -199,14 +202,16 @@ bc_value bc_item(const bc_value& array, word index); // one item stands for all
 // bc_repeats.cpp
 bool bc_begin_each(const bc_instruction* in, bc_value* window);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
+bool bc_begin_key(const bc_instruction* in, bc_value* window); // no count behind `to`: that has the result already
+void bc_end_key(const bc_instruction* in, bc_value* window);
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
 struct bc_next_arguments {
     bc_value left, right;
 };
-// Takes a number as the answer, and gives what comes next. None, and nothing changed: that was the last, or it could
-// take an allocation.
-std::optional<bc_next_arguments> bc_next_call(const bc_instruction* call, bc_value* window, bc_value answer);
+// Takes the answer out of the callee's window, and gives what comes next. None, and nothing changed: that was the last,
+// or it could take an allocation.
+std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_operand answer);
 void bc_nest_answers(bc_value& answers, word so_far); // as the token executor collects them
 
 // bc_handover.cpp. Afterwards the executor rests.

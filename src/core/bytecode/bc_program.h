@@ -69,6 +69,9 @@ enum class bc_op : std::uint8_t {
     each_next,
     power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
     power_next,
+    key_begin,    // groups: the call that follows is for each of them. If there is no need to call, it goes on at
+                  // `target`,
+    key_end,      // which mixes the answers
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines
     new_space,    // ⎕NS y, where that names nothing
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument
@@ -302,8 +305,8 @@ struct bc_program {
         const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::short_store_item ? 2 : 1;
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
-        const bool belongs_to_call =
-            next.op == bc_op::each_next || next.op == bc_op::power_next || next.op == bc_op::construct;
+        const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||
+                                     next.op == bc_op::key_end || next.op == bc_op::construct;
         if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
         return next.point != in.point || routines[0].stored ? distance : 0;
     }

@@ -1,10 +1,12 @@
-// A function that is called again and again, by ¨ or ⍣: its answers, and when they are complete.
+// A function that is called again and again, by ¨ ⌸ or ⍣: its answers, and when they are complete.
 //
 // Those of ¨ are collected as the numbers that most of them are: whole ones, or floats. The first that is neither, or
 // none at all, makes the collection an array of pockets.
+#include "arrays/nest.h"
 #include "core/bytecode/bc_machine.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/key/key.h"
 #include "operators/op.h"
 
 namespace zalvor {
@@ -44,17 +46,21 @@ bc_value item_at_hand(bc_value array, word index) {
 
 } // namespace
 
-std::optional<bc_next_arguments> bc_next_call(const bc_instruction* call, bc_value* window, bc_value answer) {
+std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_operand answer) {
+    const bc_instruction* const call = callee->call;
+    bc_value* const window = callee[-1].window;
     bc_value& count = window[call->to + 1];
-    const bc_value left = window[call->x.cell], right = window[call->y.cell];
+    const bc_value left = window[call->x.cell], right = window[call->y.cell], value = callee->window[answer.cell];
+    if (value.empty()) return {};
     if (call->repeated == bc_repeated::power) {
         if (count.integer() <= 1) return {};
         count = bc_value::whole(std::int32_t(count.integer() - 1));
-        return bc_next_arguments{bc_share(left), answer};
+        return bc_next_arguments{bc_share(left), bc_take(callee->window, answer)};
     }
     bc_value& answers = window[call->to];
     const word index = word(count.integer());
-    const bool fits = answers->is_plain() && (answer.is_whole() || answers->element() == float64);
+    const bool fits = answers->is_nested() ? value.is_pocket()
+                                           : value.is_whole() || (value.is_number() && answers->element() == float64);
     if (!fits || index + 1 >= answers->item_count()) return {};
     const bc_next_arguments next{item_at_hand(left, index + 1), item_at_hand(right, index + 1)};
     if (next.right.empty() || next.left.empty() != left.empty()) {
@@ -62,7 +68,10 @@ std::optional<bc_next_arguments> bc_next_call(const bc_instruction* call, bc_val
         std::ranges::for_each(given_up, bc_release);
         return {};
     }
-    collect_number(answers, index, answer);
+    if (value.is_pocket())
+        answers->items()[index] = bc_take(callee->window, answer).boxed();
+    else
+        collect_number(answers, index, value);
     count = bc_value::whole(std::int32_t(index + 1));
     return next;
 }
@@ -111,6 +120,41 @@ bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
         pock_squeeze_slot(reg.result);
     window[in->to] = bc_value::of(reg.result.give());
     return false;
+}
+
+bool bc_begin_key(const bc_instruction* in, bc_value* window) {
+    const bc_instruction* const call = in + 2;
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const held function = window[in->f.cell].boxed();
+    if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
+    if (!op_key_knows(function) && !bc_is_pure(function) && !bc_callee(call, function)) return false;
+    reg.right.value = bc_box(bc_share(y));
+    reg.left.value = bc_box(bc_share(window[in->x.cell]));
+    const bool complete = op_key_begin(window[in->f.cell].boxed());
+    map_meet_lost_page();
+    const bool is_empty = !complete && reg.left->shape()[0] == 0; // it has to be called once all the same
+    window[in->to + 1] = complete ? bc_none : bc_value::whole(0);
+    if (complete) {
+        window[in->to] = bc_unbox(reg.result.give());
+    } else if (!is_empty) {
+        window[call->x.cell] = bc_value::of(reg.left.give());
+        window[call->y.cell] = bc_value::of(reg.right.give());
+    }
+    reg.left.release();
+    reg.right.release();
+    return !is_empty;
+}
+
+void bc_end_key(const bc_instruction* in, bc_value* window) {
+    bc_value& answers = window[in->to];
+    const bool were_collected = !window[in->to + 1].empty();
+    if (were_collected && !answers.empty()) {
+        reg.right.value = std::exchange(answers, bc_none).boxed();
+        prim_mix();
+        reg.right.release();
+        answers = bc_unbox(reg.result.give());
+    }
+    for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(window, operand);
 }
 
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {

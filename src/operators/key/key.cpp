@@ -149,25 +149,35 @@ bool apply_known(key_groups& g, const known_operand& f) {
 
 bool op_key_knows(held operand) { return known_operand(operand).does != known_operand::none; }
 
-action op_key() {
+bool op_key_begin(held operand) {
+    const bool is_function = exec_is_function(operand);
+    const known_operand known(is_function ? exec_unwrapped(operand) : held{}); // before anything moves it
     const auto is_list = [](const slot& s) { return s->is_array() && s->rank() != 0; };
     if (!is_list(reg.right) || (!reg.left.empty() && !is_list(reg.left))) err_signal(err::rank);
     slot& keys = reg.left.empty() ? reg.right : reg.left;
     if (keys->shape()[0] != reg.right->shape()[0]) err_signal(err::length);
     pock_squeeze_slot(keys);
-    if (!exec_is_function(reg.function.as<code_cell>()->left)) err_signal(err::syntax);
-    {
-        key_groups g(keys);
-        if (apply_known(g, known_operand(exec_unwrapped(reg.function.as<code_cell>()->left)))) return action::act_none;
-        gather_groups(g);
-        temp_entry groups;
-        groups.take(reg.result);
-        reg.right.share(g.keys.value);
-        prim_enclose_trailing(g.keys->rank() - 1);
-        reg.left.take(reg.result);
-        reg.right.take(groups);
-    }
+    if (!is_function) err_signal(err::syntax);
+    key_groups g(keys);
+    if (apply_known(g, known)) return true;
+    gather_groups(g);
+    temp_entry groups;
+    groups.take(reg.result);
+    reg.right.share(g.keys.value);
+    prim_enclose_trailing(g.keys->rank() - 1);
+    reg.left.take(reg.result);
+    reg.right.take(groups);
+    return false;
+}
+
+action op_key() {
+    if (op_key_begin(reg.function.as<code_cell>()->left)) return action::act_none;
     return op_apply_to_cells(reg.function.as<code_cell>()->left);
+}
+
+void op_key_go_on_at(word index) {
+    op_begin_cells(reg.function.as<code_cell>()->left);
+    op_each_go_on_at(index);
 }
 
 } // namespace zalvor

@@ -29,9 +29,9 @@ bool is_call(const bc_form& f) {
     return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self ||
            f.is == form_kind::operated;
 }
-bool repeats_call(const bc_form& f) { // f¨ or f⍣n
-    if (f.is_derived_by(token::power_operator) && f.parts[1].is != form_kind::array) return false;
-    return (f.is_derived_by(token::each) || f.is_derived_by(token::power_operator)) && is_call(f.parts[0]);
+bool repeats_call(const bc_form& f) { // f¨ f⌸ or f⍣n
+    if (f.is_derived_by(token::power_operator)) return f.parts[1].is == form_kind::array && is_call(f.parts[0]);
+    return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && is_call(f.parts[0]);
 }
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
@@ -441,23 +441,49 @@ class phrase_translator : bc_token_reader {
         return value;
     }
 
+    // The call, between the instructions that bring its next arguments and collect its answers.
+    void emit_repeated(bc_instruction call, bc_repeated how) {
+        const bool by_power = how == bc_repeated::power;
+        bc_instruction step = call;
+        step.op = by_power ? bc_op::power_begin : bc_op::each_begin;
+        emit(step);
+        call.repeated = how;
+        call.x.kept = call.y.kept = call.f.kept = true;
+        emit(call);
+        step.op = by_power ? bc_op::power_next : bc_op::each_next;
+        emit(step);
+    }
+
+    bc_list_item apply_to_groups(bc_instruction call, bc_list_item x) {
+        constexpr unsigned cells = 5, to_the_end = 4; // the last cells are for the keys and their groups
+        give_left(call, x);
+        call.to = new_cells(cells);
+        bc_instruction step = call;
+        step.op = bc_op::key_begin;
+        step.target = to_the_end;
+        emit(step);
+        call.x = {bc_cell(call.to + cells - 2), false};
+        call.y = {bc_cell(call.to + cells - 1), false};
+        call.f.kept = true;
+        emit_repeated(call, bc_repeated::for_each);
+        step.op = bc_op::key_end;
+        emit(step);
+        for (const bc_operand used : {step.x, step.y, step.f}) free_cell(used);
+        for (bc_cell cell = call.to + 1; cell != call.to + cells; ++cell) free_cell({cell, false});
+        return in_cell(call.to);
+    }
+
     bc_list_item apply_repeated(const bc_form& f, bc_instruction call, bc_list_item x) {
+        if (f.is_derived_by(token::key)) return apply_to_groups(call, x);
         constexpr unsigned cells = 3; // the answers, their number, and an item on its way
         const bool by_power = f.is_derived_by(token::power_operator);
         if (by_power && call.wanted == bc_wanted::no) throw gives_up{};
         give_left(call, x);
         call.to = new_cells(cells);
-        bc_instruction step = call;
-        if (by_power) step.list = t.keep_list({f.parts[1].value});
-        step.op = by_power ? bc_op::power_begin : bc_op::each_begin;
-        emit(step);
-        call.repeated = by_power ? bc_repeated::power : bc_repeated::for_each;
-        call.x.kept = call.y.kept = call.f.kept = true;
-        emit(call);
-        step.op = by_power ? bc_op::power_next : bc_op::each_next;
-        emit(step);
+        if (by_power) call.list = t.keep_list({f.parts[1].value});
+        emit_repeated(call, by_power ? bc_repeated::power : bc_repeated::for_each);
         for (const bc_operand used :
-             {step.x, step.y, step.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}})
+             {call.x, call.y, call.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}})
             free_cell(used);
         return in_cell(call.to);
     }
