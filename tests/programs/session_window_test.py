@@ -128,6 +128,24 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("ctrl+c")
         self.sees("\nINTERRUPT\n")
 
+    def test_a_box_that_is_closed_by_its_title_bar_is_read_or_declined(self):
+        self.open()
+        self.enter("'m'⎕WC'MsgBox' 'Sure?' '' 'Query'('Event' 'All' 1) ⋄ ⎕←2⊃⎕DQ'm'")
+        self.desktop.window("Sure?")
+        self.desktop.keys("alt+F4")
+        self.sees("\nMsgBtn2\n")
+        self.enter(")ed ○C")
+        self.desktop.keys("Home")
+        self.enter("∇")
+        self.desktop.keys("ctrl+s")
+        self.desktop.window("Zalvor APL")  # it can't be fixed
+        self.desktop.keys("alt+F4")
+        self.desktop.window(TITLE)
+        self.desktop.keys("ctrl+z", "ctrl+z", "Escape")
+        self.enter("⎕←'done'")
+        self.sees("\ndone\n")
+        self.assertNotIn("Can't Fix", self.text())
+
     def test_a_click_behind_a_dialog_leads_back_to_it(self):
         window = self.open()
         self.enter(")ed f")

@@ -438,7 +438,7 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     frame.tools = ed_create_tools(window);
     frame.status = strip_create_status(window, {{.id = state_part, .stretches = true},
                                                 {.id = value_part, .text = U" "},
-                                                {.id = position_part, .columns = 20}});
+                                                {.id = position_part, .columns = 17}});
     frame.ruler = ed_create_ruler(window);
     frame.tree = ed_create_tree(window);
     split_install(window);
