@@ -26,6 +26,7 @@ class our_style final : public QProxyStyle {
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
         if (hint == SH_ComboBox_Popup || hint == SH_DialogButtonBox_ButtonsHaveIcons) return false;
+        if (hint == SH_EtchDisabledText) return false; // it looks blurred
         if (hint == SH_DrawMenuBarSeparator) return true;
         if (hint == SH_Menu_Scrollable) return !widget || !widget->property(columns_property).toBool();
         if (hint == SH_LineEdit_PasswordCharacter && widget)
@@ -39,14 +40,18 @@ class our_style final : public QProxyStyle {
         QProxyStyle::drawPrimitive(element, option, painter, widget);
         constexpr qreal half = 0.5, radius = 2;
         const bool is_round = element == PE_IndicatorRadioButton, is_field = element == PE_FrameLineEdit;
-        const bool has_outline = is_round || element == PE_IndicatorCheckBox || is_field;
+        const bool is_menu = element == PE_PanelMenu;
+        const bool has_outline = is_round || element == PE_IndicatorCheckBox || is_field || is_menu;
         if (!has_outline || !is_dark(option->palette) || (is_field && option->state & State_HasFocus)) return;
         painter->save();
         painter->setRenderHint(QPainter::Antialiasing);
         painter->setPen(option->palette.color(QPalette::Mid));
         painter->setBrush(Qt::NoBrush);
         const QRectF edge = QRectF(option->rect).adjusted(half, half, -half, -half);
-        is_round ? painter->drawEllipse(edge) : painter->drawRoundedRect(edge, radius, radius);
+        if (is_round)
+            painter->drawEllipse(edge);
+        else
+            painter->drawRoundedRect(edge, is_menu ? 0 : radius, is_menu ? 0 : radius);
         painter->restore();
     }
 
@@ -75,6 +80,10 @@ class our_style final : public QProxyStyle {
         const auto* const item =
             element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
         if (item && item->text.startsWith(filler_mark)) return;
+        if (item && item->menuItemType == QStyleOptionMenuItem::Separator && is_dark(item->palette)) {
+            const QRect line(item->rect.left(), item->rect.center().y(), item->rect.width(), 1);
+            return painter->fillRect(line, item->palette.mid());
+        }
         const auto* const list = item ? qobject_cast<const QMenu*>(widget) : nullptr;
         const QAction* const action = list ? list->actionAt(item->rect.center()) : nullptr;
         if (!action) return QProxyStyle::drawControl(element, option, painter, widget);
