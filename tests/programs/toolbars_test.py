@@ -19,6 +19,11 @@ class ToolbarsTest(DesktopTest):
         self.say(FORM, *lines, "f.Event←1001 1 ⋄ ⎕NQ f 1001 ⋄ _←⎕DQ f")  # that brings it to the front
         self.form = self.desktop.window("Tools")
 
+    def serve(self):
+        """What comes before ⎕DQ would find no callback."""
+        self.say("⎕←'serves' ⋄ _←⎕DQ f")
+        self.expect(self.session, "serves")
+
     def value(self, expression):
         self.say(f"'is ',{expression}")
         return " ".join(self.expect(self.session, "is").split()[1:])
@@ -44,12 +49,12 @@ class ToolbarsTest(DesktopTest):
                    "'f.t.b'⎕WC'ToolButton'('ImageIndex' 2)('Style' 'DropDown')('Popup' 'f.m')('Event' 'Select' 'tell')",
                    "'f.e'⎕WC'Edit'('Posn' 100 10)('Size' 24 200) ⋄ 'f.l'⎕WC'Label' ''(150 10)(24 200)",
                    "f.t.a.(Hint HintObj Tip)←'Begins afresh' 'f.l' 'New'")
-        self.say("_←⎕DQ f")
+        self.serve()
         self.desktop.click(self.form, 10, 10)
         self.assertEqual([self.event(), self.event()], ["t.a MouseDown", "t.a Select"])
         self.desktop.keys("F2")
         self.assertEqual(self.value("f.t.a.State,f.l.Caption"), "1 Begins afresh")
-        self.say("_←⎕DQ f")
+        self.serve()
         self.desktop.click(self.form, BUTTON + 10, 10)
         self.assertEqual(self.event(), "t.b Select")
         self.desktop.click(self.form, 2 * BUTTON + 8, 10)
@@ -72,7 +77,7 @@ class ToolbarsTest(DesktopTest):
                    "{_←('f.t.m.',⍵,'.x')⎕WC'MenuItem' 'X'('Event' 'Select' 'tell')}¨'abc'",
                    "'f.t.z'⎕WC'ToolButton'('Event' 'Select' 'tell') ⋄ _←1 ⎕NQ f.e'GotFocus'")
         button = self.middle("f.t.z")
-        self.say("_←⎕DQ f")
+        self.serve()
         steps = [("alt+a", "a DropDown"), ("Right", "c DropDown"), ("Right", "a DropDown"), ("Left", "c DropDown"),
                  ("Return", "c.x Select"), ("F10 Left Down", "c DropDown"), ("Escape a", "a DropDown"), ("Return", "a.x Select")]
         for keys, event in steps:
