@@ -92,6 +92,16 @@ class Objects(TalkingTest):
         client("c.QueueEvents←0 ⋄ c.onAsked←'dearer' ⋄ {}⎕FX'r←dearer m' 'r←m' 'r[3 4]←5.5 ''Bob'''")
         self.assertEqual(client("c.Price 4"), "5.5  Ann")
 
+    def test_a_saved_client_finds_its_object_again(self):
+        client = self.client()
+        client("c.QueueEvents←0 ⋄ c.onTicked←'heard' ⋄ {}⎕FX'heard m' 'n←3⊃m'")
+        client(f")SAVE {self.folder}/client")
+        again = self.talk(env=self.env)
+        again(f")LOAD {self.folder}/client")
+        self.assertEqual(again("c.Add 1"), "8")
+        again("c.Tick 3")
+        self.assertEqual(again("n"), "3")
+
     def test_a_served_function_waits_while_its_session_does(self):
         client = self.client()
         self.server("""{}S.⎕FX'r←Late n' '{}⎕DL 0.05' 'r←n÷1' ⋄ {}S.⎕FX'r←Token n' 'n ⎕TPUT n' 'r←⎕TGET n'""")

@@ -16,6 +16,8 @@
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
 #include "com/values/type_names.h"
+#include "core/errors/qem.h"
+#include "core/errors/status_output.h"
 #include "gui/classes/class_lists.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/object_codes.h"
@@ -172,6 +174,22 @@ const class_routines ole_client_routines{
 std::int64_t ole_client::new_serial() {
     static std::int64_t next = os_system_time();
     return next++;
+}
+
+bool ole_client::has_object(object_number self) {
+    if (object) return true;
+    const bool has_class = gui_stored(self, prop::class_name) || gui_stored(self, prop::class_id);
+    if (!has_class || !gui_is(self, gui_class::ole_client)) return false; // another object gave it, or it is a control
+    try {
+        take(self, ole_bind_client(self));
+    } catch (const apl_error& error) {
+        if (error.number != err::domain && error.number != err::limit) throw;
+        ide_status_printf(u"%ls: %ls", ns_full_name(ns_deref_space(gui_object_space(self))),
+                          dmx_message_text(error.message, error.text));
+        return false;
+    }
+    if (gui_bindings(self)) sinks.connect_all(self);
+    return true;
 }
 
 void ole_client::take(object_number self, com_object given, const tlib_type* promised) {

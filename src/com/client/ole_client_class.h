@@ -19,6 +19,7 @@ struct ole_client {
     ole_sinks sinks;
 
     static std::int64_t new_serial();
+    bool has_object(object_number self); // one that came from a file finds it when it is first used
     void take(object_number self, com_object given, const tlib_type* promised = nullptr);
     // As they are now; true: they are others. LastError tells new faults. An object that says nothing of itself is what
     // the caller has been promised.

@@ -200,7 +200,7 @@ bool resolve_constant(const slot& name, const ole_client& client, std::u16string
 bool com_resolve_member(slot& name) {
     const object_number object = pock_object_handle_of(reg.current_space);
     ole_client* const client = ole_client_of(object);
-    if (!client || !client->object) return false;
+    if (!client || !client->has_object(object)) return false;
     const std::u16string text(name.value.as<symtab_entry>()->text());
     if (resolve_described(name, object, *client, text)) return true;
     if (gui_find_property(text, settings_of(object).class_code, access_bit::readable)) return false;
