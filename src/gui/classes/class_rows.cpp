@@ -738,7 +738,7 @@ static_assert(
 
 std::u16string_view gui_property_name(prop::code code) { return property_names[code]; }
 
-const unsigned gui_property_count = [] {
+constinit const unsigned gui_property_count = [] {
     unsigned count = property_names.size();
     while (property_names[count - 1].empty()) --count;
     return count;
