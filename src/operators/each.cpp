@@ -1,5 +1,6 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
 #include "arrays/select/selassi.h"
+#include "codes/function_codes.h"
 #include "core/bytecode/bytecode.h"
 #include "core/bytecode/unboxed.h"
 #include "core/doors/external.h"
@@ -26,7 +27,8 @@ bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 
 // Scalar functions reach every item by themselves.
 bool reaches_items(held operand) {
-    if (operand == held::immediate(token::roll)) return reg.left.empty();
+    static const held maps_case = held::immediate(sysfn_function_code(u"C"));
+    if (operand == held::immediate(token::roll) || operand == maps_case) return reg.left.empty();
     if (!operand.is_immediate() || operand.bits > token::not_equal) return false;
     if (operand.bits == token::tilde || operand.bits == token::not_equal)
         return reg.left.empty() == (operand.bits == token::tilde);

@@ -40,3 +40,7 @@ DOMAIN ERROR: Invalid right argument
 1
 EIN LANGER TEXT ÜBER GRÖßE, DANN NUR NOCH ASCII UND Ÿ
 ein langer text über grösse, dann nur noch ascii
+⍝ Each item is reached without ¨ too.
+      ⎕C¨'ABC' 'De'(1 2)('X'(⊂'YZ')) ⋄ 1 ¯1 ⎕C¨'ABC' 'DE'
+ abc  de  1 2  x  yz   
+ ABC  de 

@@ -125,6 +125,14 @@ template <class Answer> bc_value search(bc_short& among, bc_short& sought, Answe
     return sought.packed();
 }
 
+bc_value first_of_each(bc_short& items) {
+    std::int32_t* kept = items.items;
+    for (const std::int32_t item : items.all())
+        if (std::find(items.items, kept, item) == kept) *kept++ = item;
+    items.count = word(kept - items.items);
+    return items.packed();
+}
+
 // Whether a character is in a text; none: these are no such arguments.
 bc_value is_in_text(bc_value x, bc_value y) {
     const std::int32_t character = bc_character_in(x);
@@ -217,6 +225,7 @@ bc_value bc_short_monadic(unsigned function, bc_value y) {
         if (!items.read(y)) return bc_none;
         std::ranges::reverse(items.all());
         return items.packed();
+    case token::unique: return items.read(y) && !items.is_scalar ? first_of_each(items) : bc_none;
     default: return bc_none;
     }
 }

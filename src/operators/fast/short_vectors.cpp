@@ -47,6 +47,28 @@ held table(single_op operation, const held& left, const held& right) {
     return made;
 }
 
+// The same for truth values, whose rows needn't begin with a byte.
+held table_of_bits(compare_op comparison, const held& left, const held& right) {
+    constexpr word longest_row = 512;
+    constexpr unsigned first_row_of_single_items = 5;
+    const auto row_of = [](element_type type) { return info_of(type).log2_bits - info_of(int8).log2_bits; };
+    const word rows = left->shape()[0], columns = right->shape()[0];
+    if (rows * columns > most_items || columns > longest_row) return {};
+    const compare_kernel kernel =
+        kern_table.compare[comparison][first_row_of_single_items + row_of(left->element())][row_of(right->element())];
+    pocket* const made = pock_new(boolean, 2, rows * columns);
+    made->shape()[0] = rows;
+    made->shape()[1] = columns;
+    const word items_in_word = sizeof(word) / info_of(right->element()).bytes; // kernels are quicker with whole words
+    std::uint8_t row[longest_row / 8];
+    const std::uint8_t* one = left->data();
+    for (word i = 0; i < rows; ++i, one += info_of(left->element()).bytes) {
+        kernel(row, one, right->data(), columns + -columns % items_in_word, 0);
+        pock_copy_bits(made->data(), i * columns, row, 0, columns);
+    }
+    return made;
+}
+
 template <class T, class U> std::int64_t sum_of_products(const pocket* left, const pocket* right) {
     const T* const x = left->data<T>();
     const U* const y = right->data<U>();
@@ -66,6 +88,16 @@ held sum_of_products(const held& left, const held& right) {
     return sum == std::int32_t(sum) ? pock_from_int(std::int32_t(sum)) : held{};
 }
 
+std::optional<compare_op> comparison_of(held function) {
+    const bool compares = function.bits >= token::less && function.bits <= token::not_equal;
+    return compares ? std::optional(compare_op(function.bits - token::less)) : std::nullopt;
+}
+
+bool are_texts(held left, held right) { // in which the same characters have the same codes
+    return short_vector::is(left.get()) && short_vector::is(right.get()) && left->element() == right->element() &&
+           left->is_character();
+}
+
 std::optional<single_op> single_kernel(held function) {
     if (function == held::immediate(token::plus)) return op_single_plus;
     if (function == held::immediate(token::minus)) return op_single_reversed_minus;
@@ -77,9 +109,14 @@ std::optional<single_op> single_kernel(held function) {
 
 held op_combine_short(held function, const held& left, const held& right) {
     const code_cell* const cell = function.as<code_cell>();
-    if (cell->code != held::immediate(token::product_dot) || !is_whole_vector(left) || !is_whole_vector(right))
-        return {};
+    if (cell->code != held::immediate(token::product_dot)) return {};
     const held first = cell->left, second = cell->right;
+    const bool are_whole = is_whole_vector(left) && is_whole_vector(right);
+    if (first == held::immediate(token::jot) && (are_whole || are_texts(left, right)))
+        if (const std::optional<compare_op> comparison = comparison_of(second);
+            comparison && (are_whole || *comparison == op_equal || *comparison == op_not_equal))
+            return table_of_bits(*comparison, left, right);
+    if (!are_whole) return {};
     if (first == held::immediate(token::plus) && second == held::immediate(token::times))
         return sum_of_products(left, right);
     const std::optional<single_op> operation = single_kernel(second);
