@@ -24,7 +24,7 @@ struct places_row {
 };
 using o = session_options;
 constexpr places_row rows[] = {
-    {"Editor\\DockedShare", "EditWindow", 600, &o::edit_first_x, &o::edit_first_y, &o::edit_offset_x,
+    {"Editor\\DockedShare", "EditWindow", 550, &o::edit_first_x, &o::edit_first_y, &o::edit_offset_x,
      &o::edit_offset_y},
     {"Debugger\\DockedShare", "TraceWindow", 400, &o::trace_first_x, &o::trace_first_y, &o::trace_offset_x,
      &o::trace_offset_y},

@@ -98,3 +98,9 @@ clear ws
       f.l.(ItemGroups ItemGroupMetrics)
    One  1 3  0 0      Two  2  8 2  end      1 2 3  0 0 0   2 1 4 3   0 0 0  
 »      9 8 7  0 0 0  0 0 0   
+⍝ A long label under the lower scroll bar brings that bar; it isn't hidden again by it, and so on for ever.
+      'f'⎕WC'Form' ''('Coord' 'Pixel')('Size' 300 400)
+      'f.t'⎕WC'TreeView'('C' 'Fields' 'a' 'Methods that have a long name' 'b')(0 0)(100 140)('Depth'(0 1 2 1 2))
+      f.t.Expanding¨1 2 4
+      {f.t.Size←⍵ 140 ⋄ ⎕DL 0.001}¨⌽40+⍳40 ⋄ 'it stands still'
+it stands still

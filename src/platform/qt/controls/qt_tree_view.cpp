@@ -53,7 +53,6 @@ class tree_widget final : public row_view<QTreeWidget> {
         setHeaderHidden(true);
         setTextElideMode(Qt::ElideNone);
         header()->setStretchLastSection(false);
-        header()->setResizeContentsPrecision(0); // the rows that show
     }
 
     tree_look look;
@@ -73,8 +72,19 @@ class tree_widget final : public row_view<QTreeWidget> {
         if (std::exchange(top_when_shown, {})) scrollTo(waiting_top, PositionAtTop);
     }
 
+    // Of the rows that show, with those under the lower scroll bar: a long label there would make it come and, once
+    // hidden by it, go again for ever.
+    int widest_row() const {
+        int widest = 0;
+        for (QModelIndex row = indexAt({0, 0}); row.isValid(); row = indexBelow(row)) {
+            const QRect place = visualRect(row);
+            widest = std::max(widest, place.left() - columnViewportPosition(0) + sizeHintForIndex(row).width());
+            if (place.bottom() >= maximumViewportSize().height()) break;
+        }
+        return widest;
+    }
     // The one column fills the view, or more for a long label.
-    void fit_column() { setColumnWidth(0, std::max(viewport()->width(), sizeHintForColumn(0))); }
+    void fit_column() { setColumnWidth(0, std::max(viewport()->width(), widest_row())); }
     void updateGeometries() override {
         if (isVisible()) fit_column();
         row_view::updateGeometries();
