@@ -187,9 +187,12 @@ class EndlessRecursion(ProgramTest):
     def test_it_ends(self):
         (self.folder / "deep.cs").write_text(
             "public class Deep { public static int Down(int n) { return Down(n + 1) + 1; }"
-            " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }")
+            " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }"
+            "public class Mute : System.Exception { public override string Message { get { throw new Mute(); } }"
+            " public static void Fail() { throw new Mute(); } }")
         subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=60)
         output, _ = self.start("MAXDIZODUVS=0", "zalvor_core_file=").communicate("""⎕USING←',./deep.dll'
+{90::⎕←'no message' ⋄ Mute.Fail}0
 ⎕←⎕TSYNC{10::'ended in a thread' ⋄ Deep.Down ⍵}&0
 d←⎕NEW Deep ⋄ calls←0 ⋄ d.onTick←'again'
 again←{calls+←1 ⋄ 0::0 ⋄ d.Fire}
@@ -198,7 +201,7 @@ again←{calls+←1 ⋄ 0::0 ⋄ d.Fire}
 Deep.Down 1
 ⎕←'goes on'
 """, timeout=120)
-        for answer in "ended in a thread", "ended through events", "Syserror: 995":
+        for answer in "no message", "ended in a thread", "ended through events", "Syserror: 995":
             self.assertIn(answer, output)
         self.assertNotIn("goes on", output)
 
@@ -227,10 +230,12 @@ class Calls(ProgramTest):
                 said += session.stdout.readline()
             return said
         query = "Enumerable.ToArray ParallelEnumerable.Select(ParallelEnumerable.Range 0 4)'busy'"
-        answer("under way", "⎕USING←'System.Linq,System.Core.dll'", "busy←{⎕←'under way' ⋄ {∇⍵}⍵}", query)
-        session.send_signal(signal.SIGINT)
-        # While one of its functions runs, the session refuses.
-        until(lambda: "Can't" not in answer("tried", ")RESET", "⎕←'tried'"), "the end of all functions")
+        answer("ready", "⎕USING←'System' 'System.Linq,System.Core.dll'", "busy←{⎕←'under way' ⋄ {∇Math.Max ⍵ 5}⍵}", "⎕←'ready'")
+        for _ in range(20):  # calls of .NET are under way, too
+            answer("under way", query)
+            session.send_signal(signal.SIGINT)
+            # While one of its functions runs, the session refuses.
+            until(lambda: "Can't" not in answer("tried", ")RESET", "⎕←'tried'"), "the end of all functions")
         answer("under way", query)
         session.terminate()
         session.communicate(timeout=120)

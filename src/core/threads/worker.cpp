@@ -78,6 +78,7 @@ void work(worker& self) {
         note_error(self, [&] { self.job->run(); });
         finish(self);
     }
+    self.job.reset(); // nobody takes it back; and once this thread's own variables have gone, it is too late
 }
 
 // .NET ends a thread whose stack is full, and no frame of ours hears of it.

@@ -270,8 +270,10 @@ std::u16string net_exception_text() {
     const word latest = own_exception();
     if (latest == 0) return {};
     net_message request, answer;
-    net_call(clr_operation::get, request.object(latest).text(u"Message").begin_list(0), answer);
-    return answer.next_text();
+    request.object(latest).text(u"Message").begin_list(0);
+    const std::int32_t status = clr_call(clr_domain_of(latest), clr_operation::get, request, answer);
+    if (status == clr_exception) net_release_handle(answer.next_object()); // that has failed in its turn
+    return status == 0 ? answer.next_text() : std::u16string();
 }
 
 word net_signalled_exception(slot& value) {

@@ -96,12 +96,16 @@ public static unsafe class Bridge {
         Interrupts.WatchThisThread();
         expectFilling = Marshal.GetDelegateForFunctionPointer<ExpectFillingFunction>(services->ExpectFilling);
         copyNumbers = Marshal.GetDelegateForFunctionPointer<CopyNumbersFunction>(services->CopyNumbers);
-        AppDomain.CurrentDomain.AssemblyLoad += PrepareControls;
         return Entry;
     }
 
-    static void PrepareControls(object sender, AssemblyLoadEventArgs now) {
-        if (now.LoadedAssembly.GetName().Name != "System.Windows.Forms") return;
+    // Before anybody uses Windows Forms. The AppDomain would tell of that in an event, but whoever is interrupted in its
+    // handler leaves the type broken for whose sake the assembly was loaded.
+    static int preparedControls;
+    internal static void Prepare(Assembly loaded) {
+        const string forms = "System.Windows.Forms";
+        bool usesThem = loaded.GetName().Name == forms || loaded.GetReferencedAssemblies().Any(each => each.Name == forms);
+        if (!usesThem || Interlocked.Exchange(ref preparedControls, 1) != 0) return;
         Console.SetError(new ErrorsButOne(Console.Error));
         try { ScreenDots.MeasureAsDrawn(); } catch (Exception) { }  // without a display or room for a file nothing is lost
         WatchForms();
@@ -119,17 +123,18 @@ public static unsafe class Bridge {
     }
     internal static void Free(Message* message) { free(message); }
     internal static int RunApl(long what, Message* message) {
-        Endable thread = Interrupts.Interpreter;
-        int job = thread == null ? Job.NumberForApl() : 0;
+        int job = Interrupts.IsInterpreter ? 0 : Job.NumberForApl(), status;
+        Endable thread = Interrupts.Own;
         int before = thread?.Close() ?? 0;
         object loops = MessageLoops.EnterApl();
         try {
             if (!Open()) throw new AplError(AplError.Domain);
-            try { return runApl(what, job, message); } finally { Interlocked.Decrement(ref inside); }
+            try { status = runApl(what, job, message); } finally { Interlocked.Decrement(ref inside); }
         } finally {
             MessageLoops.LeaveApl(loops);
             thread?.Restore(before);
         }
+        return status;
     }
 
     // Calls in either direction. An AppDomain cannot go while there are any.
@@ -151,18 +156,28 @@ public static unsafe class Bridge {
 
     const int jobPosition = 16;  // above the operation, if a worker makes the call
 
+    // What others have written runs there. To end our own work would leave it half done.
+    static bool MayTakeTime(Operation operation) {
+        switch (operation) {
+        case Operation.None: case Operation.FindName: case Operation.FindMember: case Operation.Release: case Operation.MemberNames: case Operation.Indexer:
+        case Operation.Classes: case Operation.TypeObject: case Operation.LoadAssembly: case Operation.ForgetFunctions: case Operation.EventHandler:
+        case Operation.CountObjects: case Operation.MayWait: case Operation.MakeArray: case Operation.CompleteName: case Operation.Hold: return false;
+        default: return true;
+        }
+    }
+
     static int Enter(int code, Message* request, Message* answer) {
         int operation = code & (1 << jobPosition) - 1, job = code >> jobPosition;
         if (operation == (int)Operation.EndCall) { Interrupts.End(job); return Done; }
         if (!Open()) return AplError.Value;
-        Endable thread = Interrupts.Begin(job);
+        Endable thread = job != 0 || MayTakeTime((Operation)operation) ? Interrupts.Begin(job) : null;
         int before = 0, status;
         try {
             before = thread?.Open() ?? 0;
             status = Serve(operation, request, answer);
             thread?.Close();
         } catch (Exception) {  // an interrupt: all others are answers
-            Thread.ResetAbort();
+            Endable.Forget();
             status = AplError.Interrupt;
         }
         thread?.Restore(before);

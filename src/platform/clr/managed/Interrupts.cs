@@ -9,6 +9,7 @@ namespace Zalvor {
 sealed class Endable {
     const int outside = 0, inside = 1, ending = 2;  // outside: in APL too, which meets interrupts itself
     int state;
+    volatile int ended;  // the call that the latest exception was sent to
     readonly Thread thread = Thread.CurrentThread;
     public bool IsCurrent { get { return thread == Thread.CurrentThread; } }
 
@@ -20,8 +21,19 @@ sealed class Endable {
     }
     public int Close() {
         int before = Interlocked.CompareExchange(ref state, outside, inside);
-        if (before == ending) Thread.Sleep(Timeout.Infinite);  // the exception is on its way, and must not come any later
+        if (before == ending) AwaitEnd();
         return before;
+    }
+
+    // The exception is on its way, and must not come any later. None comes where somebody within the call has taken it.
+    void AwaitEnd() {
+        const int moment = 100;
+        while (ended != call) Thread.Sleep(1);
+        Thread.Sleep(moment);
+        throw new AplError(AplError.Interrupt);
+    }
+    public static void Forget() {
+        try { Thread.ResetAbort(); } catch (ThreadStateException) { }  // it has been taken
     }
     public void Restore(int before) { Interlocked.Exchange(ref state, before); }
 
@@ -30,12 +42,20 @@ sealed class Endable {
     int asked, call;
 
     public void End() {
-        int ended = call;
-        if (Thread.VolatileRead(ref state) == inside && asked < mostRequests && (MessageLoops.Interrupt(thread, () => call == ended) || asked != 0)) {
+        int wanted = call;
+        if (Thread.VolatileRead(ref state) == inside && asked < mostRequests && (MessageLoops.Interrupt(thread, () => call == wanted) || asked != 0)) {
             ++asked;
             return;
         }
-        if (Interlocked.CompareExchange(ref state, ending, inside) == inside) thread.Abort();
+        if (Interlocked.CompareExchange(ref state, ending, inside) != inside) return;
+        thread.Abort();
+        ended = wanted;
+    }
+
+    // What takes no time is not to blame: on a busy machine the interpreter may be about to meet the interrupt itself.
+    int seen;
+    public void EndIfStillThere() {
+        if (Interlocked.Exchange(ref seen, call) == call) End();
     }
 }
 
@@ -56,11 +76,19 @@ sealed class Job {
     public void Finish() {  // threads that go on do so for themselves
         number = 0;
         current.Value = outer;
+        insists?.Dispose();
     }
+
+    // While the thread is in APL no exception may come: native code would be left in the middle. Then it comes later, unless
+    // the call has ended by itself.
+    const int patience = 200;
+    Timer insists;
     public void End() {
         ended = true;
-        thread.End();
+        EndThread();
+        insists = insists ?? new Timer(unused => Interrupts.EndIfStillThere(this), null, patience, patience);
     }
+    public void EndThread() { if (number != 0) thread.End(); }
 
     public static bool IsAwaitedElsewhere() {
         Job now = current.Value;
@@ -99,12 +127,14 @@ static class Interrupts {
         }
     }
 
-    // The running thread, if it is the interpreter's.
-    public static Endable Interpreter { get { return own == interpreter ? own : null; } }
+    public static Endable Own { get { return own; } }
+    public static bool IsInterpreter { get { return own != null && own == interpreter; } }
+
+    public static void EndIfStillThere(Job one) { lock (jobs) one.EndThread(); }  // it can't finish meanwhile
 
     public static void End(int job) {  // 0: what the interpreter's thread does
         Job found;
-        if (job == 0) interpreter.End();
+        if (job == 0) interpreter.EndIfStillThere();
         else lock (jobs) if (jobs.TryGetValue(job, out found)) found.End();
     }
 }

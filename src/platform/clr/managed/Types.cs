@@ -24,6 +24,7 @@ static class Types {
             found = Path.IsPathRooted(name) ? FromFile(name) : Installed(name) ?? FromFile(Path.Combine(Path.GetDirectoryName(typeof(Types).Assembly.Location), name)) ?? FromFile(Path.GetFullPath(name));
             if (found != null) loaded[name] = found;
             else missing[name] = DateTime.UtcNow;
+            if (found != null) Bridge.Prepare(found);
             return found;
         }
     }
