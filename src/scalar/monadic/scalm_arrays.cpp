@@ -183,19 +183,21 @@ void reciprocal() {
         if (!zero_for_zero) require_all_ones(why::divide_by_zero);
         return argument_is_result();
     }
-    if (type() == cmpx) {
+    const scal_mode mode = scal_mode_in_force();
+    if (type() == cmpx && count() >= few) {
         reg.left.set(pock_from_int(1));
         static_cast<void>(scal_simple_arrays(token::divide)); // plain data: no APL code runs
         return reg.left.release();
     }
-    if (type() == decf_bid) {
-        const scal_mode mode = scal_mode_in_force();
-        return map_decimals([&](decimal_value x) {
-            decimal_value r;
-            rule::quotient::apply(dec_one, x, mode, r);
+    const auto one_over = [&mode]<class T>(T one) {
+        return [&mode, one](T x) {
+            T r;
+            rule::quotient::apply(one, x, mode, r);
             return r;
-        });
-    }
+        };
+    };
+    if (type() == cmpx) return map_complex(one_over(complex_value{1, 0}));
+    if (type() == decf_bid) return map_decimals(one_over(dec_one));
     const std::int8_t one = 1;
     const word n = count();
     const unsigned row = kernel_row();
