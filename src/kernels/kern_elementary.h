@@ -93,7 +93,7 @@ inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
 
 // The last items, and after them numbers that no function has doubts about.
 inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
-    doubles v = all(1.25);
+    doubles v = all(0.75);
     __builtin_memcpy(&v, a.items + start, count * sizeof(double));
     return v;
 }

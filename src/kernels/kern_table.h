@@ -235,11 +235,11 @@ struct elementary_rows {
     bool (*exponential)(double* out, const double* items, std::size_t n);
 };
 
+// The circle functions ¯7 to 7, as far as there is a kernel: [function + last_circle]. False when a result is complex.
 // An item alone has the same result as among others, on every processor. Exception flags of no meaning may stay behind.
+constexpr int last_circle = 7;
 struct circle_rows {
-    void (*sine)(double* out, const double* items, std::size_t n);
-    void (*cosine)(double* out, const double* items, std::size_t n);
-    void (*hyperbolic_tangent)(double* out, const double* items, std::size_t n);
+    bool (*circle[2 * last_circle + 1])(double* out, const double* items, std::size_t n);
 };
 
 // Likewise. False when a result is out of range or complex, or its rule knows more: ⍟ to base 1.

@@ -10,19 +10,14 @@ inline double scal_real_log(double x) { // of a positive number
     kernels::kern_table.logarithm(&r, &x, 1);
     return r;
 }
-inline double scal_real_sine(double x) {
-    double r;
-    kernels::kern_table.sine(&r, &x, 1);
-    return r;
+inline auto scal_circle_kernel(double function) { // null: there is none
+    constexpr int last = kernels::last_circle;
+    const bool known = function >= -last && function <= last && function == int(function);
+    return known ? kernels::kern_table.circle[int(function) + last] : nullptr;
 }
-inline double scal_real_cosine(double x) {
+inline double scal_real_circle(int function, double x) { // of those that have a kernel, and a real result
     double r;
-    kernels::kern_table.cosine(&r, &x, 1);
-    return r;
-}
-inline double scal_real_tanh(double x) {
-    double r;
-    kernels::kern_table.hyperbolic_tangent(&r, &x, 1);
+    scal_circle_kernel(function)(&r, &x, 1);
     return r;
 }
 inline double scal_real_power(double x, double exponent) { // may be infinite, or not a number

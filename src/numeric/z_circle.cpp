@@ -22,15 +22,15 @@ complex_value times_i(complex_value z) { return {-z.im, z.re}; }
 complex_value over_i(complex_value z) { return {z.im, -z.re}; }
 
 complex_value sine(complex_value z) {
-    if (z.im == 0) return {scal_real_sine(z.re), 0};
+    if (z.im == 0) return {scal_real_circle(1, z.re), 0};
     return finite({std::sin(z.re) * std::cosh(z.im), std::cos(z.re) * std::sinh(z.im)});
 }
 complex_value cosine(complex_value z) {
-    if (z.im == 0) return {scal_real_cosine(z.re), 0};
+    if (z.im == 0) return {scal_real_circle(2, z.re), 0};
     return finite({std::cos(z.re) * std::cosh(z.im), -(std::sin(z.re) * std::sinh(z.im))});
 }
 complex_value hyperbolic_tangent(complex_value z) {
-    if (z.im == 0) return {scal_real_tanh(z.re), 0};
+    if (z.im == 0) return {scal_real_circle(7, z.re), 0};
     const double s = std::sin(z.im), c = std::cos(z.im);
     if (std::fabs(z.re) > 20) return {std::copysign(1, z.re), 4 * s * c / std::exp(std::fabs(2 * z.re))};
     const double h = std::sinh(z.re), d = h * h + c * c;

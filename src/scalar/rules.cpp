@@ -331,7 +331,9 @@ bool logarithm::apply(complex_value a, complex_value b, const scal_mode&, comple
 }
 
 bool circle::apply(double a, double b, const scal_mode&, double& r) {
-    switch (scal_circle_number(a)) {
+    const int function = scal_circle_number(a);
+    if (const auto kernel = scal_circle_kernel(function)) return kernel(&r, &b, 1);
+    switch (function) {
     case -10:
     case -9:
     case 9: r = b; break;
@@ -342,17 +344,8 @@ bool circle::apply(double a, double b, const scal_mode&, double& r) {
         if (std::fabs(b) < 1) return false;
         r = darith_circle_m4_f64(b);
         break;
-    case -3: r = std::atan(b); break;
-    case -2: r = std::acos(b); break;
-    case -1: r = std::asin(b); break;
-    case 0: r = std::sqrt((1 - b) * (1 + b)); break;
-    case 1: r = scal_real_sine(b); break;
-    case 2: r = scal_real_cosine(b); break;
-    case 3: r = std::tan(b); break;
-    case 4: r = std::fabs(b) >= 1e10 ? std::fabs(b) : std::sqrt(b * b + 1); break;
     case 5: r = std::sinh(b); break;
     case 6: r = std::cosh(b); break;
-    case 7: r = scal_real_tanh(b); break;
     case 10: r = std::fabs(b); break;
     case 11: r = 0; break;
     case 12: r = b < 0 ? M_PI : 0; break;

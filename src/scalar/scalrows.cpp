@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "kernels/kern_table.h"
 #include "memory/values/number_types.h"
+#include "numeric/elementary.h"
 #include "numeric/fphelp.h"
 #include "scalar/rules.h"
 
@@ -114,15 +115,10 @@ constexpr scal_row elementary[] = {
 };
 
 bool float_circles(const scal_run& run) {
-    constexpr double sine = 1, cosine = 2, hyperbolic_tangent = 7;
-    const double function = *floats_of(run.left);
-    void (*kernel)(double*, const double*, std::size_t) = nullptr;
-    if (function == sine) kernel = kern_table.sine;
-    if (function == cosine) kernel = kern_table.cosine;
-    if (function == hyperbolic_tangent) kernel = kern_table.hyperbolic_tangent;
-    if (!kernel || !run.left_repeats || run.right_repeats) return run_items<rule::circle, float64, float64>(run);
-    kernel(static_cast<double*>(run.out), floats_of(run.right), run.count);
-    return true;
+    const auto kernel = scal_circle_kernel(*floats_of(run.left));
+    if (!kernel || !run.left_repeats || run.right_repeats || is_in_place(run))
+        return run_items<rule::circle, float64, float64>(run);
+    return kernel(static_cast<double*>(run.out), floats_of(run.right), run.count);
 }
 template <element_type Real>
 constexpr scal_row circles[] = {

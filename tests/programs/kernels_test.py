@@ -105,7 +105,7 @@ y←k←0 ⋄ _←((,¨1 2 3),(1 2)(3 1)(2 3)(3 1 2))∘.axes {NUMBERS}(0J1 1)((
     def test_elementary(self):
         """An item alone gives the digits that it gives among others, in a short row or a long one."""
         numbers = "(0.5 ¯3 1E5 1E¯9)(1E17 ¯1E300 0.1)(0 1 2 0.25)(1.5 2 7 1E9)"
-        lines = "'1○' '2○' '7○' '⍟1E¯300⌈|' '2⍟1E¯300⌈|' '0.3*99.5⌊|' '1.5*⍨1E200⌊|' '2*⍨1E150⌊' '0.5*⍨|'"
+        lines = "'1○' '2○' '3○' '7○' '¯3○' '¯1○1⌊' '0○1⌊' '4○' '⍟1E¯300⌈|' '2⍟1E¯300⌈|' '0.3*99.5⌊|' '1.5*⍨1E200⌊|' '2*⍨1E150⌊' '0.5*⍨|'"
         self.agree(f"""
 row←{{x⊢←⍺⍺ of ⍵ ⋄ x+←(≢x)⍴(?70⍴0)×0.01×70⍴x ⋄ _←{{(⍵,'x')same'{{',⍵,'⍵}}¨x'}}¨{lines}}}
 x←y←0 ⋄ _←{{(⍵ row)¨{numbers}}}¨2 7 8 9 33 1000

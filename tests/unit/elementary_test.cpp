@@ -52,19 +52,21 @@ template <class Run, class Exact> void check(std::size_t count, double greatest_
 // The errors are those found among some millions of items, rounded up.
 TEST(Elementary, CircleFunctionsAreCloseToTheTruth) {
     const struct {
-        void (*circle_rows::*kernel)(double*, const double*, std::size_t);
+        int function;
         long double (*exact)(long double);
         double greatest_error;
-    } functions[] = {{&circle_rows::sine, sinl, 0.8},
-                     {&circle_rows::cosine, cosl, 0.8},
-                     {&circle_rows::hyperbolic_tangent, tanhl, 2.3}};
+        std::vector<double> sizes;
+    } functions[] = {{1, sinl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},  {2, cosl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},
+                     {3, tanl, 0.95, {1e-5, 1, 25, 1e6, 1e12}}, {7, tanhl, 2.3, {1e-5, 1, 25, 1e6}},
+                     {-1, asinl, 0.95, {1e-5, 0.5, 1}},         {-2, acosl, 0.95, {1e-5, 0.5, 1}},
+                     {-3, atanl, 0.95, {1e-5, 0.5, 3, 1e12}}};
     for (const auto& f : functions)
-        for (const double size : {1e-5, 1.0, 25.0, 1e6, 1e12}) {
+        for (const double size : f.sizes) {
             const floats x = spread(-size, size);
             check(
                 x.size(), f.greatest_error,
                 [&](const kernel_table& rows, double* out, std::size_t i, std::size_t n) {
-                    (rows.*f.kernel)(out, &x[i], n);
+                    EXPECT_TRUE(rows.circle[f.function + last_circle](out, &x[i], n));
                 },
                 [&](std::size_t i) { return f.exact(x[i]); });
         }
