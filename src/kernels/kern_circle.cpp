@@ -99,8 +99,9 @@ inline two_parts angle_of(two_parts above, two_parts below) {
     const doubles t2 = t.first * t.first, t4 = t2 * t2, t8 = t4 * t4;
     const doubles series = ((a3 + t2 * a5) + t4 * (a7 + t2 * a9)) + t8 * ((a11 + t2 * a13) + t4 * (a15 + t2 * a17)) +
                            t8 * t8 * ((a19 + t2 * a21) + t4 * (a23 + t2 * a25));
-    const doubles parts = diagonal ? all(0.5) : swap ? all(1) : all(0), from = parts * quarter, high = from + t.first;
-    return {high, (from - high + t.first) + (parts * quarter_rest + (t.second - t.first * t2 * series))};
+    const doubles of_axis = swap ? all(1) : all(0), quarters = diagonal ? all(0.5) : of_axis;
+    const doubles from = quarters * quarter, high = from + t.first;
+    return {high, (from - high + t.first) + (quarters * quarter_rest + (t.second - t.first * t2 * series))};
 }
 inline two_parts root_of_one_less_square(doubles x) {
     const doubles square = x * x, rest = 1 - square, root = square_root(rest), again = root * root;
@@ -177,7 +178,11 @@ template <function Function, double (*Library)(double) = none> bool of_any(doubl
 // Beyond 1 the result is complex.
 template <function Function> bool within_one(double* out, const double* items, size_t n) {
     bool real = true;
-    each_register(out, n, Function, [&real](double x) { return real = false, x; }, array_of<double>{items});
+    const auto note_complex = [&real](double x) {
+        real = false;
+        return x;
+    };
+    each_register(out, n, Function, note_complex, array_of<double>{items});
     return real;
 }
 
