@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Fails at each routine of a header that the system's code names nowhere else, unless the list below says why it stays."""
+"""Fails at each routine of a header that the system's code names nowhere else, unless tests need it."""
 import collections
 import pathlib
 import re
@@ -7,23 +7,20 @@ import sys
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
 
-# Who will call them: routines, or folders of which all may wait.
-WAITING = {
-    "the session's windows and its tools, which may want them": """
-        src/ide/ src/parts/ src/session/ cfg_delete_window_rects
-        exec_start_line gfx_load_cursor img_load_resource_bitmap rt_timer_select
-        swin_object_at_screen_point thr_set_frozen win_dock_clear""",
-    "objects of other worlds, and programs that have the interpreter in them": """
-        src/com/ src/dotnet/ src/platform/clr/ gui_check_property_code gui_enclosing_mdi_client
-        gui_get_translate idx_count_scalar oo_discard_pending_destructors rt_retype_chars_nested
-        scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked scal_narrow_complex
-        scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust
-        si_pop_value_frame si_push_value_frame text_wide_length_needed
-        pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup pock_addr_map_rekey_value
-        pock_mark_no_follow pock_squeeze_is_stale pool_rebuild ws_mark_walk ws_traverse_path""",
-    "tests, which drive and read windows by them": """
-        os_dispatch_until_idle os_simulate_click os_simulate_touch""",
-}
+# Tests drive and read windows by them.
+FOR_TESTS = set("""
+    os_dispatch_until_idle os_simulate_click os_simulate_touch
+    expl_window sheet_page_window strip_status strip_status_rect""".split())
+
+# Nobody calls these any more: they go together with the next change in their headers, which everybody reads.
+GOING = set("""
+    cfg_delete_window_rects ed_put_lines exec_start_line idx_count_scalar oo_discard_pending_destructors
+    os_scroll_pixels pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup
+    pock_addr_map_rekey_value pock_mark_no_follow pock_squeeze_is_stale pool_rebuild rt_retype_chars_nested
+    rt_timer_select scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked
+    scal_narrow_complex scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust sess_close_group
+    sess_help_caption_text sess_nav_command_for_key sess_token_text_at si_pop_value_frame si_push_value_frame
+    text_wide_length_needed thr_set_frozen ws_mark_walk ws_traverse_path""".split())
 
 DECLARATION = re.compile(r"^(?:\[\[\w+\]\] |inline |constexpr |extern )*[\w:][\w:<>,*& ]*[ *&](\w+)\([^;{]*([;{])", re.M)
 
@@ -46,11 +43,7 @@ def read_sources():
 
 words, routines = read_sources()
 uncalled = {routine: path for routine, (path, own_words) in routines.items() if words[routine] <= own_words}
-waiting = " ".join(WAITING.values()).split()
-folders = tuple(entry for entry in waiting if entry.endswith("/"))
-allowed = {entry for entry in waiting if not entry.endswith("/")}
-found = [f"{path}: nobody calls {routine}" for routine, path in sorted(uncalled.items())
-         if routine not in allowed and not path.startswith(folders)]
-found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted(allowed - uncalled.keys())]
+found = [f"{path}: nobody calls {routine}" for routine, path in sorted(uncalled.items()) if routine not in FOR_TESTS | GOING]
+found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted((FOR_TESTS | GOING) - uncalled.keys())]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))

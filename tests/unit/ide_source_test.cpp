@@ -118,8 +118,6 @@ TEST_F(outline, answers_what_lies_around_a_line) {
     EXPECT_EQ(oo_outline_segment_at(blocks, {9, 4}).block, &at(7));
     EXPECT_EQ(oo_outline_keyword_at(blocks, {1, 1}), &at(1));
     EXPECT_EQ(oo_outline_innermost(blocks, 13, class_like_block), &at(12));
-    EXPECT_TRUE(oo_outline_container_path(blocks, 13) == U"n.Outer.Inner");
-    EXPECT_TRUE(oo_outline_member_path(blocks, 8).path == U"n.Outer.make");
     EXPECT_EQ(oo_outline_first_member_line(blocks, 5, control::definition, class_like_block), 3);
     EXPECT_EQ(oo_outline_find_path(blocks, lines.count(), U"n.Outer.Inner.fn").block->first_line(), 13);
     EXPECT_EQ(oo_outline_find_path(blocks, lines.count(), U"n.Outer.fn").block, nullptr);

@@ -63,9 +63,4 @@ std::optional<prop::code> gui_find_exact_property(std::u16string_view name, gui_
     return {};
 }
 
-void gui_check_property_code(prop::code code, gui_class of) {
-    if (code < prop::first_com_member && (code >= prop::code_limit || !gui_class_has(of, code)))
-        err_signal(err::domain);
-}
-
 } // namespace zalvor

@@ -32,6 +32,4 @@ std::optional<prop::code> gui_find_property(std::u16string_view name, gui_class 
                                             if_unknown unknown = if_unknown::answer_none);
 std::optional<prop::code> gui_find_exact_property(std::u16string_view name, gui_class of); // case counts
 
-void gui_check_property_code(prop::code code, gui_class of); // DOMAIN ERROR unless the class has it
-
 } // namespace zalvor

@@ -2,7 +2,7 @@
 
 #include "gui/fonts/object_fonts.h"
 #include "gui/windows/window_class.h"
-#include "parts/window_relations.h"
+#include "parts/monitor_fit.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -32,11 +32,6 @@ bool prn_on_window(object_number object) {
 
 } // namespace
 
-gui_translate gui_get_translate(object_number object) {
-    const gui_record* const owner = first_with_own(object, &gui_settings::translate);
-    return owner ? owner->settings.translate : gui_translate::translate;
-}
-
 gui_edge_style gui_get_edge_style(object_number object) {
     const gui_record* const last = pock_object_record_or_null(gui_find_ancestor(object, [](const gui_record& at) {
         return at.settings.edge_style == gui_edge_style::none || at.class_code == gui_class::session || !at.parent;

@@ -6,7 +6,6 @@
 
 namespace zalvor {
 
-gui_translate gui_get_translate(object_number object);
 gui_edge_style gui_get_edge_style(object_number object);   // none below an object that has none
 gui_edge_style gui_get_border_style(object_number object); // as far as it is drawn outside the object
 

@@ -48,9 +48,6 @@ inline object_number gui_property_page_of(object_number n) {
 }
 inline object_number gui_menubar_of(object_number n) { return gui_ancestor_of_class(n, gui_class::menu_bar); }
 inline object_number gui_mdi_client_child(object_number n) { return gui_child_of_class(n, gui_class::mdi_client); }
-inline object_number gui_enclosing_mdi_client(object_number n) {
-    return gui_ancestor_of_class(gui_parent_handle(n), gui_class::mdi_client);
-}
 
 // The child leaves the place that it had. A position beyond the last is the last.
 void gui_link_last_child(object_number parent, object_number child);

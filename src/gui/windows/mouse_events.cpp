@@ -201,11 +201,4 @@ reply swin_mouse_procedure(object_number object, message& m) {
                     [&](msg::released<msg::context_menu>& it) { offer_menu(m, it.input); });
 }
 
-object_number swin_object_at_screen_point(point on_screen) {
-    const object_number object = gui_object_of_window(os_window_at(on_screen));
-    const point at = os_from_screen(gui_object_hwnd(object), on_screen);
-    const object_number child = gui_drawn_child_at(object, at, [](object_number) { return true; });
-    return child ? child : object;
-}
-
 } // namespace zalvor

@@ -14,6 +14,4 @@ struct objects_dropped : files_dropped {}; // names of the workspace, from a too
 extern const class_routines mouse_routines;
 reply swin_mouse_procedure(object_number object, message& m);
 
-object_number swin_object_at_screen_point(point on_screen); // 0: none
-
 } // namespace zalvor

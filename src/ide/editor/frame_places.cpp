@@ -2,7 +2,7 @@
 
 #include "ide/panes/pane_fonts.h"
 #include "parts/kept_places.h"
-#include "parts/window_relations.h"
+#include "parts/monitor_fit.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"

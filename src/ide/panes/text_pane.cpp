@@ -318,19 +318,6 @@ void win_update_caret(window_id pane) {
     os_set_caret(pane, cell);
 }
 
-void pane_scrolled(window_id pane, cell_count by) {
-    const pane_state* const state = find_pane(pane);
-    if (!state) return;
-    const extent cell = swin_fonts().cell;
-    const rect whole_rows{0, 0, os_client_rect(pane).right, state->fit.rows * cell.height};
-    if (by.columns || std::abs(by.rows) >= state->fit.rows)
-        os_invalidate(pane);
-    else
-        os_scroll_pixels(pane, whole_rows, {0, -by.rows * cell.height});
-    update_scroll_bars(pane, *state);
-    win_update_caret(pane);
-}
-
 void pane_selection_changed(window_id pane) {
     if (const pane_source* const source = pane_source_of(pane)) pane_holds_selection = !source->selection().empty();
     constexpr double until_it_rests = 0.2;

@@ -95,8 +95,7 @@ std::optional<box_choice> pane_ask(window_id pane, const message_box_plan& plan)
 // What a source tells its pane. Harmless for any other window.
 void win_invalidate_lines(window_id pane, int first_row, int last_row);
 void win_invalidate_from_row(window_id pane, int row);
-void win_update_caret(window_id pane);             // also when only its shape is another one
-void pane_scrolled(window_id pane, cell_count by); // positive: what lies further down or right has come into view
+void win_update_caret(window_id pane); // also when only its shape is another one
 void pane_selection_changed(window_id pane);
 
 cell_count pane_fit(window_id pane);                    // the whole cells in view

@@ -42,18 +42,6 @@ const outline_block* container_of(const source_outline& outline, const outline_b
     return innermost;
 }
 
-// From the innermost block around the line outwards.
-member_path path_around(const source_outline& outline, int line, std::initializer_list<int> kinds) {
-    member_path found;
-    for (const outline_block* block = oo_outline_innermost_of(outline, line, kinds); block;
-         block = container_of(outline, *block, kinds)) {
-        if (block->name.empty()) continue;
-        found.path = found.path.empty() ? block->name : block->name + U'.' + found.path;
-        if (!found.innermost) found.innermost = block;
-    }
-    return found;
-}
-
 } // namespace
 
 const outline_block* oo_outline_keyword_at(const source_outline& outline, text_place at) {
@@ -94,14 +82,6 @@ int oo_outline_first_member_line(const source_outline& outline, int line, int me
         if (container_of(outline, block, {container_kind}) == container) return block.first_line();
     }
     return -1;
-}
-
-std::u32string oo_outline_container_path(const source_outline& outline, int line) {
-    return path_around(outline, line, {class_like_block}).path;
-}
-
-member_path oo_outline_member_path(const source_outline& outline, int line) {
-    return path_around(outline, line, {class_like_block, control::definition, control::open_brace});
 }
 
 found_member oo_outline_find_path(const source_outline& outline, int line_count, std::u32string_view dotted_name) {

@@ -24,13 +24,6 @@ const outline_block* oo_outline_innermost_of(const source_outline& outline, int 
 // The first member of its kind that lies in the same definition as the line; -1: there is none.
 int oo_outline_first_member_line(const source_outline& outline, int line, int member_kind, int container_kind);
 
-std::u32string oo_outline_container_path(const source_outline& outline, int line); // the definitions around the line
-struct member_path {
-    std::u32string path;
-    const outline_block* innermost = nullptr;
-};
-member_path oo_outline_member_path(const source_outline& outline, int line); // and the function
-
 struct found_member {
     const outline_block* block = nullptr;
     const outline_block* container = nullptr; // null: the script itself

@@ -237,8 +237,4 @@ void ide_status_toggle_show_on_error() {
     swin_refresh_action_marks();
 }
 
-int ide_status_text_width(std::u32string_view text, std::size_t count) {
-    return ide_dialog_apl_font()->width(text.substr(0, count));
-}
-
 } // namespace zalvor

@@ -12,6 +12,5 @@ window_id ide_status_window();                 // none: it is closed
 void ide_status_clear(bool confirm, bool all); // else what is selected
 std::u32string ide_status_text();              // each line with its end
 void ide_status_toggle_show_on_error();
-int ide_status_text_width(std::u32string_view text, std::size_t count); // to mark a column below it
 
 } // namespace zalvor

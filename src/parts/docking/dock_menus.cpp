@@ -14,7 +14,7 @@ namespace {
 enum command : int {
     minimise = 61472, maximise = 61488, close = 61536, restore = 61728,
     toggle_dockable = 62480, toggle_above_session = 62496, toggle_caption = 62512, undock = 62528,
-    first_listed = 63000, last_listed = 63049, // by the position of a window's record
+    first_listed = 1 << 29, last_listed = first_listed + 49, // by the position of a window's record; no object's number
 };
 // clang-format on
 

@@ -3,9 +3,9 @@
 #include "parts/docking/dock_caption.h"
 #include "parts/docking/dock_focus.h"
 #include "parts/docking/dock_site.h"
+#include "parts/monitor_fit.h"
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
-#include "parts/window_relations.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/look.h"
 #include "runtime/text/text.h"
@@ -183,12 +183,6 @@ void ctl_dock_detach(window_id window) {
     attached.record->window = attached.record->client_child = window_id::none;
     if (attached.record->has(dock_flag::goes_with_window)) records.remove(attached.record);
     if (ctl_dock_windows_changed) ctl_dock_windows_changed();
-}
-
-void ctl_dock_remove_record(dock_id id) {
-    const dock_record record = ctl_dock_find(id);
-    if (record) ctl_dock_detach(record->window);
-    records.remove(record);
 }
 
 void ctl_dock_set_flags(window_id window, std::uint32_t flags) {

@@ -31,18 +31,8 @@ image img_load_resource_icon(std::u16string_view name, int size) {
     return sketches.empty() ? nullptr : sketches.front().drawn(size);
 }
 
-image img_load_resource_bitmap(std::u16string_view name, int size) {
-    return img_load_resource_dib(name, win_dpi_scale_always(size));
-}
-
 std::vector<image> img_load_resource_imagelist(std::u16string_view name, int size) {
     return pictures_named(name, win_dpi_scale_always(size));
-}
-
-cursor gfx_load_cursor(std::u16string_view name, point hot_spot) {
-    const image picture = img_load_resource_icon(name, win_dpi_scale_always(os_metric(metric::cursor_size)));
-    if (!picture) return {};
-    return {cursor_shape::arrow, picture, {win_dpi_scale_always(hot_spot.x), win_dpi_scale_always(hot_spot.y)}};
 }
 
 } // namespace zalvor

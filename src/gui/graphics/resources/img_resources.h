@@ -10,9 +10,6 @@ namespace zalvor {
 image img_load_resource_dib(std::u16string_view name, int size);
 image img_load_resource_icon(std::u16string_view name, int size);
 
-// These are scaled for the screen.
-image img_load_resource_bitmap(std::u16string_view name, int size);
-std::vector<image> img_load_resource_imagelist(std::u16string_view name, int size);
-cursor gfx_load_cursor(std::u16string_view name, point hot_spot); // of 32 by 32 pixels
+std::vector<image> img_load_resource_imagelist(std::u16string_view name, int size); // scaled for the screen
 
 } // namespace zalvor

@@ -10,6 +10,8 @@
 #include "ide/frame/current_text.h"
 #include "ide/status/recent_workspaces.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "parts/docking/dock_menus.h"
+#include "parts/docking/dock_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
@@ -59,6 +61,7 @@ void append_windows(menu_items& opening) {
 
 reply lists_procedure(message& m) {
     const auto* const chosen = m.as<msg::menu_chosen>();
+    if (chosen && ctl_dock_site_command(chosen->id)) return 0;
     if (!chosen || chosen->id < first_recent) return m.pass();
     if (chosen->id < first_window)
         recent_ws_command(chosen->id);
@@ -70,7 +73,10 @@ reply lists_procedure(message& m) {
 void complete_menu(menu_items& opening) {
     swin_update_menu(opening);
     if (holds(opening, u"[WSLoad]")) recent_ws_menu_append(opening);
-    if (holds(opening, u"[CloseAll]")) append_windows(opening);
+    if (holds(opening, u"[CloseAll]")) {
+        append_windows(opening);
+        ctl_dock_window_menu(ctl_dock_session_frame, opening);
+    }
 }
 
 } // namespace

@@ -1,5 +1,5 @@
 // On the offscreen platform, whose screen has 1920 × 1080 pixels.
-#include "parts/window_relations.h"
+#include "parts/monitor_fit.h"
 
 #include "gui/windows/drop_shadow.h"
 #include "platform/windows/canvas.h"
@@ -9,24 +9,7 @@
 namespace zalvor {
 namespace {
 
-TEST(WindowRelations, WhatOneWindowIsToAnother) {
-    using enum window_relation;
-    const auto make = [](window_id in) { return os_create_window({.kind = window_kind::plain, .parent = in}, {}); };
-    const window_id top = make({}), other = make({}), pane = make(top), field = make(pane);
-    for (const auto& [a, b, is] : {std::tuple{top, top, same},
-                                   {top, pane, parent},
-                                   {pane, top, child},
-                                   {top, other, sibling},
-                                   {top, field, ancestor},
-                                   {field, top, descendant},
-                                   {field, other, none}})
-        EXPECT_EQ(win_window_relation(a, b), is);
-    os_destroy_window(top);
-    EXPECT_EQ(win_window_relation(top, other), none);
-    os_destroy_window(other);
-}
-
-TEST(WindowRelations, AShadowFollowsItsWindow) {
+TEST(MonitorFit, AShadowFollowsItsWindow) {
     const window_id top = os_create_window({.kind = window_kind::plain, .place = {0, 0, 99, 99}}, {});
     const window_id note = os_create_window({.kind = window_kind::plain, .parent = top}, {});
     const auto is_dark = [&](point at) { return os_snapshot(top)->at(at) == colours::black; };
@@ -40,7 +23,7 @@ TEST(WindowRelations, AShadowFollowsItsWindow) {
     os_destroy_window(top);
 }
 
-TEST(WindowRelations, ATipStaysOnTheMonitorAndOffThePointer) {
+TEST(MonitorFit, ATipStaysOnTheMonitorAndOffThePointer) {
     const auto corner = [](point at) { return win_fit_rect_to_monitor(at, rect::at(at, {100, 40}), 16).corner(); };
     EXPECT_EQ(corner({10, 1070}), (point{10, 1040}));
     EXPECT_EQ(corner({1900, 500}), (point{1820, 460}));

@@ -1,19 +1,8 @@
-#include "parts/window_relations.h"
+#include "parts/monitor_fit.h"
 
 #include "platform/windows/screen.h"
 
 namespace zalvor {
-
-window_relation win_window_relation(window_id a, window_id b) {
-    using enum window_relation;
-    if (a == b) return same;
-    if (!os_is_window(a) || !os_is_window(b)) return none;
-    if (a == os_parent(b)) return parent;
-    if (b == os_parent(a)) return child;
-    if (os_parent(a) == os_parent(b)) return sibling;
-    if (os_contains(a, b)) return ancestor;
-    return os_contains(b, a) ? descendant : none;
-}
 
 rect win_fit_rect_to_monitor(point on_screen, rect wanted, int below) {
     const rect area = os_screen_nearest(on_screen).work_area;
@@ -30,14 +19,6 @@ rect win_whole_on_monitor(rect wanted) {
     return rect::at({std::clamp(wanted.left, area.left, area.right - size.width),
                      std::clamp(wanted.top, area.top, area.bottom - size.height)},
                     size);
-}
-
-void win_fit_window_to_monitor(window_id top_level, rect wanted) {
-    os_place_window(top_level, win_fit_rect_to_monitor(wanted.corner(), wanted));
-}
-
-void win_keep_window_on_monitor(window_id top_level) {
-    if (os_parent(top_level) == window_id::none) win_fit_window_to_monitor(top_level, os_window_rect(top_level));
 }
 
 } // namespace zalvor
