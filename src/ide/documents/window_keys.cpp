@@ -5,7 +5,7 @@
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/commands/session_commands.h"
-#include "ide/frame/file_dialogs.h"
+#include "ide/session/file_dialogs.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/log/session_log.h"

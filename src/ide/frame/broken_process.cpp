@@ -2,9 +2,9 @@
 
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/frame/captions.h"
 #include "ide/help/help.h"
-#include "ide/status/links.h"
+#include "ide/session/captions.h"
+#include "ide/source/links.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/files.h"
 #include "platform/process.h"

@@ -5,7 +5,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/opening.h"
 #include "ide/explorer/explorer_frame.h"
-#include "ide/frame/commands/posted_commands.h"
+#include "ide/session/posted_commands.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "runtime/exits.h"

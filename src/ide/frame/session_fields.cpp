@@ -1,8 +1,8 @@
 #include "ide/frame/session_fields.h"
 
 #include "gui/bars/status_styles.h"
-#include "ide/frame/current_text.h"
-#include "ide/frame/pausing.h"
+#include "ide/session/current_text.h"
+#include "ide/session/pausing.h"
 #include "parts/event_pump.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"

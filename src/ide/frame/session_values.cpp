@@ -6,7 +6,7 @@
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/value_makers.h"
-#include "ide/frame/current_text.h"
+#include "ide/session/current_text.h"
 #include "memory/values/pockutil.h"
 #include "session/log/line_reader.h"
 #include "spaces/space_paths.h"

@@ -1,10 +1,10 @@
 #include "ide/help/help.h"
 
-#include "ide/frame/captions.h"
-#include "ide/frame/current_text.h"
 #include "ide/frame/session_class.h"
 #include "ide/help/help_topics.h"
-#include "ide/status/links.h"
+#include "ide/session/captions.h"
+#include "ide/session/current_text.h"
+#include "ide/source/links.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cfgstore.h"

@@ -2,7 +2,7 @@
 
 #include "ide/frame/session_class.h"
 #include "ide/help/help_topics.h"
-#include "ide/status/links.h"
+#include "ide/source/links.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"

@@ -2,10 +2,10 @@
 
 #include "codes/err.h"
 #include "core/threads/scheduler.h"
-#include "ide/frame/interrupting.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_questions.h"
 #include "ide/remote/link_transport.h"
+#include "ide/session/interrupting.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"

@@ -1,6 +1,6 @@
 #include "ide/source/text_links.h"
 
-#include "ide/status/links.h"
+#include "ide/source/links.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 
 #include "ide/dialogs/dialog_letters.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/status/links.h"
+#include "ide/source/links.h"
 #include "parts/scaling.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/controls.h"

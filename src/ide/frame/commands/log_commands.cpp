@@ -1,7 +1,7 @@
 #include "ide/frame/commands/log_commands.h"
 
-#include "ide/frame/captions.h"
-#include "ide/frame/file_dialogs.h"
+#include "ide/session/captions.h"
+#include "ide/session/file_dialogs.h"
 #include "runtime/text/utf.h"
 #include "session/log/line_reader.h"
 #include "session/log/log_file.h"

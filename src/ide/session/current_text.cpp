@@ -1,4 +1,4 @@
-#include "ide/frame/current_text.h"
+#include "ide/session/current_text.h"
 
 #include "data/exchange/clipboard_values.h"
 #include "ide/documents/window_keys.h"

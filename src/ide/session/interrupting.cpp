@@ -1,9 +1,9 @@
-#include "ide/frame/interrupting.h"
+#include "ide/session/interrupting.h"
 
 #include "core/doors/safepoint.h"
-#include "ide/frame/commands/tray_menu.h"
-#include "ide/frame/pausing.h"
 #include "ide/panes/text_pane.h"
+#include "ide/session/pausing.h"
+#include "ide/session/tray_menu.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "runtime/settings/settings.h"

@@ -5,7 +5,7 @@
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
 #include "ide/frame/default_session.h"
-#include "ide/frame/file_dialogs.h"
+#include "ide/session/file_dialogs.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"
 #include "session/commands/command.h"

@@ -1,4 +1,4 @@
-#include "ide/frame/commands/session_menu.h"
+#include "ide/session/session_menu.h"
 
 #include "gui/classes/codes/window_codes.h"
 #include "gui/menus/menu_display.h"

@@ -1,4 +1,4 @@
-#include "ide/status/links.h"
+#include "ide/source/links.h"
 
 #include "platform/programs/children.h"
 #include "runtime/text/utf.h"

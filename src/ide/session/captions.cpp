@@ -1,8 +1,8 @@
-#include "ide/frame/captions.h"
+#include "ide/session/captions.h"
 
 #include "gui/forms/greeting.h"
-#include "ide/frame/commands/tray_menu.h"
 #include "ide/frame/session_class.h"
+#include "ide/session/tray_menu.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/process.h"
 #include "platform/windows/window.h"

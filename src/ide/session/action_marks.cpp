@@ -1,4 +1,4 @@
-#include "ide/frame/commands/action_marks.h"
+#include "ide/session/action_marks.h"
 
 #include "gui/objects/object_tree.h"
 #include "gui/properties/session_actions.h"

@@ -1,10 +1,10 @@
-#include "ide/frame/file_dialogs.h"
+#include "ide/session/file_dialogs.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "ide/frame/captions.h"
-#include "ide/frame/commands/posted_commands.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/session_class.h"
+#include "ide/session/captions.h"
+#include "ide/session/posted_commands.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/evext.h"
 #include "spaces/sysvars/quadvar.h"

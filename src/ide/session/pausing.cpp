@@ -1,4 +1,4 @@
-#include "ide/frame/pausing.h"
+#include "ide/session/pausing.h"
 
 #include "gui/bars/status_styles.h"
 #include "ide/panes/text_pane.h"

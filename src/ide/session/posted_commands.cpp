@@ -1,10 +1,10 @@
-#include "ide/frame/commands/posted_commands.h"
+#include "ide/session/posted_commands.h"
 
 #include "core/errors/qem.h"
 #include "core/threads/focus.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
-#include "ide/frame/captions.h"
+#include "ide/session/captions.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"
 #include "runtime/text/utf.h"
