@@ -48,7 +48,7 @@ DOORS = [
 
     ("ide/", "ide/frame/"),  # what all tools ask of the session's frame
     ("ide/documents/", "ide/editor/code_commands.h"), ("ide/documents/", "ide/editor/location_marks.h"),
-    ("ide/documents/window_keys.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
+    ("ide/documents/open_at_cursor.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
 
     # What all GUI classes share, and still knows some of them by name.
     ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "gui/forms/greeting.h"),

@@ -1,7 +1,7 @@
 #include "ide/debugger/tool_pane.h"
 
 #include "ide/dialogs/apl_field.h"
-#include "ide/frame/session_class.h"
+#include "ide/session/session_window.h"
 #include "parts/scaling.h"
 #include "parts/views/kept_columns.h"
 #include "parts/views/view_input.h"

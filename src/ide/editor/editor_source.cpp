@@ -18,6 +18,7 @@
 #include "ide/editor/window_commands.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
+#include "ide/help/help.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"
@@ -134,6 +135,7 @@ class editor_source final : public edited_source, public document_face {
         if (shown.locked == 0) edited_source::drop_selection(at, copies);
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
+    void ask_help() override { win_help_at_cursor(); }
     void focus_changed(bool gained) override {
         if (!gained) return;
         ed_switch_to_window(&shown);

@@ -5,7 +5,6 @@
 #include "ide/explorer/object_operations.h"
 #include "ide/find/search_history.h"
 #include "ide/find_objects/find_options.h"
-#include "ide/frame/session_class.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/monitor_fit.h"

@@ -5,10 +5,7 @@
 #include "core/errors/status_output.h"
 #include "gui/objects/object_tree.h"
 #include "memory/values/pockutil.h"
-#include "runtime/file_names.h"
-#include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
-#include "runtime/user_files.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -54,11 +51,6 @@ void sess_create_session_object() {
         if (!line.empty() && !line.starts_with("⍝")) run_line(line);
     }
     run_line("⎕IO ⎕ML←" + origin + ' ' + level);
-}
-
-std::u32string swin_session_file() {
-    const std::string chosen = cfg_get_setting("SESSION_FILE").value_or("");
-    return nf_apl_name(chosen.empty() ? rt_user_files_folder() + "/def.zse" : chosen);
 }
 
 } // namespace zalvor

@@ -2,12 +2,8 @@
 // ordinary objects, which users change and save.
 #pragma once
 
-#include <string>
-
 namespace zalvor {
 
 void sess_create_session_object(); // ⎕SE gets them unless it has a menu bar
-
-std::u32string swin_session_file(); // SESSION_FILE, or def.zse in the user's folder
 
 } // namespace zalvor

@@ -4,7 +4,6 @@
 #include "ide/documents/closing.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
-#include "ide/frame/default_session.h"
 #include "ide/session/file_dialogs.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"

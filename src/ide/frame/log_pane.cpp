@@ -7,6 +7,7 @@
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
+#include "ide/help/help.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "parts/docking/dock_windows.h"
@@ -95,6 +96,7 @@ class log_source final : public edited_source, public session_face {
         sess_resize(log, fit.rows, fit.columns);
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
+    void ask_help() override { win_help_at_cursor(); }
     void focus_changed(bool gained) override {
         if (!gained && swin_drops_typed_ahead) evt_clear_keys();
     }

@@ -14,6 +14,7 @@
 #include "ide/panes/text_pane.h"
 #include "ide/session/captions.h"
 #include "ide/session/quitting.h"
+#include "ide/session/session_window.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_site.h"
 #include "parts/kept_places.h"
@@ -161,21 +162,6 @@ const class_routines session_routines{.base = &frame_routines,
                                       .destroy = destroy,
                                       .get = swin_session_value,
                                       .method = sess_docking_method};
-
-window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); }
-
-window_id swin_session_window() {
-    return swin_session_frame() == window_id::none ? window_id::none : parts_of(gui_current_form()).text;
-}
-
-void swin_escape_leads_back(window_id tool) {
-    os_push_procedure(tool, [](message& m) {
-        const auto* const press = m.as<msg::key_down>();
-        if (!press || press->code != key::escape) return m.pass();
-        os_set_focus(swin_session_window());
-        return reply{};
-    });
-}
 
 bool swin_create_session_frame() {
     if (!os_can_make_windows()) return false;

@@ -8,10 +8,6 @@ namespace zalvor {
 
 extern const class_routines session_routines;
 
-window_id swin_session_frame();              // none: the session has no window
-window_id swin_session_window();             // its text
-void swin_escape_leads_back(window_id tool); // to that text, from a tool that has no use for the key
-
 // ⎕SE becomes an object, unless it is one, and shows. False: no window can be made.
 bool swin_create_session_frame();
 void swin_first_show_session();

@@ -25,6 +25,7 @@
 #include "ide/session/interrupting.h"
 #include "ide/session/pausing.h"
 #include "ide/session/quitting.h"
+#include "ide/session/session_window.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"

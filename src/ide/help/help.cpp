@@ -1,9 +1,9 @@
 #include "ide/help/help.h"
 
-#include "ide/frame/session_class.h"
 #include "ide/help/help_topics.h"
 #include "ide/session/captions.h"
 #include "ide/session/current_text.h"
+#include "ide/session/session_window.h"
 #include "ide/source/links.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/exits.h"
@@ -67,6 +67,11 @@ void win_show_help_for(const std::u32string& word) {
 }
 
 void win_show_help_page(std::string_view page) { open(win_help_location(page)); }
+
+std::u32string swin_word_at_cursor() {
+    const edited_text& text = swin_current_text();
+    return win_help_word(text.lines.text(text.cursor.line), std::size_t(text.cursor.column));
+}
 
 void win_help_at_cursor() { win_show_help_for(swin_word_at_cursor()); }
 

@@ -8,7 +8,10 @@ namespace zalvor {
 
 void win_show_help_for(const std::u32string& word); // a page of the reference, or what the user has set for others
 void win_show_help_page(std::string_view page);
-void win_help_at_cursor(); // of the text that has the focus
+
+// Of the text that had the focus last.
+std::u32string swin_word_at_cursor(); // a name, a keyword or a symbol; or empty
+void win_help_at_cursor();
 
 void swin_open_web_site(std::string_view setting); // that names its address
 bool swin_has_address(std::string_view setting);

@@ -1,7 +1,7 @@
 #include "ide/help/read_me.h"
 
-#include "ide/frame/session_class.h"
 #include "ide/help/help_topics.h"
+#include "ide/session/session_window.h"
 #include "ide/source/links.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"

@@ -2,7 +2,6 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/scheme_keys.h"
-#include "ide/help/help.h"
 #include "ide/panes/completion_list.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
@@ -158,7 +157,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     const std::vector<key_code> codes = source->codes_of(press);
     if (codes.empty() && change_text_size(press)) return true;
     if (asks_for_help(codes)) {
-        win_help_at_cursor();
+        source->ask_help();
         return true;
     }
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;

@@ -76,6 +76,7 @@ class pane_source {
     virtual void scroll(direction along, scroll_action action, int proposed) = 0;
     virtual void fitted(cell_count /*whole cells in view*/) {}
     virtual void ask_menu(point /*on_screen*/) {} // by the right button or the menu key
+    virtual void ask_help() {}                    // on the word at the cursor
     virtual void focus_changed(bool /*gained*/) {}
 
     // Left of the text there may be a margin, so many pixels wide, which the source draws and serves.

@@ -1,7 +1,7 @@
 #include "ide/printing/printer_choice.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "ide/frame/session_class.h"
+#include "ide/session/session_window.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"

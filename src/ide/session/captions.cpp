@@ -1,7 +1,7 @@
 #include "ide/session/captions.h"
 
 #include "gui/forms/greeting.h"
-#include "ide/frame/session_class.h"
+#include "ide/session/session_window.h"
 #include "ide/session/tray_menu.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/process.h"

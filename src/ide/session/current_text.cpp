@@ -1,10 +1,9 @@
 #include "ide/session/current_text.h"
 
 #include "data/exchange/clipboard_values.h"
-#include "ide/documents/window_keys.h"
-#include "ide/frame/session_class.h"
-#include "ide/help/help_topics.h"
+#include "ide/documents/open_at_cursor.h"
 #include "ide/panes/text_pane.h"
+#include "ide/session/session_window.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -47,13 +46,15 @@ document* swin_current_document() {
     return pane == window_id::none || pane == swin_session_window() ? nullptr : ed_current_window();
 }
 
+void swin_editor_command(key_code code) {
+    pane_source* const current = pane_source_of(pane_with_last_focus());
+    pane_source* const source = current ? current : pane_source_of(swin_session_window());
+    if (source) source->key(code);
+}
+
 const edited_text& swin_current_text() {
     const document* const shown = swin_current_document();
     return shown ? shown->text : sess_log()->text;
-}
-
-std::u32string swin_word_at_cursor() {
-    return win_help_word(line_with_cursor(), std::size_t(swin_current_text().cursor.column));
 }
 
 std::u32string swin_name_at_cursor() {

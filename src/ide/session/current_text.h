@@ -7,11 +7,11 @@ namespace zalvor {
 
 document* swin_current_document(); // null: the session's log
 const edited_text& swin_current_text();
+void swin_editor_command(std::int32_t key_code); // a keyboard command for it
 
 int swin_line_at_cursor(); // of a function: at least 1
 
 // Of what stands at the cursor. All are empty where there is nothing.
-std::u32string swin_word_at_cursor(); // a name, a keyword or a symbol, for help
 std::u32string swin_name_at_cursor();
 std::u32string swin_class_at_cursor(); // what the name is, in a word
 

@@ -1,12 +1,13 @@
 #include "ide/session/file_dialogs.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "ide/frame/default_session.h"
-#include "ide/frame/session_class.h"
 #include "ide/session/captions.h"
 #include "ide/session/posted_commands.h"
+#include "ide/session/session_window.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/evext.h"
+#include "runtime/settings/settings.h"
+#include "runtime/user_files.h"
 #include "spaces/sysvars/quadvar.h"
 #include "system/names/linemarks.h"
 
@@ -90,6 +91,11 @@ std::u32string first_name_for(contents what) {
 }
 
 } // namespace
+
+std::u32string swin_session_file() {
+    const std::string chosen = cfg_get_setting("SESSION_FILE").value_or("");
+    return nf_apl_name(chosen.empty() ? rt_user_files_folder() + "/def.zse" : chosen);
+}
 
 chosen_file swin_workspace_file_dialog(file_command command, const std::u32string& proposed) {
     const file_dialog& row = dialogs[int(command)];

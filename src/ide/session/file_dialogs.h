@@ -31,4 +31,6 @@ chosen_file swin_workspace_file_dialog(file_command command, const std::u32strin
 
 void swin_ask_and_post(file_command command); // it runs at the prompt
 
+std::u32string swin_session_file(); // SESSION_FILE, or def.zse in the user's folder
+
 } // namespace zalvor

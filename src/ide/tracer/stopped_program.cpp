@@ -3,7 +3,7 @@
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
 #include "gui/windows/window_class.h"
-#include "ide/frame/session_class.h"
+#include "ide/session/session_window.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 

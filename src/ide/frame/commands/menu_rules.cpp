@@ -10,6 +10,7 @@
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/gutter.h"
 #include "ide/frame/commands/session_commands.h"
+#include "ide/help/help.h"
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/panes/link_marks.h"

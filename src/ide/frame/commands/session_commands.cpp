@@ -18,8 +18,6 @@
 #include "ide/find/find_dialog.h"
 #include "ide/find_objects/find_window.h"
 #include "ide/frame/commands/log_commands.h"
-#include "ide/frame/default_session.h"
-#include "ide/frame/session_class.h"
 #include "ide/help/help.h"
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_window.h"
@@ -37,6 +35,7 @@
 #include "ide/session/interrupting.h"
 #include "ide/session/posted_commands.h"
 #include "ide/session/quitting.h"
+#include "ide/session/session_window.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "ide/tracer/trace_windows.h"
@@ -247,12 +246,6 @@ void swin_session_command(std::u16string_view name) {
     if (!command) err_signal(err::nonce);
     command->run();
     swin_refresh_action_marks(); // a check box that was clicked has changed its own
-}
-
-void swin_editor_command(key_code code) {
-    pane_source* const current = pane_source_of(pane_with_last_focus());
-    pane_source* const source = current ? current : pane_source_of(swin_session_window());
-    if (source) source->key(code);
 }
 
 } // namespace zalvor

@@ -17,6 +17,5 @@ struct session_command {
 const session_command* swin_find_command(std::u16string_view name); // whatever its case; null: it has not been built
 
 void swin_session_command(std::u16string_view name); // NONCE ERROR when it has not been built
-void swin_editor_command(std::int32_t key_code);     // a keyboard command, for the text that has or had the focus
 
 } // namespace zalvor

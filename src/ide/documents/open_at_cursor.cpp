@@ -1,14 +1,10 @@
-#include "ide/documents/window_keys.h"
+#include "ide/documents/open_at_cursor.h"
 
 #include "core/functions/function.h"
 #include "core/siwalk.h"
 #include "ide/documents/opening.h"
-#include "ide/find/find_dialog.h"
-#include "ide/frame/commands/session_commands.h"
-#include "ide/session/file_dialogs.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
-#include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
 #include "spaces/stack.h"
 
@@ -48,32 +44,6 @@ void ed_edit_at_position(std::u32string_view text, std::size_t column) {
     if (const std::optional<column_span> name = sess_name_at_caret(text, column))
         ed_open_window(text.substr(name->start, name->end - name->start),
                        {.line = ed_line_in_brackets(text.substr(name->end))});
-}
-
-bool ed_log_key(key_code code) {
-    const edited_text& text = sess_log()->text;
-    switch (code) {
-    case keycmd::search: swin_find_open(find_form::find); return true;
-    case keycmd::replace: swin_find_open(find_form::replace); return true;
-    case keycmd::properties: swin_session_command(u"[ObjProps]"); return true;
-    case keycmd::fix: swin_session_command(u"[WSSave]"); return true; // what an editor does for its text
-    case keycmd::edit:
-        ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
-        return true;
-    case keycmd::open_file:
-        if (const chosen_file file = swin_workspace_file_dialog(file_command::open_source); !file.name.empty())
-            ed_open_file(file.name);
-        return true;
-    case keycmd::jump:
-    case keycmd::next_window:
-    case keycmd::previous_window:
-        ed_switch_to_window(nullptr); // the log has the keys, whichever text had them before
-        ed_switch_to_window(code == keycmd::jump ? ed_previous_window()
-                                                 : ed_ring_neighbour(nullptr, code == keycmd::previous_window));
-        return true;
-    case keycmd::exit: ed_switch_to_window(ed_ring_neighbour(nullptr, false)); return true;
-    default: return false;
-    }
 }
 
 } // namespace zalvor

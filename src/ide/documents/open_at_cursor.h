@@ -1,14 +1,9 @@
-// What keys that are typed in the session's log do beyond it: they open what stands under the cursor, or go to another
-// window.
+// Opens what a line names where its cursor stands.
 #pragma once
-
-#include "session/keys/key_commands.h"
 
 #include <string_view>
 
 namespace zalvor {
-
-bool ed_log_key(key_code code); // false: it is about the log's own text
 
 int ed_line_in_brackets(std::u32string_view behind_name); // as in f[3]; 0: none
 
