@@ -47,7 +47,7 @@ DOORS = [
     ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨
 
     ("ide/", "ide/frame/"),  # what all tools ask of the session's frame
-    ("ide/documents/", "ide/editor/code_commands.h"), ("ide/documents/", "ide/editor/location_marks.h"),
+    ("ide/documents/", "ide/documents/code/code_commands.h"), ("ide/documents/", "ide/documents/location_marks.h"),
     ("ide/documents/open_at_cursor.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
 
     # What all GUI classes share, and still knows some of them by name.

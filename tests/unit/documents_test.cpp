@@ -1,10 +1,10 @@
 // Documents and those who show them: what they are told, and what their answers do.
 #include "core/doors/callin.h"
 #include "ide/documents/closing.h"
+#include "ide/documents/code/new_members.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_outline.h"
-#include "ide/documents/new_members.h"
 #include "ide/documents/quad_ed.h"
 #include "ide/editor/outline_tree.h"
 #include "memory/values/pockutil.h"

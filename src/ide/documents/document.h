@@ -8,7 +8,7 @@
 #include "core/threads/scheduler.h"
 #include "ide/documents/document_face.h"
 #include "ide/documents/edit_kinds.h"
-#include "ide/editor/location_marks.h"
+#include "ide/documents/location_marks.h"
 #include "ide/source/outline.h"
 #include "spaces/levels.h"
 

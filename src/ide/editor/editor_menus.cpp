@@ -1,6 +1,7 @@
 #include "ide/editor/editor_menus.h"
 
 #include "ide/documents/closing.h"
+#include "ide/documents/code/code_commands.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
@@ -9,7 +10,6 @@
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/opening.h"
-#include "ide/editor/code_commands.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/mark_margin.h"
 #include "ide/printing/text_printing.h"

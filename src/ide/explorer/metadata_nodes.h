@@ -1,7 +1,7 @@
 // The assemblies of .NET that this session has loaded, as a branch of the explorer's tree.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 
 namespace zalvor {
 

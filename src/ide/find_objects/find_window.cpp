@@ -1,10 +1,10 @@
 #include "ide/find_objects/find_window.h"
 
-#include "ide/explorer/object_commands.h"
-#include "ide/explorer/object_drag.h"
-#include "ide/explorer/object_operations.h"
 #include "ide/find/search_history.h"
 #include "ide/find_objects/find_options.h"
+#include "ide/objects/object_commands.h"
+#include "ide/objects/object_drag.h"
+#include "ide/objects/object_operations.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/monitor_fit.h"

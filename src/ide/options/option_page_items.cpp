@@ -5,7 +5,7 @@
 #include "ide/dialogs/folder_list.h"
 #include "ide/dialogs/key_field.h"
 #include "ide/dialogs/number_fields.h"
-#include "ide/printing/printer_choice.h"
+#include "ide/options/printer_choice.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 #include "ide/refactoring/class_selector.h"
 
-#include "ide/explorer/class_nodes.h"
-#include "ide/explorer/workspace_nodes.h"
+#include "ide/tree/class_nodes.h"
+#include "ide/tree/workspace_nodes.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/monitor_fit.h"
 #include "parts/scaling.h"

@@ -2,7 +2,7 @@
 // lines a method whose names the user reviews first.
 #pragma once
 
-#include "ide/documents/new_members.h"
+#include "ide/documents/code/new_members.h"
 
 namespace zalvor {
 

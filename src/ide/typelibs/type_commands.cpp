@@ -1,7 +1,7 @@
 #include "ide/typelibs/type_commands.h"
 
 #include "com/types/loaded_libraries.h"
-#include "ide/explorer/object_operations.h"
+#include "ide/objects/object_operations.h"
 #include "ide/typelibs/type_places.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // What can be done with a library in the explorer's tree: it is loaded, or unloaded.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 
 namespace zalvor {
 

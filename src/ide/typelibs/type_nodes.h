@@ -2,7 +2,7 @@
 // the members of other programs' objects in the workspace.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 #include "ide/typelibs/type_view.h"
 
 #include "com/client/help_files.h"
-#include "ide/explorer/object_operations.h"
+#include "ide/objects/object_operations.h"
 #include "ide/typelibs/type_lists.h"
 #include "ide/typelibs/type_places.h"
 #include "parts/scaling.h"

@@ -4,7 +4,7 @@
 #include "core/functions/fnattr.h"
 #include "core/threads/queries.h"
 #include "data/source/source_links.h"
-#include "ide/documents/declared_names.h"
+#include "ide/documents/code/declared_names.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/object_values.h"
 #include "ide/workspace_view/name_facts.h"

@@ -1,4 +1,4 @@
-#include "ide/explorer/class_nodes.h"
+#include "ide/tree/class_nodes.h"
 
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"

@@ -1,4 +1,4 @@
-#include "ide/printing/printer_choice.h"
+#include "ide/options/printer_choice.h"
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/session/session_window.h"

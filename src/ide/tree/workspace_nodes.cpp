@@ -1,8 +1,8 @@
-#include "ide/explorer/workspace_nodes.h"
+#include "ide/tree/workspace_nodes.h"
 
 #include "gui/objects/object.h"
-#include "ide/explorer/class_nodes.h"
 #include "ide/source/member_tree.h"
+#include "ide/tree/class_nodes.h"
 #include "ide/workspace_view/sorting.h"
 #include "runtime/text/utf.h"
 #include "spaces/symtab.h"

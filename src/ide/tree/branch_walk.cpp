@@ -1,4 +1,4 @@
-#include "ide/explorer/branch_walk.h"
+#include "ide/tree/branch_walk.h"
 
 #include "runtime/clocks.h"
 #include "runtime/text/utf.h"

@@ -1,4 +1,4 @@
-#include "ide/documents/new_members.h"
+#include "ide/documents/code/new_members.h"
 
 #include "ide/documents/edit_services.h"
 #include "ide/documents/look/document_outline.h"

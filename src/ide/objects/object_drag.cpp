@@ -1,6 +1,6 @@
-#include "ide/explorer/object_drag.h"
+#include "ide/objects/object_drag.h"
 
-#include "ide/explorer/object_commands.h"
+#include "ide/objects/object_commands.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/pump.h"

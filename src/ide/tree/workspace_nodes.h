@@ -1,7 +1,7 @@
 // The workspace as a tree: namespaces, with their variables and their functions in a group each.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 #include "ide/workspace_view/name_facts.h"
 #include "ide/workspace_view/workspace_view.h"
 

@@ -1,4 +1,4 @@
-#include "ide/explorer/object_operations.h"
+#include "ide/objects/object_operations.h"
 
 #include "gui/events/activation.h"
 #include "ide/dialogs/small_dialogs.h"

@@ -1,7 +1,7 @@
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 
 #include "ide/dialogs/dialog_table.h"
-#include "ide/explorer/branch_walk.h"
+#include "ide/tree/branch_walk.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/pump.h"

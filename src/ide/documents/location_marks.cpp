@@ -1,4 +1,4 @@
-#include "ide/editor/location_marks.h"
+#include "ide/documents/location_marks.h"
 
 #include "ide/documents/document.h"
 

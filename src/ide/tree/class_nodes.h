@@ -1,7 +1,7 @@
 // Classes and scripted namespaces in the workspace tree, with the members that their scripts define.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 #include "ide/workspace_view/workspace_view.h"
 
 namespace zalvor {

@@ -1,7 +1,7 @@
-#include "ide/explorer/object_commands.h"
+#include "ide/objects/object_commands.h"
 
 #include "gui/graphics/resources/img_resources.h"
-#include "ide/explorer/object_operations.h"
+#include "ide/objects/object_operations.h"
 #include "ide/printing/text_printing.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/views/label_editing.h"

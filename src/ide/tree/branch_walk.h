@@ -2,7 +2,7 @@
 // into the control in one go, since each change to that costs as much as all its items.
 #pragma once
 
-#include "ide/explorer/workspace_tree.h"
+#include "ide/tree/workspace_tree.h"
 
 namespace zalvor {
 

@@ -1,10 +1,10 @@
-#include "ide/editor/code_commands.h"
+#include "ide/documents/code/code_commands.h"
 
 #include "codes/sysname.h"
 #include "codes/token_codes.h"
 #include "core/functions/function.h"
 #include "gui/classes/codes/session_codes.h"
-#include "ide/documents/declared_names.h"
+#include "ide/documents/code/declared_names.h"
 #include "ide/documents/editor_events.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/source/markup.h"

@@ -1,7 +1,7 @@
 // What the user does with objects in explorer and finder: he is asked and told here.
 #pragma once
 
-#include "ide/explorer/object_transfers.h"
+#include "ide/objects/object_transfers.h"
 #include "ide/workspace_view/object_pane.h"
 
 #include <optional>

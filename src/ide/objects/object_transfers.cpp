@@ -1,4 +1,4 @@
-#include "ide/explorer/object_transfers.h"
+#include "ide/objects/object_transfers.h"
 
 #include "core/quadsym.h"
 #include "gui/objects/object_life.h"
