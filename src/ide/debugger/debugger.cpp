@@ -4,7 +4,7 @@
 #include "ide/debugger/stack_window.h"
 #include "ide/debugger/threads_window.h"
 #include "ide/debugger/token_window.h"
-#include "ide/editor/editor_frame.h"
+#include "ide/documents/document.h"
 
 namespace zalvor {
 
@@ -12,12 +12,6 @@ void dbg_start() {
     dbg_register_stack();
     dbg_register_threads();
     dbg_register_token_pool();
-}
-
-const apl_thread& dbg_selected_thread() {
-    const document* const traced = edfrm_chosen(window_role::trace);
-    const apl_thread* const thread = traced ? thr_find(traced->thread) : nullptr;
-    return thread ? *thread : thr_focus_thread();
 }
 
 void dbg_tab_chosen(const document& traced) {
@@ -28,8 +22,14 @@ void dbg_tab_chosen(const document& traced) {
 }
 
 void dbg_refresh() {
-    dbg_sistack_fill(dbg_selected_thread());
+    const document* const traced = ed_window_by_id(dbg_traced_in_view);
+    const apl_thread* const thread = traced ? thr_find(traced->thread) : nullptr;
+    dbg_sistack_fill(thread ? *thread : thr_focus_thread());
     dbg_threads_refresh();
+}
+
+void dbg_workspace_event(ws_event event) {
+    if (event == ws_event::after_line) dbg_refresh();
 }
 
 } // namespace zalvor

@@ -2,14 +2,16 @@
 // debugged, and cost nothing while they are closed.
 #pragma once
 
+#include "codes/event.h"
+
 namespace zalvor {
 
-struct apl_thread;
 struct document;
 
 void dbg_start();                            // with the session's frame
-const apl_thread& dbg_selected_thread();     // whose traced call shows, or else the one that the session shows
 void dbg_tab_chosen(const document& traced); // the session shows its thread
-void dbg_refresh();                          // before each prompt, too
+inline int dbg_traced_in_view = 0;           // the document of the traced call whose tab shows
+void dbg_refresh();
+void dbg_workspace_event(ws_event event); // they are refreshed before each prompt
 
 } // namespace zalvor

@@ -13,9 +13,9 @@
 #include "ide/editor/outline_tree.h"
 #include "ide/editor/ruler.h"
 #include "ide/find/find_dialog.h"
-#include "ide/frame/commands/session_commands.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_pane.h"
+#include "ide/properties/property_sheet.h"
 #include "ide/session/session_window.h"
 #include "parts/docking/dock_drag.h"
 #include "parts/docking/dock_site.h"
@@ -179,6 +179,7 @@ void choose(window_id window, int document, bool takes_focus) {
     const window_id pane = wanted->pane;
     const std::vector<open_text> others = frame.texts;
     frame.chosen = document;
+    if (frame.role == window_role::trace) dbg_traced_in_view = document;
     ed_fill_tools(frame.tools, *chosen_document(frame));
     split_set_panes(frame.bar, frame.tree, pane);
     ed_set_ruler_pane(frame.ruler, pane);
@@ -556,11 +557,6 @@ window_id edfrm_frame(window_role role) {
     return record && os_is_window(record->window) ? record->window : window_id::none;
 }
 
-document* edfrm_chosen(window_role role) {
-    const window_id window = edfrm_frame(role);
-    return window == window_id::none ? nullptr : chosen_document(os_data<frame_state>(window));
-}
-
 bool edfrm_command(document& shown, key_code code) {
     const window_id window = frame_of(shown);
     if (window == window_id::none) return false;
@@ -569,7 +565,7 @@ bool edfrm_command(document& shown, key_code code) {
     case keycmd::cycle_focus: cycle_focus(os_data<frame_state>(window)); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
     case keycmd::jump: os_set_focus(swin_session_window()); return true;
-    case keycmd::properties: swin_session_command(u"[ObjProps]"); return true;
+    case keycmd::properties: props_show_at_cursor(); return true;
     case keycmd::next_window:
     case keycmd::previous_window: {
         document* const next = ed_ring_neighbour(&shown, code == keycmd::previous_window);

@@ -9,8 +9,7 @@ namespace zalvor {
 
 void edfrm_install(); // from here on documents are shown in windows
 
-window_id edfrm_frame(window_role role);  // none while nothing is open there
-document* edfrm_chosen(window_role role); // whose tab shows; null: none
+window_id edfrm_frame(window_role role); // none while nothing is open there
 
 // A command that concerns the frame rather than the text. False: it is none.
 bool edfrm_command(document& shown, std::int32_t key_code);

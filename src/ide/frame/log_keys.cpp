@@ -4,6 +4,7 @@
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/commands/session_commands.h"
+#include "ide/properties/property_sheet.h"
 #include "ide/session/file_dialogs.h"
 #include "session/log/session_log.h"
 
@@ -14,7 +15,7 @@ bool ed_log_key(key_code code) {
     switch (code) {
     case keycmd::search: swin_find_open(find_form::find); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
-    case keycmd::properties: swin_session_command(u"[ObjProps]"); return true;
+    case keycmd::properties: props_show_at_cursor(); return true;
     case keycmd::fix: swin_session_command(u"[WSSave]"); return true; // what an editor does for its text
     case keycmd::edit:
         ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));

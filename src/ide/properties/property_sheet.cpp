@@ -5,6 +5,8 @@
 #include "ide/properties/member_pages.h"
 #include "ide/properties/net_member_pages.h"
 #include "ide/properties/property_pages.h"
+#include "ide/session/current_text.h"
+#include "ide/session/session_window.h"
 #include "ide/workspace_view/name_facts.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/page_sheet.h"
@@ -103,6 +105,18 @@ bool props_show(window_id owner, std::u16string_view name, name_scope scope, pro
     open_sheets[object.name] = sheet;
     os_set_icon(sheet, expl_object_images(false)[picture]);
     return true;
+}
+
+void props_show_at_cursor() {
+    std::u16string name = utf16_from_utf32(swin_name_at_cursor());
+    if (name.empty()) return;
+    if (!name.starts_with(u'#') && !name.starts_with(u'⎕')) {
+        const document* const shown = swin_current_document();
+        std::optional<document_home> home;
+        if (shown) home.emplace(*shown);
+        name = expl_current_space() + u'.' + name;
+    }
+    props_show(swin_session_frame(), name, name_scope::local);
 }
 
 void props_workspace_event(ws_event event) {

@@ -17,6 +17,7 @@ enum class property_page { general, value, events, monitor, exports };
 // False: there is no such object, and the user has been told. An object has one sheet at most.
 bool props_show(window_id owner, std::u16string_view name, name_scope scope,
                 property_page first = property_page::general);
+void props_show_at_cursor(); // of the name there
 
 void props_workspace_event(ws_event event); // sheets end with their workspace
 

@@ -7,7 +7,6 @@
 #include "core/functions/stepping.h"
 #include "core/siwalk.h"
 #include "core/threads/view.h"
-#include "ide/debugger/debugger.h"
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/opening.h"
@@ -290,7 +289,6 @@ void ed_trace_workspace_event(ws_event event) {
                               had_focus ||
                                   (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
     if (stepped_in != 0) follow_steps(stepped_in);
-    dbg_refresh();
 }
 
 } // namespace zalvor

@@ -16,6 +16,7 @@
 #include "gui/events/session_events.h"
 #include "gui/objects/object_life.h"
 #include "gui/screens/qsr.h"
+#include "ide/debugger/debugger.h"
 #include "ide/documents/closing.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find_objects/find_window.h"
@@ -42,15 +43,16 @@ void flush_files(ws_event event) {
 
 // In the order in which they hear of an event; what goes is told the other way round.
 constexpr ws_event_handler handlers[] = {
-    bc_on_ws_event,        weak_ref_ws_event,     sysfn_profile_ws_event,
-    sysfn_aplmon_ws_event, fut_ws_event,          thr_ws_event_hook,
-    xws_workspace_event,   cf_workspace_event,    map_ws_event,
-    hook_native_ws_event,  sv_ws_event,           flush_files,
-    gui_ws_event,          evt_ws_event,          evt_status_ws_event,
-    scr_on_ws_event,       ed_workspace_event,    ed_trace_workspace_event,
-    vimo_on_ws_event,      swin_workspace_event,  expl_workspace_event,
-    fobj_workspace_event,  props_workspace_event, net_ws_event,
-    srv_ws_event,          tlib_ws_event,         swin_lone_window_event,
+    bc_on_ws_event,         weak_ref_ws_event,    sysfn_profile_ws_event,
+    sysfn_aplmon_ws_event,  fut_ws_event,         thr_ws_event_hook,
+    xws_workspace_event,    cf_workspace_event,   map_ws_event,
+    hook_native_ws_event,   sv_ws_event,          flush_files,
+    gui_ws_event,           evt_ws_event,         evt_status_ws_event,
+    scr_on_ws_event,        ed_workspace_event,   ed_trace_workspace_event,
+    dbg_workspace_event,    vimo_on_ws_event,     swin_workspace_event,
+    expl_workspace_event,   fobj_workspace_event, props_workspace_event,
+    net_ws_event,           srv_ws_event,         tlib_ws_event,
+    swin_lone_window_event,
 };
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {

@@ -99,19 +99,6 @@ void clear_marks() {
     dlg_message_box(swin_session_frame(), {.caption = std::u32string(product_title), .text = text});
 }
 
-// Of the name at the cursor.
-void show_properties() {
-    std::u16string name = utf16_from_utf32(swin_name_at_cursor());
-    if (name.empty()) return;
-    if (!name.starts_with(u'#') && !name.starts_with(u'⎕')) {
-        const document* const shown = swin_current_document();
-        std::optional<document_home> home;
-        if (shown) home.emplace(*shown);
-        name = expl_current_space() + u'.' + name;
-    }
-    props_show(swin_session_frame(), name, name_scope::local);
-}
-
 template <key_code code> void key() { swin_editor_command(code); }
 void key_of_text(key_code in_editor, key_code in_log) {
     swin_editor_command(swin_current_document() ? in_editor : in_log);
