@@ -5,7 +5,7 @@
 #include "com/types/component_files.h"
 #include "com/types/tlib_lookup.h"
 #include "gui/classes/codes/foreign_codes.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"

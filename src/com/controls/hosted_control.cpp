@@ -13,7 +13,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/prop_list.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "com/values/component.h"
-#include "gui/properties/gui_choices.h"
+#include "gui/classes/gui_choices.h"
 
 namespace zalvor {
 

@@ -10,7 +10,7 @@
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
 #include "gui/classes/codes/foreign_codes.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
 #include "gui/properties/gui_desc.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"

@@ -9,7 +9,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/hosted_types.h"
 #include "gui/events/callbacks.h"
-#include "gui/objects/callers_space.h"
+#include "gui/making/callers_space.h"
 #include "gui/objects/object_names.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"

@@ -12,7 +12,7 @@
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/events/methods/methods.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "memory/heap/resources.h"
 #include "memory/object_table.h"
 #include "memory/values/constants.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "codes/event.h"
+#include "gui/classes/gui_choices.h"
 #include "gui/objects/object.h"
-#include "gui/properties/gui_choices.h"
 
 #include <optional>
 #include <string>

@@ -2,8 +2,8 @@
 // the event that tells the answer, and waits for it no longer.
 #pragma once
 
+#include "gui/classes/gui_choices.h"
 #include "gui/objects/class_routines.h"
-#include "gui/properties/gui_choices.h"
 #include "parts/dialogs/message_boxes.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/input/focus_events.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/selection_values.h"
 #include "gui/properties/text_values.h"

@@ -246,7 +246,7 @@ std::optional<num_record> parse(text_view text, const field_format& format) {
 
 maybe_text (*const as_text[])(const num_record&, const field_format&) = {
 #define FIELD_TYPE(name, keyword, contents, as_text) as_text,
-#include "gui/properties/field_types.inc"
+#include "gui/classes/field_types.inc"
 #undef FIELD_TYPE
 };
 

@@ -2,7 +2,7 @@
 // Dates are day numbers, times the seconds since midnight. Nothing here knows objects or windows.
 #pragma once
 
-#include "gui/properties/gui_choices.h"
+#include "gui/classes/gui_choices.h"
 #include "syntax/numeric.h"
 
 #include <optional>

@@ -4,7 +4,7 @@
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/text_values.h"

@@ -2,7 +2,7 @@
 // the Cancel button, and a letter finds the caption that marks it with &.
 #pragma once
 
-#include "gui/objects/object_focus.h"
+#include "gui/input/object_focus.h"
 #include "parts/dialogs/guided_keys.h"
 #include "platform/windows/message.h"
 

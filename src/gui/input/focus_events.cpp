@@ -5,7 +5,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/objects/object_focus.h"
+#include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"

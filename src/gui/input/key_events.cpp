@@ -10,7 +10,7 @@
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/hints.h"
-#include "gui/objects/object_focus.h"
+#include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"

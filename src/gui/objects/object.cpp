@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "gui/classes/class_tables.h"
-#include "gui/objects/saved/saved_record.h"
+#include "gui/objects/saved_record.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"

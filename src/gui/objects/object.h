@@ -4,7 +4,7 @@
 #pragma once
 
 #include "gui/classes/gui_codes.h"
-#include "gui/properties/gui_settings.h"
+#include "gui/objects/gui_settings.h"
 #include "memory/object_table.h"
 
 #include <memory>

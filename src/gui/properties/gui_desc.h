@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/classes/class_tables.h"
-#include "gui/properties/gui_settings.h"
+#include "gui/objects/gui_settings.h"
 #include "memory/values/heldlist.h"
 
 #include <bitset>

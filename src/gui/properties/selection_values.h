@@ -1,8 +1,8 @@
 // The checks of SelItems and SelText, which depend on the object's items and style.
 #pragma once
 
+#include "gui/classes/gui_choices.h"
 #include "gui/classes/gui_codes.h"
-#include "gui/properties/gui_choices.h"
 #include "memory/regs.h"
 
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/objects/object_set.h"
+#include "gui/making/object_set.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"

@@ -1,7 +1,7 @@
 // Properties that choose among the styles of a control. Each owns some bits of one of the object's style words.
 #pragma once
 
-#include "gui/properties/gui_settings.h"
+#include "gui/objects/gui_settings.h"
 #include "memory/regs.h"
 
 #include <string_view>

@@ -1,13 +1,13 @@
 // TabBar and TabBtn. Each TabBtn has a place of its own in the bar, and is drawn in the colour of its page, with two
 // corners cut off. Its Align is the side at which it joins that page. The pages lie on one another, the chosen on top.
 #include "gui/bars/scroll_strip.h"
+#include "gui/classes/align_sides.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/align_sides.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"

@@ -2,8 +2,8 @@
 // TabObj designates it. That TabObj is the only link that is stored: the others follow from it, and from the choice.
 #pragma once
 
+#include "gui/input/object_focus.h"
 #include "gui/objects/class_routines.h"
-#include "gui/objects/object_focus.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

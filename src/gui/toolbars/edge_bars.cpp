@@ -1,8 +1,8 @@
 #include "gui/toolbars/edge_bars.h"
 
+#include "gui/classes/align_sides.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/align_sides.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"

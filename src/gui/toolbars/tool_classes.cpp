@@ -1,11 +1,11 @@
 #include "gui/toolbars/tool_classes.h"
 
+#include "gui/classes/align_sides.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/docking/dock_objects.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/align_sides.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/shown_tools.h"

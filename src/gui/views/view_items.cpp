@@ -7,7 +7,7 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/graphics/images/image_list_class.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"

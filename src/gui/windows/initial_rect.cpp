@@ -1,5 +1,6 @@
 #include "gui/windows/initial_rect.h"
 
+#include "gui/classes/align_sides.h"
 #include "gui/classes/class_rows.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -8,7 +9,6 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/pickers/picker_classes.h"
-#include "gui/properties/align_sides.h"
 #include "gui/properties/text_values.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"

@@ -1,6 +1,6 @@
 #include "ide/dialogs/rebuild_errors.h"
 
-#include "gui/objects/saved/object_rebuild.h"
+#include "gui/making/saved/object_rebuild.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/documents/edit_keys.h"

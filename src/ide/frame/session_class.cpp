@@ -2,7 +2,7 @@
 
 #include "gui/forms/frame_class.h"
 #include "gui/graphics/resources/img_resources.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"

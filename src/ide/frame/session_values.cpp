@@ -3,7 +3,7 @@
 #include "core/siwalk.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/session_codes.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/value_makers.h"
 #include "ide/session/current_text.h"

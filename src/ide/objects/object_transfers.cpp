@@ -1,9 +1,9 @@
 #include "ide/objects/object_transfers.h"
 
 #include "core/quadsym.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
+#include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_tree.h"
-#include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"

@@ -3,7 +3,7 @@
 #include "core/exec.h"
 #include "core/functions/function.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/properties/object_preview.h"

@@ -12,7 +12,7 @@
 #include "core/threads/futures.h"
 #include "dotnet/calls/net_members.h"
 #include "files/component/quadxt.h"
-#include "gui/objects/object_members.h"
+#include "gui/making/object_members.h"
 #include "memory/values/fsup.h"
 #include "remote/shared/sharedvar.h"
 #include "spaces/member_doors.h"

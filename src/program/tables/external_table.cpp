@@ -5,7 +5,7 @@
 #include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
 #include "dotnet/calls/net_members.h"
-#include "gui/objects/object_members.h"
+#include "gui/making/object_members.h"
 #include "native/na_call.h"
 #include "remote/processors/ap.h"
 

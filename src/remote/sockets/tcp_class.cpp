@@ -3,7 +3,7 @@
 #include "gui/classes/codes/socket_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/graphics/images/image_classes.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"

@@ -3,7 +3,7 @@
 #include "core/errors/status_output.h"
 #include "gui/classes/codes/socket_codes.h"
 #include "gui/events/signalling.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"

@@ -16,7 +16,7 @@
 #include "gui/events/methods/service_methods.h"
 #include "gui/fonts/font_methods.h"
 #include "gui/forms/greeting.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/heapcheck.h"

@@ -10,7 +10,7 @@
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"
 #include "gui/graphics/images/image_list_class.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"

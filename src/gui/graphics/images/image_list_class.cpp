@@ -6,7 +6,7 @@
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_classes.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"

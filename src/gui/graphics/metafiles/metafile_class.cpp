@@ -12,7 +12,7 @@
 #include "gui/graphics/metafiles/wmf_player.h"
 #include "gui/graphics/metafiles/wmf_recorder.h"
 #include "gui/graphics/metafiles/wmf_walk.h"
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"

@@ -2,7 +2,7 @@
 // vector for none at all.
 #pragma once
 
-#include "gui/properties/gui_choices.h"
+#include "gui/classes/gui_choices.h"
 #include "memory/regs.h"
 
 namespace zalvor {

@@ -71,7 +71,7 @@ constexpr keyword_list file_mode_words{u"Bad file mode: ", {
 
 constexpr keyword_list field_type_words{u"Bad field type: ", {
 #define FIELD_TYPE(name, keyword, contents, as_text) {u"" keyword, gui_field_type::name},
-#include "gui/properties/field_types.inc"
+#include "gui/classes/field_types.inc"
 #undef FIELD_TYPE
 }};
 

@@ -1,8 +1,8 @@
 // The keywords that properties take. They match whatever their case; a code reads back as its first keyword.
 #pragma once
 
+#include "gui/classes/gui_choices.h"
 #include "gui/classes/gui_codes.h"
-#include "gui/properties/gui_choices.h"
 #include "memory/regs.h"
 
 #include <initializer_list>

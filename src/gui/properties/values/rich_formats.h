@@ -1,7 +1,7 @@
 // The formats of rich text: CharFormat, WordFormat and ParaFormat. What a value leaves empty stays as it is.
 #pragma once
 
-#include "gui/properties/gui_choices.h"
+#include "gui/classes/gui_choices.h"
 #include "memory/regs.h"
 
 #include <optional>

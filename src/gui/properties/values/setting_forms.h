@@ -2,7 +2,7 @@
 // them again.
 #pragma once
 
-#include "gui/properties/gui_settings.h"
+#include "gui/objects/gui_settings.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/keyword_lists.h"
 #include "gui/properties/values/value_makers.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_domains.h"
-#include "gui/objects/object_members.h"
+#include "gui/making/object_members.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
 #include "ide/debugger/stack_window.h"

@@ -1,4 +1,4 @@
-#include "gui/objects/object_set.h"
+#include "gui/making/object_set.h"
 
 #include "core/exec.h"
 #include "gui/classes/codes/bar_codes.h"
@@ -17,8 +17,8 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_queue.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/objects/object_create.h"
-#include "gui/objects/object_get.h"
+#include "gui/making/object_create.h"
+#include "gui/making/object_get.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"

@@ -1,4 +1,4 @@
-#include "gui/objects/object_focus.h"
+#include "gui/input/object_focus.h"
 
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/bar_codes.h"

@@ -1,4 +1,4 @@
-#include "gui/objects/kinds/root_class.h"
+#include "gui/making/kinds/root_class.h"
 
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -1,8 +1,8 @@
-#include "gui/properties/gui_settings.h"
+#include "gui/objects/gui_settings.h"
 
+#include "gui/classes/align_sides.h"
 #include "gui/classes/class_tables.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/align_sides.h"
 #include "gui/properties/values/keyword_lists.h"
 #include "parts/dates/field_locale.h"
 #include "spaces/sysvars/quadvar.h"

@@ -1,8 +1,8 @@
 // Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS, ⎕WC and )COPY make them.
+#include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
-#include "gui/objects/saved/object_rebuild.h"
-#include "gui/objects/saved/saved_record.h"
+#include "gui/objects/saved_record.h"
 #include "gui/properties/bindings.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"

@@ -23,14 +23,14 @@ enum class gui_align : std::uint8_t {
 
 enum class gui_field_type : std::uint8_t {
 #define FIELD_TYPE(name, keyword, contents, as_text) name,
-#include "gui/properties/field_types.inc"
+#include "gui/classes/field_types.inc"
 #undef FIELD_TYPE
 };
 enum class field_contents : std::uint8_t { text, number, money, date, time };
 constexpr field_contents gui_field_contents(gui_field_type type) {
     constexpr field_contents of_types[] = {
 #define FIELD_TYPE(name, keyword, contents, as_text) field_contents::contents,
-#include "gui/properties/field_types.inc"
+#include "gui/classes/field_types.inc"
 #undef FIELD_TYPE
     };
     return of_types[unsigned(type)];

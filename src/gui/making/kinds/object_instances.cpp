@@ -1,8 +1,8 @@
 // Objects as instances: ⎕NEW 'Form', and classes that derive from 'Form'. A type of object is stood for by an empty
 // class with an object pocket, which is never an object itself.
 #include "gui/classes/class_lists.h"
-#include "gui/objects/object_create.h"
-#include "gui/objects/saved/saved_record.h"
+#include "gui/making/object_create.h"
+#include "gui/objects/saved_record.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/member_doors.h"

@@ -1,7 +1,7 @@
 // What Align says about a side of a rectangle.
 #pragma once
 
-#include "gui/properties/gui_choices.h"
+#include "gui/classes/gui_choices.h"
 #include "parts/sides.h"
 
 namespace zalvor {

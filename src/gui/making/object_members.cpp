@@ -1,4 +1,4 @@
-#include "gui/objects/object_members.h"
+#include "gui/making/object_members.h"
 
 #include "core/doors/external.h"
 #include "core/quadsym.h"
@@ -19,9 +19,9 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/classes/event_names.h"
 #include "gui/events/qnq.h"
-#include "gui/objects/callers_space.h"
-#include "gui/objects/object_get.h"
-#include "gui/objects/object_set.h"
+#include "gui/making/callers_space.h"
+#include "gui/making/object_get.h"
+#include "gui/making/object_set.h"
 #include "gui/properties/bindings.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

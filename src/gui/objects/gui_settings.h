@@ -4,8 +4,8 @@
 // Indexes count from 0, whatever ⎕IO was.
 #pragma once
 
+#include "gui/classes/gui_choices.h"
 #include "gui/classes/gui_codes.h"
-#include "gui/properties/gui_choices.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "gui/objects/object_get.h"
+#include "gui/making/object_get.h"
 
 #include "codes/messages/object_messages.h"
 #include "gui/classes/class_lists.h"

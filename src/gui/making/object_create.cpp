@@ -1,4 +1,4 @@
-#include "gui/objects/object_create.h"
+#include "gui/making/object_create.h"
 
 #include "classes/oo_ctors.h"
 #include "codes/err.h"
@@ -11,10 +11,10 @@
 #include "gui/events/activation.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/objects/object_life.h"
+#include "gui/making/object_life.h"
+#include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
-#include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/prop_list.h"
 #include "gui/properties/session_actions.h"
 #include "memory/values/nested_vector.h"
