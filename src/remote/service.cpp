@@ -2,9 +2,9 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/classes/codes/session_codes.h"
-#include "gui/events/methods/service_methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/methods/service_methods.h"
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "platform/programs/service_manager.h"

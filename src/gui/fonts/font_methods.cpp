@@ -55,8 +55,7 @@ void take_font(object_number object, const font_spec& chosen) {
     win_set_fontobj(object);
 }
 
-} // namespace
-
+// Its arguments are a text, and perhaps a Font.
 held win_text_size_property(object_number object, const slot& arguments) {
     temp_entry text, font_name;
     const word count = arguments ? arguments->item_count() : 0;
@@ -66,6 +65,16 @@ held win_text_size_property(object_number object, const slot& arguments) {
     if (text) gui_require(text->is_character());
     if (text) gui_require_rank(text.value, 0, 2);
     return win_text_size(object, text, font_name);
+}
+
+} // namespace
+
+held win_font_value(const property_request& wanted) {
+    switch (wanted.code) {
+    case prop::font_list: return win_font_list();
+    case prop::text_size: return win_text_size_property(wanted.object, wanted.arguments);
+    default: return win_get_fontobj(wanted.object);
+    }
 }
 
 void win_get_text_size(method_call& call) {

@@ -59,6 +59,10 @@ font win_font_or_usual(object_number object) {
     return gui_is(printer, c::printer) ? prn_usual_font(printer) : os_usual_font();
 }
 
+void win_give_font(object_number made) {
+    if (win_object_font(made)) win_apply_font(made);
+}
+
 void win_apply_font(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (!record || record->dying || object == root_object) return;

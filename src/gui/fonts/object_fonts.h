@@ -10,6 +10,7 @@ namespace zalvor {
 font win_object_font(object_number object);   // null: the usual one
 font win_font_or_usual(object_number object); // never null: LIMIT ERROR without Qt
 
+void win_give_font(object_number made); // if it has one
 void win_apply_font(object_number object);
 void win_set_fontobj(object_number object);             // it has another: so have the children that inherit it
 void win_refresh_font_users(object_number font_object); // it is new, has changed or is dying

@@ -10,10 +10,10 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/signalling.h"
-#include "gui/fonts/object_fonts.h"
 #include "gui/making/object_life.h"
 #include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_services.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"
 #include "gui/properties/session_actions.h"
@@ -194,7 +194,7 @@ void gui_refresh_resource_users(object_number resource) {
     using enum gui_class;
     const gui_class of = pock_object_record(resource).class_code;
     if (of != font && of != bitmap && of != icon && of != cursor && of != metafile && of != image_list) return;
-    if (of == font) win_refresh_font_users(resource);
+    if (of == font) gui_services.font_changed(resource);
     for (const object_number object : gui_all_objects())
         if (const gui_record* const user = pock_object_record_or_null(object); user && !user->dying)
             gui_run_base_first(gui_routines_of(user->class_code), &class_routines::resource_changed, object, resource);
@@ -207,7 +207,7 @@ void gui_create_object(const creation& made) {
         if (!gui_is_live(made.object)) gui_creation_failed();
     };
     gui_run_base_first(routines, &class_routines::create, made);
-    if (win_object_font(made.object)) win_apply_font(made.object);
+    gui_services.give_font(made.object);
     require_alive();
     evt_signal_create(made.object, made.given);
     gui_run_base_first(routines, &class_routines::realised, made);

@@ -6,11 +6,9 @@
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/fonts/font_methods.h"
-#include "gui/fonts/font_specs.h"
-#include "gui/fonts/object_fonts.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_services.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/setter.h"
@@ -115,9 +113,9 @@ held gui_recorded_value(object_number object, prop::code code) {
     case prop::event: return gui_event_property(temp_entry{pock_share(gui_bindings(object))});
     case prop::all_events: return gui_event_property(temp_entry{pock_share(gui_bindings(object))});
     case prop::handle: return pock_from_u64(word(record.window));
-    case prop::font_list: return win_font_list();
+    case prop::font_list:
     case prop::font_obj:
-        if (const held description = win_get_fontobj(object)) return description;
+        if (const held value = gui_services.font_value({object, code, temp_entry()})) return value;
         break;
     case prop::apl_version: return gui_apl_version();
     default: break;
@@ -139,7 +137,7 @@ held gui_get_property(object_number object, prop::code code, const slot& argumen
     const property_request request{object, code, arguments};
     temp_entry value{gui_first_answer(object, &class_routines::get, request)};
     if (code == prop::tab_index) value.set(pock_from_int(int(gui_position_of(object)) + quad_io()));
-    if (!value && code == prop::text_size) value.set(win_text_size_property(object, arguments));
+    if (!value && code == prop::text_size) value.set(gui_services.font_value(request));
     if (!value) value.set(gui_recorded_value(object, code));
     if (!value) err_signal(err::nonce);
     if (ns_is_space(value.value)) value.share(ns_deref_space(value.value));

@@ -16,10 +16,10 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_queue.h"
-#include "gui/fonts/object_fonts.h"
 #include "gui/making/object_create.h"
 #include "gui/making/object_get.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_services.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"
 #include "gui/properties/setter.h"
@@ -92,7 +92,7 @@ void gui_apply_changed_property(const property_change& change) {
         throw;
     }
     if (code == prop::tab_index) gui_insert_child_at(object, unsigned(std::max(0, change.given.tab_index)));
-    if (code == prop::font_obj) win_set_fontobj(object);
+    if (code == prop::font_obj) gui_services.font_set(object);
     if (code == prop::active) gui_set_active(object);
     if (code == prop::visible) gui_set_visible(object);
     if (code == prop::event || code == prop::all_events) evt_wake_waiters();

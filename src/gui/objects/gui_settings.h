@@ -142,8 +142,4 @@ struct gui_settings {
     bool expose_root = false; // the Root's members are names in #
 };
 
-// Of a new object of the class below that object, which may be 0.
-gui_settings gui_default_settings(gui_class of, std::int32_t parent);
-gui_edge_style gui_default_edge_style(gui_class of, gui_class parent);
-
 } // namespace zalvor

@@ -53,6 +53,7 @@ held gui_object_space(object_number number);
 namespace kept {
 constexpr prop::code unnamed_children{457}; // their namespaces
 constexpr unsigned first_private = 458;
+constexpr prop::code grid_extras{first_private + 1}; // the only private ones of a Grid that copies take along
 } // namespace kept
 held gui_stored(object_number number, prop::code code);             // not counted; empty: none
 void gui_store(object_number number, prop::code code, slot& value); // takes it; an empty slot removes the array

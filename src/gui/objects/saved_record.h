@@ -37,7 +37,6 @@ constexpr prop::code naming_objects[] = {
 // clang-format on
 
 inline saved_object* saved_in(held space) { return static_cast<saved_object*>(pock_object_in(ns_deref_space(space))); }
-gui_settings gui_saved_settings(const saved_object& saved, object_number parent); // defaults for what it lacks
 
 // As gui_stored and its kin, for a namespace with an object pocket, though it be only a copy.
 held pock_stored(held space, prop::code code);

@@ -8,6 +8,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/properties/usual_settings.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"

@@ -20,9 +20,9 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
-#include "gui/events/methods/common_methods.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_services.h"
 #include "gui/properties/values/colour_values.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
@@ -123,7 +123,7 @@ std::int32_t evt_execute_method(method_call& call) {
         call.do_default || cannot_be_refused(call.number) ? &class_routines::method : &class_routines::refused;
     if (gui_first_answer(call.object, routine, call)) return call.outcome;
     if (call.do_default) {
-        if (evt_common_method(call)) return call.outcome;
+        if (gui_services.method(call)) return call.outcome;
         if (gui_class_methods(of).has(call.number)) err_signal(err::nonce);
     }
     return outcome_of_nothing(call.number);

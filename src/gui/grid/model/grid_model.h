@@ -60,7 +60,7 @@ constexpr by_axis<axis_properties> grid_properties{
      prop::col_title_depth, prop::col_title_f_col, prop::col_title_b_col, prop::col_title_align}};
 
 namespace kept {
-constexpr prop::code grid_undo = prop::code(first_private), grid_extras = prop::code(first_private + 1);
+constexpr prop::code grid_undo = prop::code(first_private);
 }
 
 struct grid_lock {

@@ -6,7 +6,6 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/grid/model/grid_model.h"
 #include "gui/making/object_create.h"
 #include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/class_routines.h"

@@ -3,15 +3,16 @@
 #include "classes/oo_core.h"
 #include "core/doors/callin.h"
 #include "core/errors/status_output.h"
-#include "gui/docking/dock_store.h"
 #include "gui/making/kinds/root_class.h"
 #include "gui/making/object_create.h"
 #include "gui/making/object_life.h"
 #include "gui/making/object_members.h"
 #include "gui/making/saved/object_descriptions.h"
+#include "gui/objects/object_services.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved_record.h"
 #include "gui/properties/prop_list.h"
+#include "gui/properties/usual_settings.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/text/utf.h"
@@ -193,7 +194,7 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
         if (gui_is_live(object)) failures.add(space, u"Could not rebuild object");
         gui_destroy_object_tree(object);
     }
-    for (const object_number object : entered) err_guard([object] { win_dock_restore_object_layout(object); });
+    for (const object_number object : entered) err_guard([object] { gui_services.restore_layout(object); });
     reserve.give_back();
     failures.report();
 }
@@ -203,7 +204,7 @@ void gui_store_record(object_number object, unsigned position) { write_record(po
 void gui_refresh_stored_record(object_number object, unsigned position) {
     if (const gui_record* const record = pock_object_record_or_null(object))
         gui_run_base_first(gui_routines_of(record->class_code), &class_routines::store, object);
-    win_dock_save_object_layout(object);
+    gui_services.store_layout(object);
     if (const temp_entry space{pock_share(pock_object_space(object))}; space) gui_drop_description(space);
     if (gui_is_live(object)) gui_store_record(object, position);
 }

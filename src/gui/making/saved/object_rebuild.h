@@ -2,12 +2,14 @@
 // pocket that the table doesn't know; its parent object is that of the nearest namespace around it.
 #pragma once
 
-#include "gui/objects/object.h"
+#include "gui/objects/saved_record.h"
 #include "memory/values/heldlist.h"
 
 #include <functional>
 
 namespace zalvor {
+
+gui_settings gui_saved_settings(const saved_object& saved, object_number parent); // defaults for what it lacks
 
 // Into its pocket, with its position among its siblings. The second asks its class for the latest first.
 void gui_store_record(object_number object, unsigned position = 0);

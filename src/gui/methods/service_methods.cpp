@@ -1,4 +1,4 @@
-#include "gui/events/methods/service_methods.h"
+#include "gui/methods/service_methods.h"
 
 #include "codes/err.h"
 #include "memory/values/pockutil.h"

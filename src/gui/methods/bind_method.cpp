@@ -1,4 +1,4 @@
-#include "gui/events/methods/bind_method.h"
+#include "gui/methods/bind_method.h"
 
 #include "codes/err.h"
 #include "files/bound/bound_writer.h"
