@@ -51,7 +51,7 @@ DOORS = [
     ("ide/documents/open_at_cursor.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
 
     # What all GUI classes share, and still knows some of them by name.
-    ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "gui/forms/greeting.h"),
+    ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "parts/greeting.h"),
     ("gui/events/", "gui/tabs/tab_pages.h"), ("gui/events/", "gui/windows/window_class.h"),
     ("gui/objects/", "gui/fonts/"), ("gui/objects/", "gui/tabs/tab_pages.h"),
     ("gui/objects/", "gui/toolbars/tool_input.h"), ("gui/objects/kinds/", "gui/windows/screen_properties.h"),

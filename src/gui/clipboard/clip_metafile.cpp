@@ -1,10 +1,10 @@
 #include "gui/clipboard/clip_metafile.h"
 
 #include "gui/fonts/font_specs.h"
-#include "gui/graphics/metafiles/wmf_walk.h"
 #include "gui/properties/values/value_makers.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/heldlist.h"
+#include "parts/metafiles/wmf_walk.h"
 
 #include <cmath>
 

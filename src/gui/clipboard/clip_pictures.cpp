@@ -1,10 +1,10 @@
 #include "gui/clipboard/clip_pictures.h"
 
 #include "gui/classes/codes/picture_codes.h"
-#include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/items.h"
+#include "parts/pictures/dib_formats.h"
 
 namespace zalvor {
 

@@ -2,8 +2,8 @@
 // table.
 #pragma once
 
-#include "gui/graphics/images/dib.h"
 #include "gui/properties/gui_desc.h"
+#include "parts/pictures/dib.h"
 #include "platform/windows/desktop/clipboard.h"
 
 namespace zalvor {

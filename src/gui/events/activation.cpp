@@ -2,11 +2,11 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/events/event_frame.h"
-#include "gui/forms/greeting.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/window_class.h"
+#include "parts/greeting.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"

@@ -1,6 +1,5 @@
 #include "ide/editor/editor_frame.h"
 
-#include "gui/graphics/resources/img_resources.h"
 #include "gui/windows/window_class.h"
 #include "ide/debugger/debugger.h"
 #include "ide/documents/edit_keys.h"
@@ -19,6 +18,7 @@
 #include "ide/session/session_window.h"
 #include "parts/docking/dock_drag.h"
 #include "parts/docking/dock_site.h"
+#include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
 #include "parts/strips/status_strip.h"

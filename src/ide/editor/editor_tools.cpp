@@ -1,7 +1,6 @@
 #include "ide/editor/editor_tools.h"
 
 #include "codes/err.h"
-#include "gui/graphics/resources/img_resources.h"
 #include "ide/debugger/stack_window.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
@@ -10,6 +9,7 @@
 #include "ide/find/search_history.h"
 #include "ide/refactoring/refactor_method.h"
 #include "ide/session/interrupting.h"
+#include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "parts/strips/tool_strip.h"
 #include "platform/windows/controls.h"

@@ -1,11 +1,11 @@
 #include "ide/editor/outline_tree.h"
 
-#include "gui/graphics/resources/img_resources.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/code/new_members.h"
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/source/member_tree.h"
+#include "parts/resources/img_resources.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"

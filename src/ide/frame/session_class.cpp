@@ -1,7 +1,6 @@
 #include "ide/frame/session_class.h"
 
 #include "gui/forms/frame_class.h"
-#include "gui/graphics/resources/img_resources.h"
 #include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/edge_bars.h"
@@ -18,6 +17,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_site.h"
 #include "parts/kept_places.h"
+#include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

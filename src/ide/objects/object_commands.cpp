@@ -1,9 +1,9 @@
 #include "ide/objects/object_commands.h"
 
-#include "gui/graphics/resources/img_resources.h"
 #include "ide/objects/object_operations.h"
 #include "ide/printing/text_printing.h"
 #include "ide/properties/property_sheet.h"
+#include "parts/resources/img_resources.h"
 #include "parts/views/label_editing.h"
 #include "session/keys/desktop_keys.h"
 

@@ -1,9 +1,9 @@
 #include "ide/session/captions.h"
 
-#include "gui/forms/greeting.h"
 #include "ide/session/session_window.h"
 #include "ide/session/tray_menu.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/greeting.h"
 #include "platform/process.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/settings.h"

@@ -1,9 +1,9 @@
 #include "ide/session/tray_menu.h"
 
-#include "gui/graphics/resources/img_resources.h"
 #include "ide/session/captions.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_window.h"
+#include "parts/resources/img_resources.h"
 #include "platform/windows/desktop/tray.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"

@@ -1,10 +1,10 @@
 #include "ide/workspace_view/name_facts.h"
 
 #include "core/functions/fnattr.h"
-#include "gui/graphics/resources/img_resources.h"
 #include "ide/workspace_view/member_kinds.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/date_patterns.h"
+#include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "runtime/text/utf.h"
 #include "spaces/class_records.h"

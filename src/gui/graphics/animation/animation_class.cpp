@@ -6,8 +6,6 @@
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/graphics/animation/avi_reader.h"
-#include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/image_files.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_tree.h"
@@ -18,6 +16,8 @@
 #include "gui/windows/window_class.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "parts/pictures/avi_reader.h"
+#include "parts/pictures/dib_formats.h"
 #include "platform/windows/pump.h"
 
 namespace zalvor {

@@ -1,8 +1,8 @@
 // Pictures as APL sees them: Bits with CMap, or CBits, and Mask. The arrays have passed their properties' checks.
 #pragma once
 
-#include "gui/graphics/images/dib.h"
 #include "memory/regs.h"
+#include "parts/pictures/dib.h"
 
 namespace zalvor {
 

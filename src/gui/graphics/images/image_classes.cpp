@@ -5,8 +5,6 @@
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
-#include "gui/graphics/images/dib_formats.h"
-#include "gui/graphics/images/gif_writer.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"
 #include "gui/graphics/images/image_list_class.h"
@@ -18,6 +16,8 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"
+#include "parts/pictures/dib_formats.h"
+#include "parts/pictures/gif_writer.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "codes/action.h"
-#include "gui/graphics/images/dib.h"
 #include "gui/objects/class_routines.h"
+#include "parts/pictures/dib.h"
 #include "platform/windows/canvas.h"
 
 #include <functional>

@@ -1,8 +1,8 @@
 // The files that Bitmaps, Icons and Cursors name in their File property.
 #pragma once
 
-#include "gui/graphics/images/dib.h"
 #include "gui/objects/object.h"
+#include "parts/pictures/dib.h"
 
 namespace zalvor {
 

@@ -3,7 +3,6 @@
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/print_codes.h"
-#include "gui/graphics/images/dib_formats.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/making/object_create.h"
@@ -15,6 +14,7 @@
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "parts/pictures/dib_formats.h"
 
 namespace zalvor {
 

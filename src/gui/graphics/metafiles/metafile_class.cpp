@@ -8,10 +8,6 @@
 #include "gui/events/methods/methods.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_files.h"
-#include "gui/graphics/metafiles/wmf_files.h"
-#include "gui/graphics/metafiles/wmf_player.h"
-#include "gui/graphics/metafiles/wmf_recorder.h"
-#include "gui/graphics/metafiles/wmf_walk.h"
 #include "gui/making/object_create.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_names.h"
@@ -20,6 +16,10 @@
 #include "gui/windows/coords.h"
 #include "gui/windows/placement.h"
 #include "memory/values/pockutil.h"
+#include "parts/metafiles/wmf_files.h"
+#include "parts/metafiles/wmf_player.h"
+#include "parts/metafiles/wmf_recorder.h"
+#include "parts/metafiles/wmf_walk.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {

@@ -3,10 +3,10 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/graphics/shapes/figure.h"
 
-#include "gui/graphics/metafiles/wmf_player.h"
 #include "gui/graphics/shapes/shape_reader.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/edges.h"
+#include "parts/metafiles/wmf_player.h"
 #include "platform/windows/look.h"
 
 #include <array>

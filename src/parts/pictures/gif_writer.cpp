@@ -1,4 +1,4 @@
-#include "gui/graphics/images/gif_writer.h"
+#include "parts/pictures/gif_writer.h"
 
 #include <bit>
 #include <climits>

@@ -1,4 +1,4 @@
-#include "gui/graphics/resources/own_pictures.h"
+#include "parts/resources/own_pictures.h"
 
 #include "runtime/text/casemap.h"
 

@@ -1,6 +1,6 @@
-#include "gui/graphics/images/dib_formats.h"
+#include "parts/pictures/dib_formats.h"
 
-#include "gui/graphics/images/riff_chunks.h"
+#include "parts/pictures/riff_chunks.h"
 
 #include <array>
 #include <bit>

@@ -1,7 +1,7 @@
 // Walks the records of a metafile, and tells of each thing that they draw. Records that we don't know are passed over.
 #pragma once
 
-#include "gui/graphics/metafiles/wmf_records.h"
+#include "parts/metafiles/wmf_records.h"
 #include "platform/windows/canvas.h"
 
 #include <functional>

@@ -1,7 +1,7 @@
-#include "gui/graphics/resources/img_resources.h"
+#include "parts/resources/img_resources.h"
 
-#include "gui/graphics/resources/own_pictures.h"
 #include "gui/windows/coords.h"
+#include "parts/resources/own_pictures.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -1,4 +1,4 @@
-#include "gui/graphics/images/dib.h"
+#include "parts/pictures/dib.h"
 
 #include "platform/windows/look.h"
 

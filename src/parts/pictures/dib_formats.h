@@ -1,7 +1,7 @@
 // The bytes of bitmap, icon and cursor files. The readers believe nothing: what is cut or forged gives no picture.
 #pragma once
 
-#include "gui/graphics/images/dib.h"
+#include "parts/pictures/dib.h"
 
 namespace zalvor {
 

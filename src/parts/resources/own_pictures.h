@@ -1,7 +1,7 @@
 // The table of the pictures that the system carries: strips for tool bars and lists, icons, and cursors.
 #pragma once
 
-#include "gui/graphics/resources/sketch.h"
+#include "parts/resources/sketch.h"
 
 namespace zalvor {
 

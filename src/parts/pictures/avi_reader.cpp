@@ -1,8 +1,8 @@
-#include "gui/graphics/animation/avi_reader.h"
+#include "parts/pictures/avi_reader.h"
 
-#include "gui/graphics/images/dib_formats.h"
-#include "gui/graphics/images/riff_chunks.h"
 #include "memory/heap/memory1.h"
+#include "parts/pictures/dib_formats.h"
+#include "parts/pictures/riff_chunks.h"
 
 namespace zalvor {
 

@@ -1,6 +1,6 @@
-#include "gui/graphics/metafiles/wmf_files.h"
+#include "parts/metafiles/wmf_files.h"
 
-#include "gui/graphics/metafiles/wmf_walk.h"
+#include "parts/metafiles/wmf_walk.h"
 
 namespace zalvor {
 

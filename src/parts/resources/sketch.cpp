@@ -1,4 +1,4 @@
-#include "gui/graphics/resources/sketch.h"
+#include "parts/resources/sketch.h"
 
 #include "platform/windows/canvas.h"
 

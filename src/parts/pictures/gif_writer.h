@@ -1,7 +1,7 @@
 // GIF files, which Qt reads but doesn't write.
 #pragma once
 
-#include "gui/graphics/images/dib.h"
+#include "parts/pictures/dib.h"
 
 namespace zalvor {
 

@@ -1,6 +1,6 @@
-#include "gui/graphics/metafiles/wmf_walk.h"
+#include "parts/metafiles/wmf_walk.h"
 
-#include "gui/graphics/images/dib_formats.h"
+#include "parts/pictures/dib_formats.h"
 #include "runtime/text/utf.h"
 
 #include <set>

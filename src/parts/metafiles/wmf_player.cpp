@@ -1,8 +1,8 @@
-#include "gui/graphics/metafiles/wmf_player.h"
+#include "parts/metafiles/wmf_player.h"
 
-#include "gui/graphics/images/dib_formats.h"
-#include "gui/graphics/metafiles/wmf_walk.h"
 #include "gui/windows/coords.h"
+#include "parts/metafiles/wmf_walk.h"
+#include "parts/pictures/dib_formats.h"
 
 #include <cmath>
 #include <numbers>

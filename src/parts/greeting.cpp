@@ -1,8 +1,8 @@
-#include "gui/forms/greeting.h"
+#include "parts/greeting.h"
 
 #include "codes/err.h"
-#include "gui/graphics/images/dib_formats.h"
 #include "gui/objects/object_files.h"
+#include "parts/pictures/dib_formats.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"

@@ -1,8 +1,8 @@
-#include "gui/graphics/metafiles/wmf_recorder.h"
+#include "parts/metafiles/wmf_recorder.h"
 
 #include "codes/err.h"
-#include "gui/graphics/images/dib_formats.h"
-#include "gui/graphics/metafiles/wmf_records.h"
+#include "parts/metafiles/wmf_records.h"
+#include "parts/pictures/dib_formats.h"
 #include "runtime/text/utf.h"
 
 #include <cmath>
