@@ -1,13 +1,11 @@
 // The greeting: a picture in the middle of the screen while an application starts.
 #pragma once
 
-#include <optional>
-#include <string>
+#include "platform/windows/bitmap.h"
 
 namespace zalvor {
 
-// Without a name, that of the setting GREET_BITMAP. A bare name lies in the installation's folder. What cannot be read
-// shows nothing.
-void swin_greeting(bool show, std::optional<std::u32string> file = {});
+void win_show_greeting(const image& picture); // unless one shows
+void win_end_greeting();
 
 } // namespace zalvor

@@ -29,4 +29,8 @@ void win_choose_dpi_percentage(int percentage) { chosen_percentage = percentage;
 int win_dpi_scale_always(int pixels) { return in_proportion(pixels, win_dpi_percentage(), per_cent); }
 int win_dpi_unscale_always(int pixels) { return in_proportion(pixels, per_cent, win_dpi_percentage()); }
 
+rect gui_normalised(rect r) {
+    return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
+}
+
 } // namespace zalvor

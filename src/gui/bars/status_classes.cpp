@@ -8,6 +8,7 @@
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/toolbars/edge_bars.h"
 #include "gui/windows/edges.h"

@@ -9,6 +9,7 @@
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"

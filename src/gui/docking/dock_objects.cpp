@@ -9,6 +9,7 @@
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/toolbars/cool_bands.h"

@@ -2,8 +2,8 @@
 
 #include "gui/docking/dock_objects.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/splitters/splitter_class.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 #include "parts/splits/split_layout.h"
 #include "parts/splits/split_saving.h"

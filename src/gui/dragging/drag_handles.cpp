@@ -3,7 +3,6 @@
 #include "gui/dragging/object_dragging.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/look.h"
 #include "runtime/settings/settings.h"
 

@@ -8,10 +8,10 @@
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
 

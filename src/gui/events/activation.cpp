@@ -4,8 +4,8 @@
 #include "gui/events/event_frame.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
-#include "gui/tabs/tab_pages.h"
-#include "gui/windows/window_class.h"
+#include "gui/objects/object_windows.h"
+#include "gui/objects/tab_links.h"
 #include "parts/greeting.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
@@ -127,8 +127,6 @@ void gui_apply_visibility(object_number object) {
 
 } // namespace
 
-object_number evt_focus_object() { return gui_windows.focus_object ? gui_windows.focus_object() : 0; }
-
 unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in) {
     if (gui_windows.to_units) return gui_windows.to_units(object, pixels, in);
     return {double(pixels.top), double(pixels.left), double(pixels.height()), double(pixels.width())};
@@ -151,7 +149,7 @@ bool gui_takes_part(object_number object) {
 }
 
 void gui_dq_begins() {
-    swin_greeting(false);
+    win_end_greeting();
     si_top<event_frame>()->focus = os_focus();
     pending_focus = {};
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());

@@ -17,7 +17,6 @@ enum class measured : bool { in_parent, in_object };
 
 // What events need of real windows. Whoever makes the first of them fills it in.
 struct window_services {
-    object_number (*focus_object)() = nullptr;
     unit_rect (*to_units)(object_number, rect pixels, measured) = nullptr; // whole numbers for the pixel kinds of Coord
     rect (*to_pixels)(object_number, unit_rect, measured) = nullptr;
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
@@ -26,7 +25,6 @@ struct window_services {
 };
 inline window_services gui_windows;
 
-object_number evt_focus_object(); // 0: none
 unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in = measured::in_parent);
 rect evt_units_to_pixels(object_number object, unit_rect units, measured in = measured::in_parent);
 

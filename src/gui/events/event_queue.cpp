@@ -10,6 +10,7 @@
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
+#include "gui/objects/object_windows.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -54,7 +55,7 @@ held unlink_after(event_queue* queue, record_head* before) { // one reference fo
 // A key goes to the object that has the focus when its turn comes.
 object_number addressee(const evt_queue_item* item) {
     if (item->object || item->event != gui_event::key_press) return evt_held_object(item->object);
-    const object_number focus = evt_focus_object();
+    const object_number focus = gui_current_focus_object();
     return evt_object_inactive(focus) ? 0 : focus;
 }
 

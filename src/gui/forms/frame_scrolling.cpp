@@ -6,7 +6,6 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/window_class.h"
 
 namespace zalvor {
 

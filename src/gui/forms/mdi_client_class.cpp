@@ -11,6 +11,7 @@
 #include "gui/input/dialog_keys.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"

@@ -9,6 +9,7 @@
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"

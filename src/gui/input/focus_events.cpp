@@ -7,10 +7,10 @@
 #include "gui/events/signalling.h"
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/windows/mouse_events.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {

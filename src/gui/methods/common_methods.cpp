@@ -15,14 +15,15 @@
 #include "gui/fonts/font_methods.h"
 #include "gui/making/object_life.h"
 #include "gui/methods/bind_method.h"
+#include "gui/methods/greet_bitmap.h"
 #include "gui/methods/service_methods.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/wsimage.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "parts/greeting.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/sockets.h"
@@ -240,8 +241,8 @@ bool evt_common_method(method_call& call) {
     case gui_event::close: close(call); break;
     case gui_event::detach: detach(call); break;
     case gui_event::flush: ide_flush_pending_gui_updates(); break;
-    case gui_event::get_focus: answer_object(call, evt_focus_object(), object_as::name); break;
-    case gui_event::get_focus_obj: answer_object(call, evt_focus_object(), object_as::reference); break;
+    case gui_event::get_focus: answer_object(call, gui_current_focus_object(), object_as::name); break;
+    case gui_event::get_focus_obj: answer_object(call, gui_current_focus_object(), object_as::reference); break;
     case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;
     case gui_event::object_from_handle: answer_object(call, evt_object_from_handle(call), object_as::reference); break;
     case gui_event::show_sip: call.answer(pock_bool_zero()); break;
@@ -259,9 +260,7 @@ bool evt_common_method(method_call& call) {
     case gui_event::set_input_encoding:
     case gui_event::set_output_encoding: set_encoding(call); break;
     case gui_event::set_unicode_table: uc_set_table(call); break;
-    case gui_event::greet_bitmap:
-        swin_greeting(evt_message_int(call, parameter, 0), evt_message_text(call, parameter + 1));
-        break;
+    case gui_event::greet_bitmap: evt_greet_bitmap(call); break;
     case gui_event::get_service_state: call.answer(svc_status_vector()); break;
     case gui_event::set_service_state: svc_set_state_method(call); break;
     case gui_event::exit_windows: exit_windows(call); break;

@@ -85,6 +85,11 @@ unsigned gui_position_of(object_number object) {
     return position;
 }
 
+bool gfx_keeps_what_is_drawn(object_number parent) {
+    return gui_is(parent, gui_class::bitmap) || gui_is(parent, gui_class::printer) ||
+           gui_is(parent, gui_class::metafile);
+}
+
 bool gui_is_mdi_child(object_number object) {
     return gui_is(object, gui_class::sub_form) && gui_parent_is(object, gui_class::mdi_client);
 }

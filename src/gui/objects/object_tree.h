@@ -38,6 +38,7 @@ inline bool gui_is_desktop_window(const gui_record& record) { // whatever its pa
     return record.class_code == gui_class::form || record.class_code == gui_class::property_sheet;
 }
 bool gui_is_mdi_child(object_number object);
+bool gfx_keeps_what_is_drawn(object_number parent);  // a Bitmap, a Printer or a Metafile
 object_number gui_owning_form(object_number object); // the Root when no form holds it
 object_number gui_container_ancestor(object_number object);
 object_number gui_window_object_of(object_number object); // the Root counts

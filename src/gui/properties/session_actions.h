@@ -23,8 +23,4 @@ const session_action* gui_object_action(object_number object); // that one of it
 std::u32string sess_action_key_text(object_number object);     // the key that does what the object does; or empty
 void sess_append_action_key_text(object_number object, std::u32string& caption); // as menus show it, at their far end
 
-// Menu entries and buttons that are bound to some commands say whether what these open is open. None: it says nothing.
-inline std::optional<bool> (*sess_action_checked)(std::u16string_view name) = nullptr;
-void sess_sync_action_check(object_number object);
-
 } // namespace zalvor

@@ -8,11 +8,11 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "parts/splits/split_layout.h"
 
 namespace zalvor {

@@ -12,6 +12,8 @@
 #include "gui/input/focus_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "gui/objects/tab_links.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/tabs/tab_classes.h"

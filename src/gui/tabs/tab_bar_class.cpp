@@ -8,6 +8,8 @@
 #include "gui/input/key_events.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "gui/objects/tab_links.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"

@@ -9,6 +9,7 @@
 #include "gui/input/focus_events.h"
 #include "gui/input/hints.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/tab_links.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/value_makers.h"

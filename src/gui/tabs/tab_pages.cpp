@@ -7,6 +7,8 @@
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "gui/objects/tab_links.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
@@ -17,22 +19,15 @@ namespace {
 
 using c = gui_class;
 
-struct selection {
-    object_number tab = 0;
-};
-
 struct former_link { // of a page whose TabObj is being set
     object_number tab = 0;
 };
-
-bool is_tab(object_number object) { return gui_is(object, c::tab_btn) || gui_is(object, c::tab_button); }
-bool is_selected(object_number tab) { return ctl_tab_selection(gui_parent_handle(tab)) == tab; }
 
 // The routines of a page.
 
 void check_link(const gui_desc& given) {
     const object_number named = pock_object_of_value(given.value(prop::tab_obj));
-    gui_require(named == 0 || is_tab(named)); // a name may get its tab later
+    gui_require(named == 0 || ctl_is_tab(named)); // a name may get its tab later
 }
 
 void check(const property_change& change) {
@@ -88,14 +83,6 @@ bool ctl_page_message(object_number page, message& m) {
     return tab != 0;
 }
 
-object_number ctl_tab_selection(object_number container) {
-    if (!gui_is_live(container)) return 0;
-    const gui_record* const tab = pock_object_record_or_null(gui_native<selection>(container).tab);
-    return tab && tab->parent == container && !tab->dying ? tab->number : 0;
-}
-
-void ctl_note_selection(object_number container, object_number tab) { gui_native<selection>(container).tab = tab; }
-
 void ctl_store_selection(object_number container) {
     const object_number tab = ctl_tab_selection(container);
     settings_of(container).index = tab ? std::int32_t(gui_position_of(tab)) : 0;
@@ -119,37 +106,11 @@ object_number ctl_tab_beside(object_number tab, focus_direction way) {
     return found == others.end() ? 0 : *found;
 }
 
-object_number ctl_tab_page_of(object_number tab) {
-    if (!is_tab(tab)) return 0;
-    for (const object_number object : gui_all_objects())
-        if (ctl_page_tab_of(object) == tab && !pock_object_record(object).dying) return object;
-    return 0;
-}
-
-object_number ctl_page_tab_of(object_number page) {
-    const object_number tab = gui_is(page, c::sub_form) ? pock_object_of_value(gui_stored(page, prop::tab_obj)) : 0;
-    return is_tab(tab) ? tab : 0;
-}
-
-object_number ctl_covering_tab(object_number object) {
-    object_number covering = 0;
-    gui_find_ancestor(object, [&](const gui_record& at) {
-        const object_number tab = at.class_code == c::property_page ? at.number : ctl_page_tab_of(at.number);
-        if (tab && !is_selected(tab)) covering = tab;
-        return covering || at.class_code == c::form || at.class_code == c::property_sheet;
-    });
-    return covering;
-}
-
-bool ctl_tab_enabled(object_number tab) {
-    const auto is_active = [](object_number n) { return n == 0 || settings_of(n).active; };
-    return gui_is_live(tab) && is_active(tab) && is_active(gui_parent_handle(tab)) && is_active(ctl_tab_page_of(tab));
-}
-
 held ctl_tab_get_tabobj(const property_request& request) {
     if (request.code != prop::tab_obj) return {};
     const object_number object = request.object;
-    return evt_object_item(is_tab(object) ? ctl_tab_page_of(object) : ctl_tab_selection(object), object_as::reference);
+    return evt_object_item(ctl_is_tab(object) ? ctl_tab_page_of(object) : ctl_tab_selection(object),
+                           object_as::reference);
 }
 
 void ctl_tab_select(object_number container, object_number tab) {

@@ -1,5 +1,4 @@
-// What TabControl and TabBar share. Each is a container with one chosen tab, and a tab's page is the SubForm whose
-// TabObj designates it. That TabObj is the only link that is stored: the others follow from it, and from the choice.
+// What TabControl and TabBar share. Each is a container with one chosen tab; tab_links.h says which page it has.
 #pragma once
 
 #include "gui/input/object_focus.h"
@@ -8,17 +7,10 @@
 
 namespace zalvor {
 
-// The choice, also of a PropertySheet among its pages. 0: there is none.
-object_number ctl_tab_selection(object_number container);
-void ctl_note_selection(object_number container, object_number tab); // nothing else follows
-void ctl_store_selection(object_number container);                   // before a save
-bool ctl_starts_selected(const creation& tab); // it is the first, or was the chosen one when it was saved
+void ctl_store_selection(object_number container); // before a save
+bool ctl_starts_selected(const creation& tab);     // it is the first, or was the chosen one when it was saved
 object_number ctl_tab_beside(object_number tab, focus_direction way); // going round, of those that can be chosen
 
-object_number ctl_tab_page_of(object_number tab);
-object_number ctl_page_tab_of(object_number page);    // a TabBtn or a TabButton
-object_number ctl_covering_tab(object_number object); // a tab or PropertyPage that must be chosen before it can be seen
-bool ctl_tab_enabled(object_number tab);              // with its container and its page
 held ctl_tab_get_tabobj(const property_request& request); // of a container or a tab
 
 void ctl_tab_select(object_number container, object_number tab); // its page comes forward, and may get the focus

@@ -5,6 +5,7 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"

@@ -6,6 +6,7 @@
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/session_actions.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
@@ -13,7 +14,6 @@
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

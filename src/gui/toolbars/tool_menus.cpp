@@ -7,9 +7,9 @@
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_windows.h"
 #include "gui/toolbars/edge_bars.h"
 #include "gui/toolbars/shown_tools.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
 

@@ -124,10 +124,6 @@ gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place plac
     return place;
 }
 
-rect gui_normalised(rect r) {
-    return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
-}
-
 action win_set_dpi_percentage() {
     const int wanted = reg.right->is_numeric() ? pock_item_int(reg.right.get(), 0, 0) : 0;
     if (wanted <= 0) err_signal(err::domain);

@@ -40,7 +40,6 @@ gui_units gui_inner_units(object_number object);      // of a point inside it, s
 rect gui_user_to_pixels(const gui_units& units, gui_place place);       // each edge is rounded; they may be crossed
 rect gui_user_to_pixel_extent(const gui_units& units, gui_place place); // corner and size are
 gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place otherwise = {});
-rect gui_normalised(rect crossed);
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
 action win_set_dpi_percentage();                         // the I-beam; it answers the former

@@ -6,9 +6,9 @@
 #include "gui/events/signalling.h"
 #include "gui/input/gesture_events.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 

@@ -11,6 +11,7 @@
 #include "gui/making/object_life.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/mouse_events.h"
@@ -29,8 +30,7 @@ namespace zalvor {
 
 namespace {
 
-struct window_owner {
-    object_number object = 0;
+struct window_traits {
     object_procedure own = nullptr;
     bool edge_follows = false; // Border and EdgeStyle
 };
@@ -55,7 +55,6 @@ rect to_pixels(object_number object, unit_rect units, measured in) {
 }
 
 void count_window(int more) {
-    gui_windows.focus_object = gui_current_focus_object;
     gui_windows.to_units = to_units;
     gui_windows.to_pixels = to_pixels;
     gui_windows.activate = swin_bring_forward;
@@ -107,7 +106,7 @@ reply common_procedure(object_number object, message& m) {
 }
 
 reply procedure_of_class(object_number object, message& m) {
-    const object_procedure own = os_data<window_owner>(m.to).own;
+    const object_procedure own = os_data<window_traits>(m.to).own;
     return own ? own(object, m) : m.pass();
 }
 
@@ -139,7 +138,7 @@ void restyle(object_number object) {
     const gui_record& record = pock_object_record(object);
     window_style style = os_style(record.window);
     style.accepts_files = record.settings.accept_files;
-    if (os_data<window_owner>(record.window).edge_follows) style.edge = edge_of(record, os_window_kind(record.window));
+    if (os_data<window_traits>(record.window).edge_follows) style.edge = edge_of(record, os_window_kind(record.window));
     os_set_style(record.window, style);
 }
 
@@ -204,13 +203,15 @@ bool method(method_call& call) {
     return call.number == gui_event::expose || call.number == gui_event::animate;
 }
 
-window_id take_over(window_id window, const window_owner& owner, window_recipe recipe) {
-    os_data<window_owner>(window) = owner;
+window_id take_over(object_number object, const window_traits& traits, window_recipe recipe) {
+    const window_id window = gui_object_hwnd(object);
+    win_belongs_to(window, object);
+    os_data<window_traits>(window) = traits;
     recipe.style.see_through = os_style(window).see_through;
-    (recipe.top_level ? os_set_owner : os_set_parent)(window, gui_parent_window(owner.object));
+    (recipe.top_level ? os_set_owner : os_set_parent)(window, gui_parent_window(object));
     os_set_style(window, recipe.style);
-    gui_sync_size(owner.object);
-    if (!gui_is_live(owner.object)) gui_creation_failed();
+    gui_sync_size(object);
+    if (!gui_is_live(object)) gui_creation_failed();
     return window;
 }
 
@@ -236,8 +237,8 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
     if (edge_follows) recipe.style.edge = edge_of(record, recipe.kind);
     recipe.style.accepts_files = record.settings.accept_files;
     recipe.style.see_through |= !recipe.top_level && record.settings.bcol.mode == colour_spec::no_colour;
-    const window_owner owner{object, own, edge_follows};
-    if (record.window != window_id::none) return take_over(record.window, owner, recipe);
+    const window_traits traits{own, edge_follows};
+    if (record.window != window_id::none) return take_over(object, traits, recipe);
     const window_id window = os_create_window({.kind = recipe.kind,
                                                .parent = parent,
                                                .place = gui_initial_rect(object),
@@ -249,7 +250,8 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
     if (window == window_id::none) gui_creation_failed();
     record.window = window;
     count_window(1);
-    os_data<window_owner>(window) = owner;
+    win_belongs_to(window, object);
+    os_data<window_traits>(window) = traits;
     for (const object_procedure layer :
          {procedure_of_class, swin_keyboard_procedure, swin_mouse_procedure, common_procedure})
         os_push_procedure(window, for_its_object(layer));
@@ -263,24 +265,6 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
     gui_sync_size(object);
     swin_layout_children(object);
     return window;
-}
-
-window_id gui_parent_window(object_number object) {
-    const auto has_window = [](const gui_record& at) { return at.window != window_id::none; };
-    return gui_object_hwnd(gui_find_ancestor(gui_parent_handle(object), has_window));
-}
-
-object_number gui_current_focus_object() { return gui_object_of_window(os_focus()); }
-
-object_number win_window_object(window_id window) {
-    const window_owner* const owner = os_find_data<window_owner>(window);
-    return owner && gui_object_hwnd(owner->object) == window ? owner->object : 0;
-}
-
-object_number gui_object_of_window(window_id window) {
-    for (; window != window_id::none; window = os_parent(window))
-        if (const object_number object = win_window_object(window)) return object;
-    return 0;
 }
 
 } // namespace zalvor

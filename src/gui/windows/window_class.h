@@ -30,9 +30,4 @@ struct window_recipe {
 // An object that docking has given another class keeps the window that it has, with all that is in it.
 window_id gui_create_window(object_number object, window_recipe recipe, object_procedure own = nullptr);
 
-object_number win_window_object(window_id window);    // 0: it is none's own
-object_number gui_object_of_window(window_id window); // that of the nearest window that has one
-object_number gui_current_focus_object();
-window_id gui_parent_window(object_number object); // of the nearest object above it that has one
-
 } // namespace zalvor

@@ -1,6 +1,6 @@
 #include "ide/editor/editor_frame.h"
 
-#include "gui/windows/window_class.h"
+#include "gui/objects/object_windows.h"
 #include "ide/debugger/debugger.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/look/document_captions.h"

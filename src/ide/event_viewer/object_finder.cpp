@@ -1,7 +1,7 @@
 #include "ide/event_viewer/object_finder.h"
 
 #include "gui/objects/object_tree.h"
-#include "gui/windows/window_class.h"
+#include "gui/objects/object_windows.h"
 #include "parts/mouse/mouse_grab.h"
 #include "parts/scaling.h"
 #include "platform/windows/desktop/overlay.h"

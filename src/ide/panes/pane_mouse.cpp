@@ -1,8 +1,8 @@
 #include "ide/panes/pane_mouse.h"
 
+#include "gui/objects/object_windows.h"
 #include "gui/properties/session_actions.h"
 #include "gui/toolbars/shown_tools.h"
-#include "gui/windows/window_class.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"

@@ -1,7 +1,7 @@
 #include "ide/session/action_marks.h"
 
+#include "gui/making/action_checks.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/session_actions.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"

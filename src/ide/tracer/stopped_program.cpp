@@ -2,7 +2,7 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
-#include "gui/windows/window_class.h"
+#include "gui/objects/object_windows.h"
 #include "ide/session/session_window.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"

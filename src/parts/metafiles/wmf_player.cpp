@@ -1,8 +1,8 @@
 #include "parts/metafiles/wmf_player.h"
 
-#include "gui/windows/coords.h"
 #include "parts/metafiles/wmf_walk.h"
 #include "parts/pictures/dib_formats.h"
+#include "parts/scaling.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,7 +1,7 @@
 #include "parts/resources/img_resources.h"
 
-#include "gui/windows/coords.h"
 #include "parts/resources/own_pictures.h"
+#include "parts/scaling.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

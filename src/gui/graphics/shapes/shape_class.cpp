@@ -258,10 +258,6 @@ bool gfx_is_shape(object_number object) {
     return record && gui_routines_of(record->class_code) == &shape_routines;
 }
 
-bool gfx_keeps_what_is_drawn(object_number parent) {
-    return gui_is(parent, c::bitmap) || gui_is(parent, c::printer) || gui_is(parent, c::metafile);
-}
-
 rect gfx_object_box(object_number shape) { return gui_native<drawing>(shape).bounds; }
 
 rect gfx_object_body(object_number shape) {

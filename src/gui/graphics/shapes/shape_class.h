@@ -9,7 +9,6 @@ namespace zalvor {
 extern const class_routines shape_routines;
 
 bool gfx_is_shape(object_number object);
-bool gfx_keeps_what_is_drawn(object_number parent);      // a Bitmap, a Printer or a Metafile
 rect gfx_object_box(object_number shape);                // in its parent's pixels, with room for its pen
 rect gfx_object_body(object_number shape);               // without that
 void gfx_draw_likeness(object_number shape, canvas& on); // whatever its DrawMode

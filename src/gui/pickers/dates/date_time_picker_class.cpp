@@ -4,6 +4,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
+#include "gui/objects/object_windows.h"
 #include "gui/pickers/dates/calendar_class.h"
 #include "gui/pickers/field_frame.h"
 #include "gui/pickers/picker_classes.h"

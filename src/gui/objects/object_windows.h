@@ -1,0 +1,15 @@
+// Which windows are objects.
+#pragma once
+
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+void win_belongs_to(window_id window, object_number object); // it is that object's own
+
+object_number win_window_object(window_id window);    // 0: it is none's own
+object_number gui_object_of_window(window_id window); // that of the nearest window that has one
+object_number gui_current_focus_object();
+window_id gui_parent_window(object_number object); // of the nearest object above it that has one
+
+} // namespace zalvor
