@@ -52,9 +52,9 @@ DOORS = [
 
     # What all GUI classes share, and still knows some of them by name.
     ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "parts/greeting.h"),
-    ("gui/events/", "gui/tabs/tab_pages.h"), ("gui/events/", "gui/windows/window_class.h"),
+    ("gui/events/", "gui/tabs/tab_pages.h"), ("gui/events/", "gui/common/window_class.h"),
     ("gui/objects/", "gui/fonts/"), ("gui/objects/", "gui/tabs/tab_pages.h"),
-    ("gui/objects/", "gui/toolbars/tool_input.h"), ("gui/objects/kinds/", "gui/windows/screen_properties.h"),
+    ("gui/objects/", "gui/toolbars/tool_input.h"), ("gui/objects/kinds/", "gui/forms/screen_properties.h"),
     ("gui/objects/saved/", "gui/docking/dock_store.h"), ("gui/objects/saved/", "gui/grid/model/grid_model.h"),
     ("gui/graphics/", "gui/grid/view/grid_graphics.h"), ("gui/printing/", "gui/rich/rich_printing.h"),
     ("gui/input/", "gui/forms/mdi_client_class.h"), ("gui/input/", "gui/grid/grid_class.h"),
@@ -62,7 +62,7 @@ DOORS = [
     ("gui/menus/", "gui/forms/"), ("gui/menus/", "gui/toolbars/shown_tools.h"),
     ("gui/windows/", "gui/bars/scroll_strip.h"), ("gui/windows/", "gui/forms/form_class.h"),
     ("gui/windows/", "gui/grid/view/grid_graphics.h"), ("gui/windows/", "gui/pickers/picker_classes.h"),
-    ("gui/windows/", "gui/tabs/tab_pages.h"), ("gui/windows/", "gui/toolbars/edge_bars.h"),
+    ("gui/windows/", "gui/tabs/tab_pages.h"), ("gui/windows/", "gui/bars/edge_bars.h"),
     ("gui/windows/", "gui/views/view_items.h"),
 ]
 

@@ -1,7 +1,7 @@
 // On the offscreen platform, whose screen has 1920 × 1080 pixels.
 #include "parts/monitor_fit.h"
 
-#include "gui/windows/drop_shadow.h"
+#include "parts/drop_shadow.h"
 #include "platform/windows/canvas.h"
 
 #include <gtest/gtest.h>

@@ -11,12 +11,12 @@
 #include "com/server/served_types.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/ambient_changes.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 

@@ -2,13 +2,13 @@
 
 #include "gui/bars/scrolling.h"
 #include "gui/classes/codes/scroll_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/tabs/property_sheets.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {

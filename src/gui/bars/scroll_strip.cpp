@@ -1,9 +1,9 @@
 #include "gui/bars/scroll_strip.h"
 
+#include "gui/common/window_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "parts/strips/arrow_buttons.h"
 
 namespace zalvor {

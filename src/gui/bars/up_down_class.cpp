@@ -1,11 +1,11 @@
 #include "gui/bars/up_down_class.h"
 
 #include "gui/classes/codes/scroll_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/property_sheets.h"
-#include "gui/windows/window_class.h"
 #include "parts/strips/arrow_buttons.h"
 
 #include <array>

@@ -1,10 +1,10 @@
 #include "gui/boxes/box_classes.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "gui/classes/codes/box_codes.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/events/box_waiting.h"
 #include "gui/events/signalling.h"
 #include "gui/printing/printer_setup.h"
 #include "gui/properties/gui_desc.h"

@@ -2,6 +2,7 @@
 // window only shows it.
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/button_faces.h"
 #include "gui/events/methods/methods.h"
@@ -12,7 +13,6 @@
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/controls.h"
 
 namespace zalvor {

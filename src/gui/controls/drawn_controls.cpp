@@ -1,12 +1,12 @@
 // Label, Static and Group: windows that only show something, and that we draw ourselves.
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/fields/field_values.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/edges.h"
+#include "gui/places/edges.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

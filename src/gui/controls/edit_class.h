@@ -1,7 +1,7 @@
 // Edit: a field of one line or of many. Classes that add to a field build on it.
 #pragma once
 
-#include "gui/windows/window_class.h"
+#include "gui/common/window_class.h"
 
 namespace zalvor {
 

@@ -1,10 +1,11 @@
 // List and Combo.
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/controls/basic_controls.h"
-#include "gui/controls/control_texts.h"
 #include "gui/controls/list_items.h"
 #include "gui/events/signalling.h"
+#include "gui/fields/control_texts.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/properties/gui_desc.h"
@@ -12,7 +13,6 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 
 namespace zalvor {
 

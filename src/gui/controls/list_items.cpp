@@ -2,11 +2,11 @@
 
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/controls/control_texts.h"
+#include "gui/common/window_class.h"
+#include "gui/fields/control_texts.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/selection_values.h"
 #include "gui/properties/text_values.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"

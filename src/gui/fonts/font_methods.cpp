@@ -1,20 +1,20 @@
 #include "gui/fonts/font_methods.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
+#include "gui/events/box_waiting.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/font_class.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_names.h"
+#include "gui/places/coords.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 
 #include <cmath>

@@ -1,8 +1,8 @@
 #include "gui/fonts/font_specs.h"
 
+#include "gui/places/coords.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/coords.h"
 
 #include <cmath>
 

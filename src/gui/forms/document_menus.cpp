@@ -1,7 +1,7 @@
 #include "gui/forms/document_menus.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/events/box_waiting.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"

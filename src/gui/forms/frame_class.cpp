@@ -1,5 +1,6 @@
 #include "gui/forms/frame_class.h"
 
+#include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/frame_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -14,7 +15,6 @@
 #include "gui/menus/menu_display.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
-#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"

@@ -1,7 +1,7 @@
 // What Form and SubForm share: a frame, State, closing, and being moved and sized by the user.
 #pragma once
 
-#include "gui/windows/window_class.h"
+#include "gui/common/window_class.h"
 
 namespace zalvor {
 

@@ -6,11 +6,11 @@
 #include "gui/grid/control/grid_control.h"
 #include "gui/grid/grid_class.h"
 #include "gui/input/key_events.h"
+#include "gui/places/coords.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/coords.h"
 #include "platform/windows/screen.h"
 #include "spaces/sysvars/quadvar.h"
 

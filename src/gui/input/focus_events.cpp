@@ -5,12 +5,12 @@
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/mouse_events.h"
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
-#include "gui/windows/mouse_events.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {

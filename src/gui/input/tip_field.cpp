@@ -1,7 +1,7 @@
 #include "gui/input/tip_field.h"
 
+#include "gui/common/window_class.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/windows/window_class.h"
 #include "parts/monitor_fit.h"
 #include "platform/windows/look.h"
 

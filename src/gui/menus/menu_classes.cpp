@@ -1,9 +1,9 @@
 #include "gui/menus/menu_classes.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/events/box_waiting.h"
 #include "gui/events/methods/methods.h"
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"

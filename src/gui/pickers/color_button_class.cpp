@@ -1,6 +1,7 @@
 // ColorButton: a colour button as an object. The record has its colours.
 #include "gui/classes/codes/box_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
@@ -13,7 +14,6 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"

@@ -1,9 +1,9 @@
 #include "gui/screens/sm_class.h"
 
+#include "gui/common/window_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/screens/cell_window.h"
 #include "gui/screens/form_screen.h"
-#include "gui/windows/window_class.h"
 
 namespace zalvor {
 

@@ -3,6 +3,7 @@
 #include "gui/bars/scroll_strip.h"
 #include "gui/classes/align_sides.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/key_events.h"
@@ -16,7 +17,6 @@
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

@@ -1,6 +1,7 @@
 // TabControl and TabButton. The control shows its buttons in a tab_row, and keeps its pages inside that row's pane.
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
@@ -17,7 +18,6 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/window_class.h"
 #include "parts/tabs/tab_row.h"
 #include "platform/windows/input.h"
 

@@ -1,10 +1,10 @@
 // The user drags a band by its header: along its line, to another, or beyond the bar to a line of its own. A click
 // there gives it all the room of its line, or takes that away again.
+#include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
-#include "gui/toolbars/edge_bars.h"
 #include "parts/docking/dock_drag.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -3,7 +3,9 @@
 #include "gui/classes/align_sides.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/docking/dock_objects.h"
+#include "gui/input/mouse_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
@@ -12,9 +14,7 @@
 #include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"
-#include "gui/windows/mouse_events.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 
 namespace zalvor {
 

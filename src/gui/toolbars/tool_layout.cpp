@@ -1,4 +1,5 @@
 // Where the tools of a ToolControl lie. An upright one is worked out as if it lay flat.
+#include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/session_events.h"
@@ -7,12 +8,11 @@
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/edges.h"
 #include "gui/properties/session_actions.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
-#include "gui/toolbars/edge_bars.h"
 #include "gui/toolbars/shown_tools.h"
-#include "gui/windows/edges.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/look.h"
 

@@ -3,6 +3,7 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
@@ -15,7 +16,6 @@
 #include "gui/views/view_classes.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

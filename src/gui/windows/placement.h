@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "gui/windows/coords.h"
+#include "gui/places/coords.h"
 
 #include <functional>
 

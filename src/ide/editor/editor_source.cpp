@@ -1,6 +1,6 @@
 #include "ide/editor/editor_source.h"
 
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
 #include "ide/dialogs/link_box.h"
@@ -16,9 +16,9 @@
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/window_commands.h"
+#include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
-#include "ide/help/help.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"

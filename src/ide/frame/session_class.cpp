@@ -1,10 +1,10 @@
 #include "ide/frame/session_class.h"
 
+#include "gui/bars/edge_bars.h"
 #include "gui/forms/frame_class.h"
 #include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
 #include "ide/frame/docking_methods.h"
 #include "ide/frame/log_pane.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/session/captions.h"
 #include "ide/session/session_window.h"
 #include "memory/regs.h"

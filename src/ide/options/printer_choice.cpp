@@ -1,6 +1,6 @@
 #include "ide/options/printer_choice.h"
 
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/session/session_window.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "runtime/settings/settings.h"

@@ -1,6 +1,6 @@
 #include "ide/panes/text_pane.h"
 
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/colours/scheme_keys.h"
 #include "ide/panes/completion_list.h"
 #include "ide/panes/link_marks.h"

@@ -1,7 +1,7 @@
 #include "ide/printing/text_printing.h"
 
 #include "codes/err.h"
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/options/option_sheet.h"

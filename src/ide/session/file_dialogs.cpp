@@ -1,6 +1,6 @@
 #include "ide/session/file_dialogs.h"
 
-#include "gui/boxes/box_waiting.h"
+#include "gui/events/box_waiting.h"
 #include "ide/session/captions.h"
 #include "ide/session/posted_commands.h"
 #include "ide/session/session_window.h"

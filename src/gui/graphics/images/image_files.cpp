@@ -6,7 +6,7 @@
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/coords.h"
+#include "gui/places/coords.h"
 #include "memory/values/pockutil.h"
 #include "parts/pictures/dib_formats.h"
 #include "parts/resources/img_resources.h"

@@ -4,8 +4,8 @@
 #include "gui/graphics/shapes/figure.h"
 
 #include "gui/graphics/shapes/shape_reader.h"
-#include "gui/windows/coords.h"
-#include "gui/windows/edges.h"
+#include "gui/places/coords.h"
+#include "gui/places/edges.h"
 #include "parts/metafiles/wmf_player.h"
 #include "platform/windows/look.h"
 

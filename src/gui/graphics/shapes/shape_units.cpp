@@ -1,8 +1,8 @@
 #include "gui/graphics/shapes/shape_units.h"
 
 #include "gui/grid/view/grid_graphics.h"
+#include "gui/places/coords.h"
 #include "gui/properties/values/graphic_forms.h"
-#include "gui/windows/coords.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"

@@ -4,8 +4,8 @@
 #include "gui/graphics/shapes/figure.h"
 
 #include "gui/graphics/shapes/shape_reader.h"
+#include "gui/places/coords.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

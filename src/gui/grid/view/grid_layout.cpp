@@ -2,8 +2,8 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
+#include "gui/places/coords.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/coords.h"
 #include "memory/values/items.h"
 #include "platform/windows/window.h"
 

@@ -1,7 +1,7 @@
 // The sizes of a Grid's lines and titles: their units, setting one, and fitting one to what it holds.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/windows/coords.h"
+#include "gui/places/coords.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

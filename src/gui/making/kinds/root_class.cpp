@@ -2,9 +2,9 @@
 
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/forms/screen_properties.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/usual_settings.h"
-#include "gui/windows/screen_properties.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {

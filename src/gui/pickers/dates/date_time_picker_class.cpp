@@ -2,6 +2,7 @@
 // are two arrows, or a button that drops a calendar down; before them perhaps a box that says whether there is a date.
 #include "gui/classes/codes/date_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/objects/object_windows.h"
@@ -12,7 +13,6 @@
 #include "gui/properties/style_words.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/date_patterns.h"

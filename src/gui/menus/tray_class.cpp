@@ -1,4 +1,4 @@
-#include "gui/input/tray_class.h"
+#include "gui/menus/tray_class.h"
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"

@@ -1,7 +1,7 @@
-#include "gui/windows/show_effects.h"
+#include "gui/common/show_effects.h"
 
-#include "gui/boxes/box_waiting.h"
 #include "gui/events/activation.h"
+#include "gui/events/box_waiting.h"
 #include "gui/events/methods/methods.h"
 #include "gui/objects/class_routines.h"
 #include "gui/windows/object_look.h"

@@ -1,4 +1,4 @@
-#include "gui/windows/edges.h"
+#include "gui/places/edges.h"
 
 #include "gui/classes/class_rows.h"
 #include "gui/objects/object_inherit.h"

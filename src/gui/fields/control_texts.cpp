@@ -1,4 +1,4 @@
-#include "gui/controls/control_texts.h"
+#include "gui/fields/control_texts.h"
 
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"

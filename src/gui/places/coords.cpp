@@ -1,4 +1,4 @@
-#include "gui/windows/coords.h"
+#include "gui/places/coords.h"
 
 #include "codes/err.h"
 #include "gui/graphics/shapes/shape_class.h"

@@ -1,4 +1,4 @@
-#include "gui/windows/mouse_events.h"
+#include "gui/input/mouse_events.h"
 
 #include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/object_dragging.h"

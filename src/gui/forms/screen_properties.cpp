@@ -1,4 +1,4 @@
-#include "gui/windows/screen_properties.h"
+#include "gui/forms/screen_properties.h"
 
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/window_codes.h"

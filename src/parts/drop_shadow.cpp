@@ -1,4 +1,4 @@
-#include "gui/windows/drop_shadow.h"
+#include "parts/drop_shadow.h"
 
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"

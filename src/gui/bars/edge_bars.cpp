@@ -1,4 +1,4 @@
-#include "gui/toolbars/edge_bars.h"
+#include "gui/bars/edge_bars.h"
 
 #include "gui/classes/align_sides.h"
 #include "gui/forms/mdi_client_class.h"
