@@ -19,6 +19,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/prop_list.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"

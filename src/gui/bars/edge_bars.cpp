@@ -6,6 +6,7 @@
 #include "gui/objects/object_windows.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -4,6 +4,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/strips/arrow_buttons.h"
 
 namespace zalvor {

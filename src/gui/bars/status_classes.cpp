@@ -16,6 +16,7 @@
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -18,6 +18,7 @@
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"

@@ -9,6 +9,7 @@
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"

@@ -14,7 +14,7 @@
 #include "gui/properties/prop_list.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"

@@ -14,6 +14,7 @@
 #include "gui/splitters/splitter_class.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_site.h"

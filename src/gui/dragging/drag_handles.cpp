@@ -2,7 +2,7 @@
 
 #include "gui/dragging/object_dragging.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/look.h"
 #include "runtime/settings/settings.h"
 

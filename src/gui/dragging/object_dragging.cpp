@@ -12,6 +12,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
 

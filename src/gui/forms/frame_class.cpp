@@ -16,6 +16,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"

@@ -14,6 +14,7 @@
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/canvas.h"

@@ -2,7 +2,7 @@
 
 #include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

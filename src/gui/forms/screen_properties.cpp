@@ -7,7 +7,7 @@
 #include "gui/printing/printer_setup.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {
@@ -50,11 +50,5 @@ bool apply(const property_change& change) {
 } // namespace
 
 const class_routines screen_routines{.get = get, .apply = apply};
-
-held gfx_devcaps(extent pixels, extent millimetres, int colours, int percentage) {
-    return pock_strand([=] { return gui_int_pair(pixels.height, pixels.width); },
-                       [=] { return gui_int_pair(millimetres.height, millimetres.width); },
-                       [=] { return pock_from_int(colours); }, [=] { return pock_from_int(percentage); });
-}
 
 } // namespace zalvor

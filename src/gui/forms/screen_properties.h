@@ -7,7 +7,4 @@ namespace zalvor {
 
 extern const class_routines screen_routines;
 
-constexpr int true_colour = -1; // as a number of colours
-held gfx_devcaps(extent pixels, extent millimetres, int colours, int percentage);
-
 } // namespace zalvor

@@ -305,6 +305,10 @@ const class_routines grid_routines{.base = &window_routines,
                                    .get = get,
                                    .apply = apply,
                                    .method = grid_method,
-                                   .refused = grid_refused};
+                                   .refused = grid_refused,
+                                   .surface = [](const object_number& grid) {
+                                       return std::optional(grid_client_rect(grid));
+                                   },
+                                   .cell_place = grid_cell_place};
 
 } // namespace zalvor

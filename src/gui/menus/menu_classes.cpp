@@ -11,6 +11,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {

@@ -11,6 +11,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/event_pump.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"

@@ -6,6 +6,8 @@
 #include "gui/objects/object.h"
 #include "platform/windows/geometry.h"
 
+#include <optional>
+
 namespace zalvor {
 
 class canvas;
@@ -33,6 +35,13 @@ struct property_request {
 struct point_query {
     object_number object;
     point at; // in its parent's pixels
+};
+
+struct cell_query {
+    object_number grid;
+    direction along;
+    double at;
+    enum { to_pixel, to_cell } wanted;
 };
 
 enum class child_change { added, removed, activated }; // the last: an MDIClient has another active document
@@ -70,6 +79,8 @@ struct class_routines {
     bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
     bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
     bool (*hit)(const point_query&) = nullptr;         // an object without a window lies there
+    std::optional<rect> (*surface)(const object_number&) = nullptr;      // that shapes in it are drawn on, in pixels
+    std::optional<double> (*cell_place)(const cell_query&) = nullptr;      // of one whose cells are units
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet

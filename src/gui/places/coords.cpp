@@ -1,11 +1,10 @@
 #include "gui/places/coords.h"
 
 #include "codes/err.h"
-#include "gui/graphics/shapes/shape_class.h"
-#include "gui/grid/view/grid_graphics.h"
+#include "gui/objects/class_routines.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/screen.h"
@@ -27,7 +26,7 @@ bool is_scaled(object_number object) { return object == 0 || gui_get_coord(objec
 rect cells_to_pixels(object_number grid, gui_place place) {
     using enum direction;
     const auto pixel = [=](direction along, float at) {
-        return gui_round_to_pixel(grid_cell_to_pixel(grid, along, at));
+        return gui_round_to_pixel(gui_cell_to_pixel(grid, along, at));
     };
     return {pixel(horizontal, place.x) + 1, pixel(vertical, place.y) + 1, pixel(horizontal, place.x + place.width),
             pixel(vertical, place.y + place.height)};
@@ -35,12 +34,22 @@ rect cells_to_pixels(object_number grid, gui_place place) {
 
 gui_place pixels_to_cells(object_number grid, rect pixels) {
     using enum direction;
-    const auto cell_at = [=](direction along, int pixel) { return float(grid_pixel_to_cell(grid, along, pixel)); };
+    const auto cell_at = [=](direction along, int pixel) { return float(gui_pixel_to_cell(grid, along, pixel)); };
     const float x = cell_at(horizontal, pixels.left - 1), y = cell_at(vertical, pixels.top - 1);
     return {x, y, cell_at(horizontal, pixels.right) - x, cell_at(vertical, pixels.bottom) - y};
 }
 
 } // namespace
+
+double gui_cell_to_pixel(object_number grid, direction along, double cell) {
+    const cell_query query{grid, along, cell, cell_query::to_pixel};
+    return gui_first_answer(grid, &class_routines::cell_place, query).value_or(0);
+}
+
+double gui_pixel_to_cell(object_number grid, direction along, double pixel) {
+    const cell_query query{grid, along, pixel, cell_query::to_cell};
+    return gui_first_answer(grid, &class_routines::cell_place, query).value_or(0);
+}
 
 gui_place gui_stored_place(const gui_settings& of) { return {of.posn_x, of.posn_y, of.size_x, of.size_y}; }
 

@@ -37,6 +37,10 @@ object_number gui_coord_parent(object_number object); // the Root for one that l
 gui_units gui_units_of(object_number object);         // of its Posn and Size
 gui_units gui_inner_units(object_number object);      // of a point inside it, such as the mouse's
 
+// Of a Grid's client area, as it is scrolled now. A cell's number is a line counted from 0 and a part of that line.
+double gui_cell_to_pixel(object_number grid, direction along, double cell);
+double gui_pixel_to_cell(object_number grid, direction along, double pixel);
+
 rect gui_user_to_pixels(const gui_units& units, gui_place place);       // each edge is rounded; they may be crossed
 rect gui_user_to_pixel_extent(const gui_units& units, gui_place place); // corner and size are
 gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place otherwise = {});

@@ -8,13 +8,11 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/box_waiting.h"
 #include "gui/events/methods/methods.h"
-#include "gui/forms/screen_properties.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/rich/rich_printing.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/input.h"
 #include "runtime/text/utf.h"
 
@@ -129,7 +127,6 @@ bool method(method_call& call) {
     switch (call.number) {
     case gui_event::print: end_document(call.object); break;
     case gui_event::setup: run_setup(call.object); break;
-    case gui_event::rtf_print_setup: return call.answer(rtf_print_setup(call));
     case gui_event::abort: document.reset(); break;
     case gui_event::new_page:
         if (document) document->page(), document->end_page(); // also one on which nothing was drawn
@@ -148,10 +145,12 @@ const class_routines printer_routines{.create = create,
                                       .destroy = destroy,
                                       .get = get,
                                       .apply = apply,
-                                      .method = method};
+                                      .method = method,
+                                      .surface = [](const object_number& printer) {
+                                          return std::optional(rect::of(data_of(printer).page.dots).shrunk({0, 0, 1, 1}));
+                                      }};
 
 const print_settings& prn_settings_of(object_number printer) { return data_of(printer).settings; }
-const page_metrics& prn_page_of(object_number printer) { return data_of(printer).page; }
 
 std::optional<print_range> prn_range_of(object_number printer) {
     const temp_entry range{pock_share(gui_stored(printer, prop::print_range))};

@@ -10,7 +10,6 @@ namespace zalvor {
 extern const class_routines printer_routines;
 
 const print_settings& prn_settings_of(object_number printer);
-const page_metrics& prn_page_of(object_number printer);
 std::optional<print_range> prn_range_of(object_number printer);
 font prn_usual_font(object_number printer); // as large on paper as the usual one is on a screen
 

@@ -86,6 +86,11 @@ void print_pages(object_number rich_edit, const print_choice& wanted, print_job&
 
 } // namespace
 
+const class_routines rich_printer_routines{.base = &printer_routines, .method = [](method_call& call) {
+                                               return call.number == gui_event::rtf_print_setup &&
+                                                      call.answer(rtf_print_setup(call));
+                                           }};
+
 held rtf_print_setup(const method_call& call) {
     const object_number printer = gui_is(call.object, gui_class::printer) ? call.object : 0;
     const print_choice first = evt_fill_print_dialog(call, first_parameter, printer, settings_of_printer(printer));

@@ -2,8 +2,11 @@
 #pragma once
 
 #include "gui/events/methods/methods.h"
+#include "gui/objects/class_routines.h"
 
 namespace zalvor {
+
+extern const class_routines rich_printer_routines; // of a Printer
 
 // RTFPrintSetup [range [copies [collate]]], of a RichEdit or a Printer: '', or what RTFPrint takes.
 held rtf_print_setup(const method_call& call);

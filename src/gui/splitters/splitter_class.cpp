@@ -13,6 +13,7 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 
 namespace zalvor {

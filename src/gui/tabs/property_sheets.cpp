@@ -21,6 +21,7 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/sheet_frame.h"

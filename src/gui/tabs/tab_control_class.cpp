@@ -18,6 +18,7 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/tabs/tab_row.h"
 #include "platform/windows/input.h"
 

@@ -15,6 +15,7 @@
 #include "gui/toolbars/tool_classes.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/look.h"
 #include "spaces/sysvars/quadvar.h"

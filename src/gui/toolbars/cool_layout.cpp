@@ -11,6 +11,7 @@
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/window.h"
 
 #include <ranges>

@@ -14,6 +14,7 @@
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -10,6 +10,7 @@
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "parts/strips/tool_painting.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -14,6 +14,7 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/look.h"
 
 #include <optional>

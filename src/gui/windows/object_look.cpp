@@ -13,6 +13,7 @@
 #include "gui/properties/text_values.h"
 #include "gui/windows/ambient_changes.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "parts/metafiles/wmf_player.h"
 #include "platform/windows/input.h"

@@ -1,5 +1,6 @@
 #include "gui/windows/placement.h"
 
+#include "gui/places/places.h"
 #include "gui/bars/edge_bars.h"
 #include "gui/bars/scroll_strip.h"
 #include "gui/classes/codes/window_codes.h"
@@ -8,12 +9,9 @@
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
-#include "gui/graphics/images/image_classes.h"
-#include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/edges.h"
-#include "gui/printing/printer_class.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/initial_rect.h"
@@ -32,7 +30,6 @@ enum side { top, left, bottom, right }; // as Attach has them
 
 // Every layout starts from where the object was last put on purpose, so that rounding errors never add up.
 struct placement {
-    rect now; // of an object without a window
     rect put;
     extent parent_then;
     extent laid_out_for;    // its own inside, as its children last heard of it
@@ -71,7 +68,7 @@ void gui_move_window(object_number object, rect to) {
     if (has_window(object))
         os_set_normal_rect(gui_object_hwnd(object), gui_client_to_window_rect(object, to));
     else
-        gui_native<placement>(object).now = to;
+        gui_native<drawn_place>(object).now = to;
     if (gui_is_live(object)) gui_invalidate_object_rect(object);
     ctl_place_drag_handles(object);
 }
@@ -251,42 +248,6 @@ const class_routines placed_routines{.base = &dragging_routines,
                                      .method = method,
                                      .hit = hit};
 
-bool gui_is_placed_by_client_area(object_number object) {
-    return gui_is(object, gui_class::form) || gui_is(object, gui_class::sub_form) || gui_is(object, gui_class::session);
-}
-
-rect gui_client_to_window_rect(object_number object, rect place) {
-    return gui_is_placed_by_client_area(object) ? place.grown(os_frame_widths(gui_object_hwnd(object))) : place;
-}
-
-rect gui_window_to_client_rect(object_number object, rect window) {
-    return gui_is_placed_by_client_area(object) ? window.shrunk(os_frame_widths(gui_object_hwnd(object))) : window;
-}
-
-rect gui_object_pixel_rect(object_number object) {
-    if (object == root_object) return gui_get_rect(object);
-    if (!has_window(object)) return gui_is_live(object) ? gui_native<placement>(object).now : rect{};
-    const window_id window = gui_object_hwnd(object);
-    const bool is_icon = os_state(window) == window_state::minimised;
-    return gui_window_to_client_rect(object, is_icon ? os_normal_rect(window) : os_window_rect(window));
-}
-
-rect gui_get_rect(object_number object) {
-    if (object == root_object) return rect::of(os_screens().front().area.size());
-    if (gui_is(object, gui_class::bitmap)) return rect::of(img_picture_size(object));
-    if (gui_is(object, gui_class::metafile)) return rect::of(pane_metafile_size(object));
-    if (gui_is(object, gui_class::printer)) return rect::of(prn_page_of(object).dots).shrunk({0, 0, 1, 1});
-    const window_id window = gui_object_hwnd(object);
-    if (gui_is(object, gui_class::mdi_client)) // its bars come and go
-        return rect::of(os_client_rect(window).grown(os_scroll_bar_widths(window)).size());
-    const bool shows_its_inside = window != window_id::none && os_state(window) != window_state::minimised;
-    return shows_its_inside ? os_client_rect(window) : rect::of(gui_object_pixel_rect(object).size());
-}
-
-rect gui_get_screen_rect(object_number object) {
-    return gui_object_pixel_rect(object).moved(os_to_screen(gui_object_hwnd(gui_coord_parent(object)), {}));
-}
-
 void gui_move_object(object_number object, rect to) {
     gui_move_window(object, gui_normalised(to));
     gui_sync_size(object);
@@ -337,17 +298,6 @@ void gui_invalidate_object_rect(object_number object) {
     const int border = gui_outer_border_width(object);
     if (border > 0 || !has_window(object))
         os_invalidate(gui_object_hwnd(gui_coord_parent(object)), gui_object_pixel_rect(object).grown(border));
-}
-
-void gui_change_coord(object_number object, gui_coord_mode was) {
-    const gui_coord_mode from =
-        was == gui_coord_mode::inherit ? gui_get_coord(gui_parent_handle(object)) : gui_pixel_type(was);
-    for (const object_number below : gui_tree_of(object)) {
-        const object_number deciding = gui_find_ancestor(below, [=](const gui_record& at) {
-            return at.number == object || at.settings.coord != gui_coord_mode::inherit;
-        });
-        if (deciding == object) gui_run_routine(below, &class_routines::coord_changed, from);
-    }
 }
 
 bool gui_is_bar_class(gui_class of) { return bars.has(of); }

@@ -6,6 +6,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "ide/frame/docking_methods.h"
 #include "ide/frame/log_pane.h"
 #include "ide/frame/session_values.h"

@@ -6,7 +6,7 @@
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"

@@ -33,8 +33,8 @@
 #include "gui/menus/menu_classes.h"
 #include "gui/menus/tray_class.h"
 #include "gui/pickers/picker_classes.h"
-#include "gui/printing/printer_class.h"
 #include "gui/rich/rich_edit_class.h"
+#include "gui/rich/rich_printing.h"
 #include "gui/screens/sm_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/tabs/tab_classes.h"
@@ -129,7 +129,7 @@ constexpr struct {
     {gui_class::rect, &shape_routines},
     {gui_class::marker, &shape_routines},
     {gui_class::image, &shape_routines},
-    {gui_class::printer, &printer_routines},
+    {gui_class::printer, &rich_printer_routines},
     {gui_class::animation, &animation_routines},
     {gui_class::bitmap, &picture_routines},
     {gui_class::icon, &picture_routines},

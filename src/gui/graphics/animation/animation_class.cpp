@@ -14,6 +14,7 @@
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "parts/pictures/avi_reader.h"

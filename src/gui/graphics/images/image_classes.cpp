@@ -14,7 +14,7 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
+#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "parts/pictures/dib_formats.h"
 #include "parts/pictures/gif_writer.h"
@@ -230,7 +230,8 @@ const class_routines picture_routines{.create = create,
                                       .store = store,
                                       .get = img_regenerate_arrays,
                                       .apply = apply,
-                                      .method = method};
+                                      .method = method,
+ .surface = [](const object_number& picture) { return std::optional(rect::of(img_picture_size(picture))); }};
 
 image img_shown_picture(object_number object) {
     if (!has_picture(object)) return nullptr;

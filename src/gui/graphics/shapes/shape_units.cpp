@@ -1,6 +1,6 @@
 #include "gui/graphics/shapes/shape_units.h"
 
-#include "gui/grid/view/grid_graphics.h"
+#include "gui/objects/class_routines.h"
 #include "gui/places/coords.h"
 #include "gui/properties/values/graphic_forms.h"
 #include "memory/values/items.h"
@@ -66,15 +66,15 @@ struct conversion {
 double shape_axis::to_pixels(double value, measure what, double from) const {
     if (cells_of == 0)
         return what == measure::position ? (value - origin) * pixels / units + first_pixel : value * pixels / units;
-    const auto pixel_of = [&](double cell) { return grid_cell_to_pixel(cells_of, along, cell); };
+    const auto pixel_of = [&](double cell) { return gui_cell_to_pixel(cells_of, along, cell); };
     return what == measure::position ? pixel_of(value) : pixel_of(from + value) - pixel_of(from) + 1;
 }
 
 double shape_axis::to_units(double value, measure what, double from) const {
     if (cells_of == 0)
         return what == measure::position ? (value - first_pixel) * units / pixels + origin : value * units / pixels;
-    if (what == measure::position) return grid_pixel_to_cell(cells_of, along, value);
-    return grid_pixel_to_cell(cells_of, along, grid_cell_to_pixel(cells_of, along, from) + value - 1) - from;
+    if (what == measure::position) return gui_pixel_to_cell(cells_of, along, value);
+    return gui_pixel_to_cell(cells_of, along, gui_cell_to_pixel(cells_of, along, from) + value - 1) - from;
 }
 
 double shape_axis::moved(double value, measure what, double from, int pixels_further) const {
@@ -98,7 +98,7 @@ shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord) {
     gui_units units = gui_units_in(parent, coord);
     if (!gui_is(parent, gui_class::grid)) return {axis_of(units.across), axis_of(units.down)};
     if (coord == gui_coord_mode::cell) return {{.cells_of = parent}, {.cells_of = parent, .along = vertical}};
-    const rect cells = grid_client_rect(parent);
+    const rect cells = gui_first_answer(parent, &class_routines::surface, std::as_const(parent)).value_or(rect{});
     units.across.length = cells.width(), units.down.length = cells.height();
     shape_units on_cells{axis_of(units.across), axis_of(units.down)};
     on_cells.across.first_pixel = cells.left, on_cells.down.first_pixel = cells.top;

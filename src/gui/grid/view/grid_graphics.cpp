@@ -34,16 +34,21 @@ rect grid_client_rect(object_number grid) {
     return {start.column, start.row, end.column, end.row};
 }
 
-double grid_cell_to_pixel(object_number grid, direction along, double cell) {
+static double grid_cell_to_pixel(object_number grid, direction along, double cell) {
     const shown_line line = nearest_line(*grid_state_of(grid), axis_of(along), cell);
     return line.start - 1 + line.size * (cell - line.line);
 }
 
-double grid_pixel_to_cell(object_number grid, direction along, double pixel) {
+static double grid_pixel_to_cell(object_number grid, direction along, double pixel) {
     const grid_state& g = *grid_state_of(grid);
     const int whole = int(std::clamp<double>(pixel + 1, INT32_MIN / 2, INT32_MAX / 2));
     const shown_line line = nearest_line(g, axis_of(along), grid_line_at_pixel(g, axis_of(along), whole));
     return line.line + (pixel + 1 - line.start) / std::max(1, line.size);
+}
+
+std::optional<double> grid_cell_place(const cell_query& query) {
+    const auto convert = query.wanted == query.to_pixel ? grid_cell_to_pixel : grid_pixel_to_cell;
+    return convert(query.grid, query.along, query.at);
 }
 
 void grid_refresh_graphics(const grid_state& g) {

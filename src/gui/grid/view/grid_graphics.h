@@ -2,14 +2,13 @@
 // from 0 and a part of that line.
 #pragma once
 
-#include "gui/objects/object.h"
+#include "gui/objects/class_routines.h"
 #include "platform/windows/geometry.h"
 
 namespace zalvor {
 
 // In the pixels of the Grid's client area, as it is scrolled now.
-rect grid_client_rect(object_number grid);
-double grid_cell_to_pixel(object_number grid, direction along, double cell);
-double grid_pixel_to_cell(object_number grid, direction along, double pixel);
+rect grid_client_rect(object_number grid); // of all cells
+std::optional<double> grid_cell_place(const cell_query& query);
 
 } // namespace zalvor

@@ -1,6 +1,7 @@
 // Small arrays that properties read back as.
 #pragma once
 
+#include "platform/windows/geometry.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 
@@ -24,6 +25,13 @@ inline held gui_int_pair(std::int32_t first, std::int32_t second) {
 inline held gui_double_pair(double first, double second) {
     const double pair[] = {first, second};
     return pock_from_vector(element_type::float64, pair, std::size(pair));
+}
+
+constexpr int true_colour = -1; // as a number of colours
+inline held gfx_devcaps(extent pixels, extent millimetres, int colours, int percentage) {
+    return pock_strand([=] { return gui_int_pair(pixels.height, pixels.width); },
+                       [=] { return gui_int_pair(millimetres.height, millimetres.width); },
+                       [=] { return pock_from_int(colours); }, [=] { return pock_from_int(percentage); });
 }
 
 } // namespace zalvor
