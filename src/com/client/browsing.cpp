@@ -7,7 +7,7 @@
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_texts.h"
 #include "gui/classes/codes/foreign_codes.h"
-#include "gui/making/kinds/root_class.h"
+#include "gui/forms/root_class.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "runtime/text/utf.h"

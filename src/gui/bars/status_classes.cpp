@@ -6,17 +6,20 @@
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {
@@ -88,7 +91,7 @@ const class_routines status_bar_routines{.base = &tool_bar_routines, .create = [
                                          }};
 
 const class_routines status_field_routines{
-    .base = &placed_routines,
+    .base = &dragged_rectangles,
     .create = create_field,
     .finish = finish_field,
     .resource_changed = [](object_number field, object_number) { gui_invalidate_object_rect(field); },

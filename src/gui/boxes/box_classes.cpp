@@ -11,7 +11,6 @@
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/value_makers.h"
-#include "gui/windows/object_look.h"
 #include "parts/dialogs/message_boxes.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -12,6 +12,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/controls.h"
 

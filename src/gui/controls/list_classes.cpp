@@ -12,7 +12,6 @@
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
 
 namespace zalvor {
 

@@ -5,14 +5,14 @@
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/shapes/shape_class.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
 
@@ -166,9 +166,20 @@ bool apply(const property_change& change) {
     return false;
 }
 
+constexpr class_routines dragged(const class_routines& base) {
+    return {.base = &base,
+            .adopted = let_go,
+            .show = [](object_number object, bool) { ctl_place_drag_handles(object); },
+            .moved = ctl_place_drag_handles,
+            .dying = let_go,
+            .apply = apply,
+            .method = method};
+}
+
 } // namespace
 
-const class_routines dragging_routines{.adopted = let_go, .dying = let_go, .apply = apply, .method = method};
+constinit const class_routines dragged_windows = dragged(look_routines), dragged_rectangles = dragged(placed_routines),
+                               dragged_shapes = dragged(shape_routines);
 
 bool ctl_lies_loose(object_number object) {
     return gui_parent_window(object) != window_id::none && gui_coord_parent(object) != root_object &&

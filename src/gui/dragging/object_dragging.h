@@ -7,7 +7,8 @@
 
 namespace zalvor {
 
-extern const class_routines dragging_routines; // below those of all windows and shapes
+// On top of what each of these has: windows, rectangles that their parent draws, and shapes.
+extern const class_routines dragged_windows, dragged_rectangles, dragged_shapes;
 
 struct dragged_edges { // none: the whole object moves
     bool left = false, top = false, right = false, bottom = false;

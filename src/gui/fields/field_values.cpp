@@ -11,7 +11,6 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/field_locale.h"

@@ -8,14 +8,13 @@
 #include "gui/events/signalling.h"
 #include "gui/fonts/font_class.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/places/coords.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
+#include "gui/shapes/shape_class.h"
 
 #include <cmath>
 

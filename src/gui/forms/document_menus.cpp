@@ -6,7 +6,7 @@
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/menus/menu_display.h"
-#include "gui/windows/object_look.h"
+#include "gui/properties/text_values.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

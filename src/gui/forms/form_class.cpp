@@ -7,6 +7,7 @@
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

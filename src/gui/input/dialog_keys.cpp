@@ -9,11 +9,11 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
+#include "gui/properties/text_values.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"
-#include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
 

@@ -181,7 +181,7 @@ bool refused(method_call& call) {
 
 } // namespace
 
-const class_routines mouse_routines{.base = &look_routines, .method = method, .refused = refused};
+const class_routines mouse_routines{.base = &dragged_windows, .method = method, .refused = refused};
 
 reply swin_mouse_procedure(object_number object, message& m) {
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };

@@ -2,9 +2,9 @@
 
 #include "core/quadsym.h"
 #include "gui/events/event_queue.h"
-#include "gui/making/kinds/root_class.h"
 #include "gui/making/object_create.h"
 #include "gui/making/object_members.h"
+#include "gui/making/root_record.h"
 #include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"

@@ -8,10 +8,9 @@
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_inherit.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
-#include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {

@@ -8,6 +8,7 @@
 #include "gui/events/signalling.h"
 #include "gui/menus/menu_display.h"
 #include "gui/objects/object_names.h"
+#include "gui/properties/text_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/desktop/tray.h"

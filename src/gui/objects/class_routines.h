@@ -65,6 +65,7 @@ struct class_routines {
     void (*draw)(object_number, canvas&) = nullptr; // a visible object without a window, when its parent is painted
     void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: other ranges
     void (*coord_changed)(object_number, gui_coord_mode from) = nullptr;     // its own, or the one that it inherits
+    void (*moved)(object_number) = nullptr;                                  // it has another place, or size
     void (*font_changed)(object_number) = nullptr; // its window, if any, has the new one already
 
     // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may
@@ -79,8 +80,8 @@ struct class_routines {
     bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
     bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
     bool (*hit)(const point_query&) = nullptr;         // an object without a window lies there
-    std::optional<rect> (*surface)(const object_number&) = nullptr;      // that shapes in it are drawn on, in pixels
-    std::optional<double> (*cell_place)(const cell_query&) = nullptr;      // of one whose cells are units
+    std::optional<rect> (*surface)(const object_number&) = nullptr;   // that shapes in it are drawn on, in pixels
+    std::optional<double> (*cell_place)(const cell_query&) = nullptr; // of one whose cells are units
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet

@@ -85,6 +85,12 @@ unsigned gui_position_of(object_number object) {
     return position;
 }
 
+bool gfx_is_shape(object_number object) {
+    using enum gui_class;
+    constexpr class_set shapes{poly, gui_class::rect, ellipse, circle, marker, text, image};
+    return gui_is_live(object) && shapes.has(pock_object_record(object).class_code);
+}
+
 bool gfx_keeps_what_is_drawn(object_number parent) {
     return gui_is(parent, gui_class::bitmap) || gui_is(parent, gui_class::printer) ||
            gui_is(parent, gui_class::metafile);

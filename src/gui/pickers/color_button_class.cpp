@@ -13,7 +13,6 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/tabs/property_sheets.h"
-#include "gui/windows/object_look.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"

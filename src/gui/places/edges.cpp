@@ -2,7 +2,6 @@
 
 #include "gui/classes/class_rows.h"
 #include "gui/objects/object_inherit.h"
-#include "gui/windows/placement.h"
 #include "gui/places/places.h"
 #include "platform/windows/look.h"
 

@@ -14,6 +14,11 @@ bool gui_is_placed_by_client_area(object_number object);
 rect gui_client_to_window_rect(object_number object, rect place);
 rect gui_window_to_client_rect(object_number object, rect window);
 
+struct shape_box { // the gui_native of a shape: what it covers, with room for its pen
+    rect bounds;
+};
+inline rect gfx_object_box(object_number shape) { return gui_native<shape_box>(shape).bounds; }
+
 struct drawn_place { // the gui_native of a rectangle that its parent draws
     rect now;
 };

@@ -9,10 +9,10 @@
 #include "gui/events/box_waiting.h"
 #include "gui/events/methods/methods.h"
 #include "gui/objects/object_names.h"
+#include "gui/places/places.h"
+#include "gui/properties/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
-#include "gui/places/places.h"
 #include "platform/windows/input.h"
 #include "runtime/text/utf.h"
 
@@ -147,7 +147,8 @@ const class_routines printer_routines{.create = create,
                                       .apply = apply,
                                       .method = method,
                                       .surface = [](const object_number& printer) {
-                                          return std::optional(rect::of(data_of(printer).page.dots).shrunk({0, 0, 1, 1}));
+                                          return std::optional(
+                                              rect::of(data_of(printer).page.dots).shrunk({0, 0, 1, 1}));
                                       }};
 
 const print_settings& prn_settings_of(object_number printer) { return data_of(printer).settings; }

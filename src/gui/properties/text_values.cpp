@@ -95,4 +95,9 @@ std::u32string text_cell_to_wide(const slot& matrix, word row, word column) {
     return text_value_or_number_to_wide(cell.value).value_or(U"");
 }
 
+std::u32string gui_stored_text(object_number object, prop::code code) {
+    const held value = gui_stored(object, code);
+    return value ? text_array_to_wide(value) : std::u32string();
+}
+
 } // namespace zalvor

@@ -2,7 +2,7 @@
 // character arrays (a row for each).
 #pragma once
 
-#include "memory/regs.h"
+#include "gui/objects/object.h"
 
 #include <optional>
 #include <string>
@@ -26,5 +26,6 @@ std::vector<std::u32string> text_rows(held value);                           // 
 std::u32string text_array_to_wide(held value);                               // the rows, with a line feed between two
 std::optional<std::u32string> text_value_or_number_to_wide(held value);      // of one row, or of one number by ⎕PP
 std::u32string text_cell_to_wide(const slot& matrix, word row, word column); // empty outside it, and for others
+std::u32string gui_stored_text(object_number object, prop::code code);       // as the object keeps it
 
 } // namespace zalvor

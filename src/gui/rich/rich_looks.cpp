@@ -1,6 +1,6 @@
 #include "gui/rich/rich_looks.h"
 
-#include "gui/windows/object_look.h"
+#include "gui/properties/values/colour_values.h"
 
 namespace zalvor {
 

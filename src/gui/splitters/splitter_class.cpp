@@ -9,11 +9,12 @@
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 
 namespace zalvor {

@@ -4,6 +4,7 @@
 #include "gui/classes/align_sides.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/methods/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/key_events.h"
@@ -11,13 +12,15 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 
@@ -298,7 +301,7 @@ bool tab_method(method_call& call) {
 }
 
 const class_routines placed_by_outline = [] { // not all of its rectangle is a hit
-    class_routines routines = placed_routines;
+    class_routines routines = dragged_rectangles;
     routines.hit = hit;
     return routines;
 }();

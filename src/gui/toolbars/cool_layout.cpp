@@ -6,12 +6,12 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/style_words.h"
+#include "gui/properties/text_values.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/shown_tools.h"
-#include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/window.h"
 
 #include <ranges>

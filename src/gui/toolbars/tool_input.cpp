@@ -5,7 +5,6 @@
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_menus.h"
-#include "gui/windows/object_look.h"
 #include "parts/docking/dock_drag.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"

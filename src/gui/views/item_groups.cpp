@@ -8,7 +8,6 @@
 #include "gui/properties/values/value_readers.h"
 #include "gui/views/list_view_input.h"
 #include "gui/views/view_items.h"
-#include "gui/windows/object_look.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

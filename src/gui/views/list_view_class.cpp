@@ -15,7 +15,6 @@
 #include "gui/views/list_view_input.h"
 #include "gui/views/view_classes.h"
 #include "gui/views/view_items.h"
-#include "gui/windows/object_look.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

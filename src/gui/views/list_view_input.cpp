@@ -6,7 +6,6 @@
 #include "gui/places/coords.h"
 #include "gui/views/item_groups.h"
 #include "gui/views/view_items.h"
-#include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 

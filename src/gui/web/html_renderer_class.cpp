@@ -10,6 +10,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
 #include "gui/web/html_events.h"
 #include "gui/web/html_methods.h"
 #include "gui/web/html_values.h"

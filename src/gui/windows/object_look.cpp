@@ -4,16 +4,17 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/metafiles/metafile_class.h"
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/text_values.h"
+#include "gui/properties/values/colour_values.h"
+#include "gui/shapes/shape_class.h"
 #include "gui/windows/ambient_changes.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "parts/metafiles/wmf_player.h"
 #include "platform/windows/input.h"
@@ -169,12 +170,6 @@ bool is_drawn(const gui_record& child) { return child.window == window_id::none 
 
 const class_routines look_routines{.base = &placed_routines, .resource_changed = resource_changed, .apply = apply};
 
-std::optional<colour> gui_colour_of_spec(colour_spec given) {
-    if (given.is_system()) return os_system_colour(system_colour(given.system_index()));
-    if (given.mode == colour_spec::rgb) return colour::rgb(given.red, given.green, given.blue);
-    return {};
-}
-
 colour gui_object_fg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
     const colours_of_window its_own(record.window);
@@ -214,11 +209,6 @@ image gui_image_of(held name_or_reference, std::optional<extent> size_of_metafil
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
     const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);
     return has_pixels ? img_shown_picture(named->number) : image{};
-}
-
-std::u32string gui_stored_text(object_number object, prop::code code) {
-    const held value = gui_stored(object, code);
-    return value ? text_array_to_wide(value) : std::u32string();
 }
 
 cursor gui_object_cursor(object_number object) {

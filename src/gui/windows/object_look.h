@@ -10,8 +10,7 @@ struct cursor;
 
 extern const class_routines look_routines;
 
-std::optional<colour> gui_colour_of_spec(colour_spec given); // empty: not set, or none
-colour gui_object_fg_colour(object_number object);           // its own, or its class's
+colour gui_object_fg_colour(object_number object); // its own, or its class's
 colour gui_object_bg_colour(object_number object);
 
 double gui_opacity_of(object_number object); // from 0 to 1, as its AlphaBlend says
@@ -19,7 +18,6 @@ alignment gui_alignment_of(gui_justify justify);
 
 // Of a Bitmap, an Icon or a Metafile, else null. Of a pair of icons, the large one. A Cursor has a gui_native<cursor>.
 image gui_image_of(held name_or_reference, std::optional<extent> size_of_metafile = {});
-std::u32string gui_stored_text(object_number object, prop::code code);
 
 cursor gui_object_cursor(object_number object);             // as its CursorObj says
 void gui_apply_cursor(object_number object);                // the Root's goes before all others

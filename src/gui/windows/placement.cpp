@@ -1,17 +1,15 @@
 #include "gui/windows/placement.h"
 
-#include "gui/places/places.h"
 #include "gui/bars/edge_bars.h"
 #include "gui/bars/scroll_strip.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/dragging/drag_handles.h"
-#include "gui/dragging/object_dragging.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/initial_rect.h"
@@ -70,7 +68,7 @@ void gui_move_window(object_number object, rect to) {
     else
         gui_native<drawn_place>(object).now = to;
     if (gui_is_live(object)) gui_invalidate_object_rect(object);
-    ctl_place_drag_handles(object);
+    gui_run_routine(object, &class_routines::moved);
 }
 
 // Following the parent.
@@ -227,16 +225,12 @@ bool method(method_call& call) {
 }
 
 void coord_changed(object_number object, gui_coord_mode) { gui_store_posn_size(object, gui_read_window_posn(object)); }
-void show(object_number object, bool) {
-    gui_invalidate_object_rect(object);
-    ctl_place_drag_handles(object);
-}
+void show(object_number object, bool) { gui_invalidate_object_rect(object); }
 bool hit(const point_query& query) { return gui_object_pixel_rect(query.object).contains(query.at); }
 
 } // namespace
 
-const class_routines placed_routines{.base = &dragging_routines,
-                                     .prepare = prepare,
+const class_routines placed_routines{.prepare = prepare,
                                      .store = store,
                                      .show = show,
                                      .parent_resized = parent_resized,

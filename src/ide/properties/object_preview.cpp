@@ -2,11 +2,11 @@
 
 #include "gui/fonts/font_class.h"
 #include "gui/graphics/images/image_list_class.h"
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
-#include "gui/windows/object_look.h"
 #include "gui/places/places.h"
+#include "gui/shapes/shape_class.h"
+#include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"

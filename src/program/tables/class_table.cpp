@@ -14,22 +14,22 @@
 #include "gui/bars/status_classes.h"
 #include "gui/bars/up_down_class.h"
 #include "gui/boxes/box_classes.h"
+#include "gui/boxes/locator_class.h"
+#include "gui/boxes/tip_field.h"
 #include "gui/clipboard/clipboard_class.h"
+#include "gui/controls/animation_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/edit_class.h"
-#include "gui/dragging/locator_class.h"
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/forms/sub_form_class.h"
-#include "gui/graphics/animation/animation_class.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/graphics/metafiles/metafile_class.h"
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/grid/grid_class.h"
-#include "gui/input/tip_field.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/menus/tray_class.h"
 #include "gui/pickers/picker_classes.h"
@@ -122,13 +122,13 @@ constexpr struct {
     {gui_class::locator, &locator_routines},
     {gui_class::tip_field, &tip_field_routines},
     {gui_class::sys_tray_item, &tray_routines},
-    {gui_class::poly, &shape_routines},
-    {gui_class::ellipse, &shape_routines},
-    {gui_class::circle, &shape_routines},
-    {gui_class::text, &shape_routines},
-    {gui_class::rect, &shape_routines},
-    {gui_class::marker, &shape_routines},
-    {gui_class::image, &shape_routines},
+    {gui_class::poly, &dragged_shapes},
+    {gui_class::ellipse, &dragged_shapes},
+    {gui_class::circle, &dragged_shapes},
+    {gui_class::text, &dragged_shapes},
+    {gui_class::rect, &dragged_shapes},
+    {gui_class::marker, &dragged_shapes},
+    {gui_class::image, &dragged_shapes},
     {gui_class::printer, &rich_printer_routines},
     {gui_class::animation, &animation_routines},
     {gui_class::bitmap, &picture_routines},

@@ -10,11 +10,12 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
-#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "parts/pictures/dib_formats.h"
 #include "parts/pictures/gif_writer.h"
@@ -224,14 +225,15 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines picture_routines{.create = create,
-                                      .check = check,
-                                      .finish = finish,
-                                      .store = store,
-                                      .get = img_regenerate_arrays,
-                                      .apply = apply,
-                                      .method = method,
- .surface = [](const object_number& picture) { return std::optional(rect::of(img_picture_size(picture))); }};
+const class_routines picture_routines{
+    .create = create,
+    .check = check,
+    .finish = finish,
+    .store = store,
+    .get = img_regenerate_arrays,
+    .apply = apply,
+    .method = method,
+    .surface = [](const object_number& picture) { return std::optional(rect::of(img_picture_size(picture))); }};
 
 image img_shown_picture(object_number object) {
     if (!has_picture(object)) return nullptr;

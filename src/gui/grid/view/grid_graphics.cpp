@@ -1,8 +1,8 @@
 #include "gui/grid/view/grid_graphics.h"
 
-#include "gui/graphics/shapes/shape_class.h"
 #include "gui/grid/view/grid_view.h"
 #include "gui/objects/object_tree.h"
+#include "gui/shapes/shape_class.h"
 
 namespace zalvor {
 

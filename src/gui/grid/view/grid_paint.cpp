@@ -9,7 +9,6 @@
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
-#include "gui/windows/object_look.h"
 #include "memory/values/items.h"
 #include "parts/dates/field_locale.h"
 #include "parts/pickers/colour_button.h"

@@ -17,7 +17,6 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/tabs/property_sheets.h"
-#include "gui/windows/object_look.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -2,6 +2,7 @@
 
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/look.h"
 
 namespace zalvor {
 namespace {
@@ -45,6 +46,12 @@ held gui_colour_value(colour_spec colour) {
     if (colour.mode != colour_spec::rgb) return pock_from_int(colour.mode);
     const std::int16_t parts[components] = {colour.red, colour.green, colour.blue};
     return pock_from_vector(element_type::int16, parts, components);
+}
+
+std::optional<colour> gui_colour_of_spec(colour_spec given) {
+    if (given.is_system()) return os_system_colour(system_colour(given.system_index()));
+    if (given.mode == colour_spec::rgb) return colour::rgb(given.red, given.green, given.blue);
+    return {};
 }
 
 } // namespace zalvor

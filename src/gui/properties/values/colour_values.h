@@ -4,6 +4,9 @@
 
 #include "gui/classes/gui_choices.h"
 #include "memory/regs.h"
+#include "platform/windows/bitmap.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -16,5 +19,7 @@ enum class simple_colours : bool { one, numbers };
 void gui_check_colours(const slot& value, simple_colours simple, unsigned highest_rank);
 
 held gui_colour_value(colour_spec colour);
+
+std::optional<colour> gui_colour_of_spec(colour_spec given); // empty: not set, or none
 
 } // namespace zalvor

@@ -1,4 +1,4 @@
-#include "gui/graphics/shapes/shape_surface.h"
+#include "gui/shapes/shape_surface.h"
 
 #include "gui/classes/class_rows.h"
 #include "gui/windows/object_look.h"

@@ -1,13 +1,14 @@
-#include "gui/forms/screen_properties.h"
+#include "gui/forms/root_class.h"
 
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/forms/form_class.h"
 #include "gui/objects/object_inherit.h"
+#include "gui/places/places.h"
 #include "gui/printing/printer_setup.h"
+#include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
-#include "gui/places/places.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {
@@ -47,8 +48,15 @@ bool apply(const property_change& change) {
     }
 }
 
+void check(const property_change& change) { // it has nobody to inherit from
+    if (change.code == prop::coord && change.given.coord == gui_coord_mode::inherit) err_signal(err::nonce);
+    if (change.code == prop::translate && change.given.translate == gui_translate::inherit) err_signal(err::domain);
+}
+
+void refuse(gui_desc&) { err_signal(err::domain); }
+
 } // namespace
 
-const class_routines screen_routines{.get = get, .apply = apply};
+const class_routines root_routines{.prepare = refuse, .check = check, .get = get, .apply = apply};
 
 } // namespace zalvor

@@ -8,9 +8,7 @@ namespace zalvor {
 
 extern const class_routines shape_routines;
 
-bool gfx_is_shape(object_number object);
-rect gfx_object_box(object_number shape);                // in its parent's pixels, with room for its pen
-rect gfx_object_body(object_number shape);               // without that
+rect gfx_object_body(object_number shape);               // as gfx_object_box, but without the room for its pen
 void gfx_draw_likeness(object_number shape, canvas& on); // whatever its DrawMode
 void gfx_move_object_by(object_number shape, point by);
 

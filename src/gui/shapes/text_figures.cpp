@@ -1,12 +1,12 @@
 // Text: a text at each point, aligned on it, and turned if its font is.
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/shape_codes.h"
-#include "gui/graphics/shapes/figure.h"
+#include "gui/shapes/figure.h"
 
-#include "gui/graphics/shapes/shape_reader.h"
 #include "gui/places/coords.h"
+#include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
+#include "gui/shapes/shape_reader.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/look.h"

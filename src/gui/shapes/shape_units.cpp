@@ -1,4 +1,4 @@
-#include "gui/graphics/shapes/shape_units.h"
+#include "gui/shapes/shape_units.h"
 
 #include "gui/objects/class_routines.h"
 #include "gui/places/coords.h"

@@ -1,4 +1,4 @@
-#include "gui/graphics/shapes/shape_reader.h"
+#include "gui/shapes/shape_reader.h"
 
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -4,8 +4,8 @@
 
 #include "codes/err.h"
 #include "gui/graphics/metafiles/metafile_class.h"
-#include "gui/graphics/shapes/shape_units.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/shapes/shape_units.h"
 #include "platform/windows/canvas.h"
 
 namespace zalvor {

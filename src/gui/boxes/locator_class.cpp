@@ -1,4 +1,4 @@
-#include "gui/dragging/locator_class.h"
+#include "gui/boxes/locator_class.h"
 
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -1,19 +1,18 @@
-#include "gui/graphics/shapes/shape_class.h"
+#include "gui/shapes/shape_class.h"
 
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/dragging/object_dragging.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_classes.h"
-#include "gui/graphics/shapes/figure.h"
-#include "gui/graphics/shapes/shape_reader.h"
-#include "gui/graphics/shapes/shape_surface.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/printing/printer_class.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/shapes/figure.h"
+#include "gui/shapes/shape_reader.h"
+#include "gui/shapes/shape_surface.h"
 #include "gui/windows/placement.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -35,7 +34,6 @@ constexpr prop::code invisible[] = {prop::event,       prop::all_events,    prop
 
 struct drawing {
     figures items;
-    rect bounds;
 };
 
 figures gfx_class_pass(const shape_reader& shape) {
@@ -58,9 +56,10 @@ void gfx_invalidate_object(object_number shape) {
 void gfx_pixel_cache_prepare(object_number shape) {
     const ws_uninterrupted whole;
     gfx_invalidate_object(shape);
-    drawing& made = gui_native<drawing>(shape) = {};
-    made.items = gfx_class_pass(shape_reader(shape));
-    for (const auto& item : made.items) made.bounds = made.bounds | item->bounds;
+    rect& box = gui_native<shape_box>(shape).bounds = {};
+    figures& items = gui_native<drawing>(shape).items = {};
+    items = gfx_class_pass(shape_reader(shape));
+    for (const auto& item : items) box = box | item->bounds;
     gfx_invalidate_object(shape);
 }
 
@@ -238,8 +237,7 @@ bool hit(const point_query& query) {
 
 } // namespace
 
-const class_routines shape_routines{.base = &dragging_routines,
-                                    .prepare = gfx_prepare_graphic,
+const class_routines shape_routines{.prepare = gfx_prepare_graphic,
                                     .create = create,
                                     .check = check,
                                     .finish = finish,
@@ -252,13 +250,6 @@ const class_routines shape_routines{.base = &dragging_routines,
                                     .get = gfx_get_property,
                                     .apply = apply,
                                     .hit = hit};
-
-bool gfx_is_shape(object_number object) {
-    const gui_record* const record = pock_object_record_or_null(object);
-    return record && gui_routines_of(record->class_code) == &shape_routines;
-}
-
-rect gfx_object_box(object_number shape) { return gui_native<drawing>(shape).bounds; }
 
 rect gfx_object_body(object_number shape) {
     rect body;

@@ -1,4 +1,4 @@
-#include "gui/input/tip_field.h"
+#include "gui/boxes/tip_field.h"
 
 #include "gui/common/window_class.h"
 #include "gui/fonts/object_fonts.h"
