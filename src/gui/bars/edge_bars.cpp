@@ -1,12 +1,13 @@
 #include "gui/bars/edge_bars.h"
 
 #include "gui/classes/align_sides.h"
+#include "gui/common/window_class.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/places.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -123,6 +124,8 @@ void show_grip_cursor(object_number bar, bool over_grip) {
 
 } // namespace
 
+constinit const class_routines edge_bar_routines = ctl_edge_bar_on(window_routines);
+
 bool ctl_bar_is_upright(object_number bar) { return gui_is_upright(settings_of(bar).align); }
 
 rect ctl_bar_turned(object_number bar, rect area) { return ctl_bar_is_upright(bar) ? area.transposed() : area; }
@@ -145,12 +148,14 @@ void ctl_bar_realign(object_number bar, extent wanted) {
     if (gui_object_pixel_rect(bar) != before) let_follow(parent, areas);
 }
 
-void ctl_bar_visible_set(object_number bar, bool was) {
-    const bool now = std::exchange(settings_of(bar).visible, was);
-    if (now == was) return;
+bool ctl_bar_apply(const property_change& change) { // a hidden bar leaves no gap
+    const object_number bar = change.object;
+    if (change.code != prop::visible || settings_of(bar).visible == change.before.visible) return false;
+    const bool now = std::exchange(settings_of(bar).visible, change.before.visible);
     const free_areas areas = areas_of_later_bars(bar);
     settings_of(bar).visible = now;
     let_follow(gui_parent_handle(bar), areas);
+    return false;
 }
 
 void ctl_bar_dying(object_number bar) {

@@ -2,22 +2,28 @@
 // ToolBar, StatusBar, TabBar, CoolBar and ToolControl. A StatusBar in the corner of a sizeable form has a size grip.
 #pragma once
 
-#include "gui/objects/object.h"
+#include "gui/objects/class_routines.h"
 #include "platform/windows/message.h"
 
 #include <optional>
 
 namespace zalvor {
 
+// On top of what such a bar is besides: the others follow when it is hidden, shown or gone.
+void ctl_bar_dying(object_number bar);
+bool ctl_bar_apply(const property_change& change);
+constexpr class_routines ctl_edge_bar_on(const class_routines& base) {
+    return {.base = &base, .dying = ctl_bar_dying, .apply = ctl_bar_apply};
+}
+extern const class_routines edge_bar_routines; // the usual ones, on top of those of all windows
+
 bool ctl_bar_is_upright(object_number bar);
 rect ctl_bar_turned(object_number bar, rect area); // from its pixels to those that it would have lying flat, and back
-void ctl_bar_dying(object_number bar);             // notes where the others lie
 
 // These may run Configure callbacks: any object may have gone afterwards.
 void ctl_bar_align(object_number bar, extent wanted);         // it takes that thickness, and stays at its edge
 void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and the bars that lay against it follow
 void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
-void ctl_bar_visible_set(object_number bar, bool was);        // a hidden bar leaves no gap
 void ctl_bars_changed(object_number parent); // one has come or gone: the others, an MDIClient and panes follow
 inline void (*ctl_bars_moved)(object_number parent) = nullptr; // for whoever fills what they leave
 

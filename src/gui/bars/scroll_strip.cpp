@@ -1,10 +1,10 @@
 #include "gui/bars/scroll_strip.h"
 
-#include "gui/common/window_class.h"
+#include "gui/bars/edge_bars.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/places.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "parts/strips/arrow_buttons.h"
 
 namespace zalvor {
@@ -72,6 +72,8 @@ void scroll_to(object_number bar, direction along, int wanted) {
     strips::strip& strip = strips_of(bar)[along];
     const int offset = std::clamp(wanted, 0, strip.most), distance = std::exchange(strip.offset, offset) - offset;
     if (distance == 0) return;
+    gui_native<scrolled_children>(bar).by = {strips_of(bar)[direction::horizontal].offset,
+                                             strips_of(bar)[direction::vertical].offset};
     const point by = along == direction::horizontal ? point{distance, 0} : point{0, distance};
     for (const object_number child : gui_children(bar))
         if (const rect place = gui_object_pixel_rect(child); !place.empty()) gui_move_object(child, place.moved(by));
@@ -115,7 +117,7 @@ void lay_out(object_number bar, direction along) {
 } // namespace
 
 const class_routines scrolling_bar_routines{
-    .base = &window_routines,
+    .base = &edge_bar_routines,
     .realised = [](const creation& made) { win_layout_children(made.object); },
     .child_changed = [](object_number bar, gui_class, child_change) { win_layout_children(bar); }};
 
@@ -147,10 +149,6 @@ void ctl_tabbar_scroll_into_view(object_number bar, rect child) {
             scroll_to(bar, along,
                       strips_of(bar)[along].offset + std::min(beyond, along_of(along, child.left, child.top)));
     }
-}
-
-point win_scrolled_by(object_number bar) {
-    return {strips_of(bar)[direction::horizontal].offset, strips_of(bar)[direction::vertical].offset};
 }
 
 void win_layout_children(object_number bar) {

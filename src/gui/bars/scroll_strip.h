@@ -11,7 +11,6 @@ extern const class_routines scrolling_bar_routines;              // a base for s
 reply win_scroll_strip_procedure(object_number bar, message& m); // their procedures end in it
 void win_layout_children(object_number bar);                     // one has moved
 void ctl_tabbar_scroll_into_view(object_number bar, rect child);
-point win_scrolled_by(object_number bar); // how far to the left and up
 
 namespace msg {
 struct children_scrolled {}; // to the bar, afterwards

@@ -80,8 +80,10 @@ struct class_routines {
     bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
     bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
     bool (*hit)(const point_query&) = nullptr;         // an object without a window lies there
-    std::optional<rect> (*surface)(const object_number&) = nullptr;   // that shapes in it are drawn on, in pixels
-    std::optional<double> (*cell_place)(const cell_query&) = nullptr; // of one whose cells are units
+    std::optional<extent> (*usual_size)(const object_number&) = nullptr;   // of a new one, if its class knows better
+    std::optional<rect> (*page_area)(const object_number& page) = nullptr; // of a page in one, in the page's parent
+    std::optional<rect> (*surface)(const object_number&) = nullptr;        // that shapes in it are drawn on, in pixels
+    std::optional<double> (*cell_place)(const cell_query&) = nullptr;      // of one whose cells are units
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet

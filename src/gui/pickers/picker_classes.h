@@ -12,8 +12,6 @@ extern const class_routines spinner_routines, button_edit_routines;
 extern const class_routines calendar_routines, date_time_picker_routines;
 extern const class_routines color_button_routines;
 
-extent ctl_calendar_min_rect(object_number calendar); // that shows one month
-
 // For a Grid, whose cells may hold anything.
 void spin_set_from_value(object_number spinner, const slot& value);
 bool spin_read_value(object_number spinner, slot& value); // false: the user has typed, and the text decides

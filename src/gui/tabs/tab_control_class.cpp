@@ -247,6 +247,14 @@ bool button_method(method_call& call) {
     return call.number == gui_event::select;
 }
 
+std::optional<rect> ctl_tabcontrol_display_area(const object_number& page) {
+    const object_number parent = gui_parent_handle(page), tab = ctl_page_tab_of(page);
+    const object_number control = gui_is(parent, c::tab_control) ? parent : gui_parent_handle(tab);
+    if (!gui_is_descendant(parent, control)) return {};
+    return row_of(control).page_area().moved(
+        os_from_screen(gui_object_hwnd(parent), os_to_screen(gui_object_hwnd(control), {})));
+}
+
 } // namespace
 
 const class_routines tab_control_routines{
@@ -259,7 +267,8 @@ const class_routines tab_control_routines{
     .child_changed = child_changed,
     .resource_changed = resource_changed,
     .font_changed = ctl_tabcontrol_layout_pages,
-    .get = get_of_control};
+    .get = get_of_control,
+    .page_area = ctl_tabcontrol_display_area};
 
 const class_routines tab_button_routines{
     .create = ctl_tabbutton_insert, .finish = finish_button, .get = get_of_button, .method = button_method};
@@ -284,14 +293,6 @@ void ctl_tabcontrol_page_shown(object_number control, object_number page) {
         os_raise_window(in_front);
     else if (tab || os_is_window(in_front))
         os_hide_window(window);
-}
-
-std::optional<rect> ctl_tabcontrol_display_area(object_number page) {
-    const object_number tab = ctl_page_tab_of(page), parent = gui_parent_handle(page);
-    const object_number control = gui_is(parent, c::tab_control) ? parent : gui_parent_handle(tab);
-    if (!gui_is(control, c::tab_control) || !gui_is_descendant(parent, control)) return {};
-    return row_of(control).page_area().moved(
-        os_from_screen(gui_object_hwnd(parent), os_to_screen(gui_object_hwnd(control), {})));
 }
 
 } // namespace zalvor

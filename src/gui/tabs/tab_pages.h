@@ -28,7 +28,4 @@ void ctl_page_activated(object_number page);                // it has got the fo
 void ctl_tabbar_refresh(object_number bar);                 // a tab or a page has changed
 void ctl_tab_paint_join(canvas& frame, object_number page); // opens its frame where its TabBtn meets it
 
-// Where a page of a TabControl goes, in its parent's pixels.
-std::optional<rect> ctl_tabcontrol_display_area(object_number page);
-
 } // namespace zalvor

@@ -15,6 +15,7 @@
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/toolbars/cool_bands.h"
+#include "gui/toolbars/docked_bars.h"
 #include "gui/toolbars/tool_classes.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
@@ -179,7 +180,7 @@ held get_band(const property_request& request) {
 } // namespace
 
 const class_routines cool_bar_routines{
-    .base = &docking_routines,
+    .base = &docked_bar_routines,
     .prepare = prepare_bar,
     .create = [](const creation& made) { gui_create_window(made.object, {}, ctl_coolbar_wndproc); },
     .finish = [](object_number bar, const gui_desc&) { ctl_coolbar_lay_out(bar); },

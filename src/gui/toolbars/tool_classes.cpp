@@ -11,6 +11,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/usual_settings.h"
+#include "gui/toolbars/docked_bars.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"
@@ -68,7 +69,7 @@ void finish_button(object_number button, const gui_desc& given) {
 
 } // namespace
 
-const class_routines tool_control_routines{.base = &docking_routines,
+const class_routines tool_control_routines{.base = &docked_bar_routines,
                                            .prepare = prepare,
                                            .create = create,
                                            .finish = finish,

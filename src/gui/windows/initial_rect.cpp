@@ -6,15 +6,15 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/class_routines.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
-#include "gui/pickers/picker_classes.h"
+#include "gui/objects/tab_links.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/text_values.h"
-#include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/look.h"
 
 #include <optional>
@@ -161,10 +161,16 @@ int status_field_height(object_number field_or_bar) { // whatever the font, its 
     return std::max(gui_dpi_scale_for(field_or_bar, status_field), gui_font_char_size(field_or_bar).height + edges);
 }
 
+std::optional<rect> area_as_page(object_number page) {
+    const object_number tab = ctl_page_tab_of(page), parent = gui_parent_handle(page);
+    const object_number holder = gui_is(parent, c::tab_control) ? parent : gui_parent_handle(tab);
+    return gui_first_answer(holder, &class_routines::page_area, std::as_const(page));
+}
+
 rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, margins frame) {
     constexpr int tool_bar = 30, status_bar = 24, tab_bar = 25;
     const rect area = gui_free_bar_area(record.parent, record.number);
-    if (!gui_is_bar(record.number)) return ctl_tabcontrol_display_area(record.number).value_or(area).shrunk(frame);
+    if (!gui_is_bar(record.number)) return area_as_page(record.number).value_or(area).shrunk(frame);
     int usual = tool_bar;
     if (record.class_code == c::status_bar) usual = status_bar;
     if (record.class_code == c::tab_bar) usual = tab_bar;
@@ -279,13 +285,15 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
         return wanted.filled(gui_bar_default_rect(record, wanted, frame));
     switch (record.class_code) {
     case c::scroll: return wanted.filled(scroll_rect(record));
-    case c::calendar: return wanted.centred(ctl_calendar_min_rect(object), parent);
     case c::progress_bar: return wanted.centred({parent.width / 2, os_metric(metric::scroll_bar_width)}, parent);
     case c::tab_btn: return wanted.filled(turned(rect::of(on_this_screen(tab)), stands_upright(record.settings)));
     case c::status_field:
         return wanted.filled(
             rect::at(first_field, {gui_dpi_scale_for(object, field_width), status_field_height(object)}));
-    default: return wanted.centred(gui_default_size_fill(record, parent), parent);
+    default:
+        return wanted.centred(gui_first_answer(object, &class_routines::usual_size, object)
+                                  .value_or(gui_default_size_fill(record, parent)),
+                              parent);
     }
 }
 

@@ -1,7 +1,5 @@
 #include "gui/windows/placement.h"
 
-#include "gui/bars/edge_bars.h"
-#include "gui/bars/scroll_strip.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
@@ -189,9 +187,6 @@ bool apply(const property_change& change) {
     case prop::size: gui_apply_posn_size(change); return true;
     case prop::coord: gui_change_coord(object, change.before.coord); return true;
     case prop::attach: gui_sync_size(object); return true;
-    case prop::visible:
-        if (gui_is_bar(object)) ctl_bar_visible_set(object, change.before.visible);
-        return false;
     case prop::y_range:
     case prop::x_range: tell_children(object, gui_get_rect(object).size(), gui_get_rect(object).size()); return true;
     default: return false;
@@ -207,14 +202,10 @@ held get(const property_request& request) {
 // It comes back where it would be restored to, and a bar comes back unscrolled.
 void store(object_number object) {
     const object_number parent = gui_parent_handle(object);
-    rect place = normal_rect(object).moved(gui_is_bar(parent) ? win_scrolled_by(parent) : point{});
+    rect place = normal_rect(object).moved(gui_is_bar(parent) ? gui_native<scrolled_children>(parent).by : point{});
     if (split_holds(gui_object_hwnd(object)) && gui_get_rect(object).empty()) // its children have not followed it there
         place = rect::at(place.corner(), gui_native<placement>(object).laid_out_for);
     gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), place, gui_stored_place(settings_of(object))));
-}
-
-void dying(object_number object) {
-    if (gui_is_bar(object)) ctl_bar_dying(object);
 }
 
 bool method(method_call& call) {
@@ -235,7 +226,6 @@ const class_routines placed_routines{.prepare = prepare,
                                      .show = show,
                                      .parent_resized = parent_resized,
                                      .coord_changed = coord_changed,
-                                     .dying = dying,
                                      .destroy = gui_invalidate_object_rect,
                                      .get = get,
                                      .apply = apply,

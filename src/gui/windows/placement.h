@@ -30,4 +30,8 @@ bool gui_is_bar_class(gui_class of);
 bool gui_is_bar(object_number object);
 rect gui_free_bar_area(object_number container, object_number before_child = 0); // what its visible bars leave
 
+struct scrolled_children { // the gui_native of a bar: how far to the left and up it has moved them
+    point by;
+};
+
 } // namespace zalvor

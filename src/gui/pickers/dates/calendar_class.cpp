@@ -173,6 +173,12 @@ bool method(method_call& call) {
     return call.answer(gui_double_pair(std::abs(size.height), std::abs(size.width)));
 }
 
+std::optional<extent> size_of_one_month(const object_number& calendar) {
+    const rect inside =
+        rect::of(month_layout::least_size(win_font_or_usual(calendar), ctl_calendar_options(calendar).parts));
+    return inside.grown(settings_of(calendar).border == gui_border::plain ? os_metric(metric::border) : 0).size();
+}
+
 } // namespace
 
 const class_routines any_calendar_routines{.base = &window_routines, .check = check_range, .method = shared_method};
@@ -187,7 +193,8 @@ const class_routines calendar_routines{
     .store = ctl_calendar_read_seldate,
     .font_changed = follow_options,
     .get = get,
-    .method = method};
+    .method = method,
+    .usual_size = size_of_one_month};
 
 day_range ctl_calendar_allowed_days(const gui_settings& of) {
     return {std::min(of.min_date, latest_day), std::min(of.max_date, latest_day)};
@@ -206,12 +213,6 @@ month_options ctl_calendar_options(object_number object) {
             .months_in_a_turn = std::max(0, of.month_delta),
             .today = of.today == number_not_given ? std::nullopt : std::optional(of.today),
             .circles_today = flag(prop::circle_today, of.circle_today)};
-}
-
-extent ctl_calendar_min_rect(object_number calendar) {
-    const rect inside =
-        rect::of(month_layout::least_size(win_font_or_usual(calendar), ctl_calendar_options(calendar).parts));
-    return inside.grown(settings_of(calendar).border == gui_border::plain ? os_metric(metric::border) : 0).size();
 }
 
 } // namespace zalvor
