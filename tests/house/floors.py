@@ -20,18 +20,16 @@ FLOORS = [  # from the ground up; folders that share a floor may include each ot
     {"arrays"}, {"core", "operators", "classes"}, {"session"}, {"system"}, {"data"}, {"files"}, {"native"}, {"parts"},
     {"gui"}, {"remote"}, {"dotnet", "com"}, {"ide"}, {"program"},
 ]
-STOREYS = {  # the same for the folders of one floor; those that aren't named lie below all others
+STOREYS = {  # the folders of one floor, likewise; but here those that share a line don't know each other
     "gui": [
-        {"classes", "properties", "objects", "events"},  # objects as such
-        {"windows", "fonts", "graphics", "input", "dragging", "boxes", "menus", "printing"},  # what all classes share
-        {"controls", "fields", "bars", "forms", "tabs", "toolbars", "splitters", "docking", "screens"},
-        {"pickers", "views", "rich", "web", "clipboard", "grid"},
+        "classes", "objects", "places properties", "events", "making printing", "fonts graphics",
+        "clipboard methods windows", "shapes splitters", "docking dragging", "input", "common menus",
+        "bars boxes fields screens", "controls rich tabs toolbars views", "forms pickers", "grid web",
     ],
     "ide": [
-        {"panes", "documents"},
-        {"debugger", "editor", "event_viewer", "explorer", "find", "find_objects", "help", "language_bar", "options", "printing",
-         "preview", "refactoring", "session", "tracer", "typelibs"},
-        {"frame", "remote"},
+        "source workspace_view", "documents", "dialogs", "binding colours tree", "panes refactoring", "session",
+        "find help options properties status", "language_bar printing tracer", "debugger objects remote",
+        "editor event_viewer find_objects typelibs", "explorer", "frame preview",
     ],
 }
 
@@ -45,25 +43,6 @@ DOORS = [
     ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
     ("arrays/select/selassi.cpp", "core/assign.h"),
     ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨
-
-    ("ide/", "ide/frame/"),  # what all tools ask of the session's frame
-    ("ide/documents/", "ide/documents/code/code_commands.h"), ("ide/documents/", "ide/documents/location_marks.h"),
-    ("ide/documents/open_at_cursor.cpp", "ide/find/find_dialog.h"), ("ide/panes/text_pane.cpp", "ide/help/help.h"),
-
-    # What all GUI classes share, and still knows some of them by name.
-    ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "parts/greeting.h"),
-    ("gui/events/", "gui/tabs/tab_pages.h"), ("gui/events/", "gui/common/window_class.h"),
-    ("gui/objects/", "gui/fonts/"), ("gui/objects/", "gui/tabs/tab_pages.h"),
-    ("gui/objects/", "gui/toolbars/tool_input.h"), ("gui/objects/kinds/", "gui/forms/screen_properties.h"),
-    ("gui/objects/saved/", "gui/docking/dock_store.h"), ("gui/objects/saved/", "gui/grid/model/grid_model.h"),
-    ("gui/graphics/", "gui/grid/view/grid_graphics.h"), ("gui/printing/", "gui/rich/rich_printing.h"),
-    ("gui/input/", "gui/forms/mdi_client_class.h"), ("gui/input/", "gui/grid/grid_class.h"),
-    ("gui/input/", "gui/tabs/"), ("gui/input/", "gui/toolbars/"),
-    ("gui/menus/", "gui/forms/"), ("gui/menus/", "gui/toolbars/shown_tools.h"),
-    ("gui/windows/", "gui/bars/scroll_strip.h"), ("gui/windows/", "gui/forms/form_class.h"),
-    ("gui/windows/", "gui/grid/view/grid_graphics.h"), ("gui/windows/", "gui/pickers/picker_classes.h"),
-    ("gui/windows/", "gui/tabs/tab_pages.h"), ("gui/windows/", "gui/bars/edge_bars.h"),
-    ("gui/windows/", "gui/views/view_items.h"),
 ]
 
 # Where routines are declared that a higher floor defines; the tables of the program may define any.
@@ -86,12 +65,17 @@ def floor_of(path):
 
 def storey_of(path):
     floor, folder = path.split("/")[:2]
-    return next((level for level, folders in enumerate(STOREYS.get(floor, [])) if folder in folders), 0)
+    storeys = [level for level, folders in enumerate(STOREYS[floor]) if folder in folders.split()]
+    return storeys[0] if storeys else sys.exit(f"src/{floor}/{folder}/ is new: give it a place in STOREYS")
 
 
 def leads_up(user, header):
-    same_floor = user.split("/")[0] == header.split("/")[0]
-    return floor_of(header) > floor_of(user) or (same_floor and storey_of(header) > storey_of(user))
+    if floor_of(header) != floor_of(user):
+        return floor_of(header) > floor_of(user)
+    (floor, folder), (other_floor, other_folder) = user.split("/")[:2], header.split("/")[:2]
+    if floor != other_floor or folder == other_folder or floor not in STOREYS:
+        return False
+    return storey_of(header) >= storey_of(user)
 
 
 def doubled_names(files):

@@ -2,7 +2,6 @@
 
 #include "gui/classes/align_sides.h"
 #include "gui/common/window_class.h"
-#include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/places/places.h"
@@ -89,8 +88,7 @@ free_areas areas_of_later_bars(object_number bar) {
 
 void let_follow(object_number parent, const free_areas& before) {
     for (const auto& [bar, area] : before) ctl_bar_realign_sibling(bar, area);
-    gui_fit_mdi_client(parent);
-    if (ctl_bars_moved) ctl_bars_moved(parent);
+    os_send(gui_object_hwnd(parent), msg::bars_moved{});
     split_layout(gui_object_hwnd(parent));
 }
 

@@ -25,7 +25,6 @@ void ctl_bar_align(object_number bar, extent wanted);         // it takes that t
 void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and the bars that lay against it follow
 void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
 void ctl_bars_changed(object_number parent); // one has come or gone: the others, an MDIClient and panes follow
-inline void (*ctl_bars_moved)(object_number parent) = nullptr; // for whoever fills what they leave
 
 // A layout moves windows, which then ask for a layout. Asked meanwhile, this only makes it run once more afterwards.
 void ctl_settle(object_number bar, void (*lay_out)(object_number));
@@ -33,6 +32,10 @@ bool ctl_is_settling(object_number bar);
 
 // Children come back from a file one by one, and their sizes may count in parts of its own: its layout must wait.
 bool ctl_awaits_windows(object_number parent);
+
+namespace msg {
+struct bars_moved {}; // to their parent, whose other children fill what they leave
+} // namespace msg
 
 std::optional<rect> ctl_size_grip_rect(object_number bar); // in its client area
 reply ctl_size_grip_procedure(message& m);                 // lies above all other procedures of the bar

@@ -5,10 +5,10 @@
 #include "gui/common/window_class.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/input/input_messages.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/tabs/property_sheets.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {
@@ -56,7 +56,7 @@ void swin_scroll_message(object_number object, const msg::scrolled& scrolled) {
     const gui_settings& settings = settings_of(object);
     scroll_request request{scrolled.action, scrolled.proposed};
     request.position = swin_scroll_position(range_of(settings), settings.thumb, request);
-    ppage_note_change(object);
+    swin_tell_page_of_change(object);
     if (!swin_ask_scroll(object, gui_event::scroll, request)) return;
     if (gui_is(object, gui_class::track_bar)) request.code = scroll_action::thumb_set;
     swin_set_scroll(object, request);

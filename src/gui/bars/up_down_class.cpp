@@ -4,8 +4,8 @@
 #include "gui/common/window_class.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/input_messages.h"
 #include "gui/properties/gui_desc.h"
-#include "gui/tabs/property_sheets.h"
 #include "parts/strips/arrow_buttons.h"
 
 #include <array>
@@ -40,7 +40,7 @@ reply procedure(object_number object, message& m) {
     arrow_buttons& buttons = os_data<arrow_buttons>(m.to);
     if (const std::optional<int> which = buttons.serve(m, arrows_of(object))) {
         const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
-        ppage_note_change(object);
+        swin_tell_page_of_change(object);
         step(object, *which == up ? steps : -steps);
         return true;
     }

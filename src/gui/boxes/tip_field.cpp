@@ -2,6 +2,7 @@
 
 #include "gui/common/window_class.h"
 #include "gui/fonts/object_fonts.h"
+#include "gui/input/hints.h"
 #include "parts/monitor_fit.h"
 #include "platform/windows/look.h"
 
@@ -11,18 +12,31 @@ namespace {
 
 constexpr int below_pointer = 16;
 
-window_id shown = window_id::none;
-
 margins margins_of_text(object_number field) {
     const font face = win_font_or_usual(field);
     const int across = face->width(U" "), down = face->metrics().height / 4;
     return {across, down / 2, across, down - down / 2};
 }
 
+void show(object_number field, const msg::show_tip& tip) {
+    const window_id window = gui_object_hwnd(field);
+    const margins around = margins_of_text(field) + os_frame_widths(window);
+    const extent size = rect::of(win_font_or_usual(field)->measure(tip.text)).grown(around).size();
+    const rect wanted = rect::at(tip.pointer + point{-around.left, below_pointer}, size);
+    os_set_text(window, tip.text);
+    os_place_window(window, win_fit_rect_to_monitor({wanted.left, tip.pointer.y}, wanted, below_pointer));
+    os_invalidate(window);
+    os_raise_window(window);
+    os_show_window(window, false);
+    os_update(window);
+}
+
 reply tip_window_proc(object_number field, message& m) {
-    return m.handle([&](msg::paint& paint) {
-        paint.on.text(os_client_rect(m.to).shrunk(margins_of_text(field)), os_text(m.to), os_text_style(m.to), {});
-    });
+    return m.handle(
+        [&](msg::paint& paint) {
+            paint.on.text(os_client_rect(m.to).shrunk(margins_of_text(field)), os_text(m.to), os_text_style(m.to), {});
+        },
+        [&](msg::show_tip& tip) { show(field, tip); });
 }
 
 void create(const creation& made) {
@@ -34,22 +48,5 @@ void create(const creation& made) {
 } // namespace
 
 const class_routines tip_field_routines{.base = &window_routines, .create = create};
-
-void tip_show(object_number field, point pointer, std::u32string_view text) {
-    tip_hide();
-    if (text.empty()) return;
-    shown = gui_object_hwnd(field);
-    const margins around = margins_of_text(field) + os_frame_widths(shown);
-    const extent size = rect::of(win_font_or_usual(field)->measure(text)).grown(around).size();
-    const rect wanted = rect::at(pointer + point{-around.left, below_pointer}, size);
-    os_set_text(shown, text);
-    os_place_window(shown, win_fit_rect_to_monitor({wanted.left, pointer.y}, wanted, below_pointer));
-    os_invalidate(shown);
-    os_raise_window(shown);
-    os_show_window(shown, false);
-    os_update(shown);
-}
-
-void tip_hide() { os_hide_window(std::exchange(shown, window_id::none)); }
 
 } // namespace zalvor

@@ -4,14 +4,8 @@
 
 #include "gui/objects/class_routines.h"
 
-#include <string>
-
 namespace zalvor {
 
 extern const class_routines tip_field_routines;
-
-void tip_show(object_number field, point pointer,
-              std::u32string_view text); // in place of any other; not if it is empty
-void tip_hide();
 
 } // namespace zalvor

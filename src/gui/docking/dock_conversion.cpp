@@ -2,19 +2,17 @@
 
 #include "core/quadsym.h"
 #include "gui/classes/codes/frame_codes.h"
+#include "gui/docking/dock_objects.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/forms/frame_parts.h"
-#include "gui/forms/mdi_client_class.h"
 #include "gui/making/object_life.h"
 #include "gui/making/object_members.h"
 #include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/prop_list.h"
-#include "gui/toolbars/cool_bands.h"
-#include "gui/windows/object_look.h"
 #include "gui/places/places.h"
+#include "gui/properties/prop_list.h"
+#include "gui/windows/object_look.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"
@@ -109,7 +107,7 @@ void win_convert_object(object_number object, gui_class to, object_number host) 
     const gui_coord_mode former_coord = gui_get_coord(object);
     const bool was_silenced = std::exchange(record.silenced, true);
     os_hide_window(record.window);
-    gui_mdi_pass_on(object);
+    os_send(record.window, msg::converting{});
     os_set_state(record.window, window_state::normal);
     record.silenced = was_silenced;
     if (!gui_can_move_into(host, object)) // a callback of one of its children has seen to that
@@ -118,10 +116,10 @@ void win_convert_object(object_number object, gui_class to, object_number host) 
     if (host != former_parent) move_namespace(object, host);
     gui_link_last_child(host, object);
     change_class(record, to);
-    if (to == gui_class::cool_band) ctl_coolband_enter(object);
+    gui_run_base_first(gui_routines_of(to), &class_routines::entered, object);
     gui_run_base_first(gui_routines_of(to), &class_routines::create, creation{object, nullptr});
     if (!gui_is_live(object)) return;
-    if (from == gui_class::cool_band && to != from) ctl_coolband_leave(object);
+    if (to != from) gui_run_base_first(gui_routines_of(from), &class_routines::left, object);
     gui_change_coord(object, former_coord);
     win_set_fontobj(object);
     gui_redraw_edges(object);

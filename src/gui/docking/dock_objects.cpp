@@ -6,15 +6,12 @@
 #include "gui/docking/dock_conversion.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
-#include "gui/forms/frame_class.h"
-#include "gui/forms/frame_parts.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/splitters/splitter_class.h"
-#include "gui/toolbars/cool_bands.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_site.h"
@@ -148,10 +145,11 @@ void finish_placing(object_number object) {
 // One that has never floated keeps its inside; a band takes what its control needs.
 void choose_floating_size(object_number object, dock_msg::floating_size& size) {
     if (size.is || gui_is(object, c::tool_control)) return;
-    const extent inside = is_frame(object) ? gui_get_rect(object).size() : ctl_coolband_wanted_inside(object);
+    msg::inside_wanted inside{gui_get_rect(object).size()};
+    os_send(gui_object_hwnd(object), inside);
     const margins frame =
         margins::all(os_metric(metric::sizing_frame)) + margins{.top = os_metric(metric::caption_height)};
-    size.is = rect::of(inside).grown(frame).size();
+    size.is = rect::of(inside.is).grown(frame).size();
 }
 
 bool uses_ctrl_tab(object_number object) {
@@ -166,8 +164,9 @@ bool uses_ctrl_tab(object_number object) {
 void propose_drop(object_number host, dock_msg::drop_position& asked) {
     const bool is_bar = gui_is(host, c::cool_bar);
     if (is_bar) {
-        const object_number band = ctl_coolbar_band_at(host, asked.drop.cursor);
-        asked.drop.place = gui_get_screen_rect(band ? band : host);
+        msg::band_at there{asked.drop.cursor, 0};
+        os_send(gui_object_hwnd(host), there);
+        asked.drop.place = gui_get_screen_rect(there.band ? there.band : host);
     }
     asked.is_target = win_dock_record_drop(host, win_window_object(asked.window), gui_event::dock_move, asked.drop) &&
                       (is_bar || (split_is_edge(asked.drop.edge) && !asked.drop.pane.empty()));
@@ -186,11 +185,9 @@ reply docking_procedure(message& m) {
             change.refused = !change.done;
         },
         [&](placed&) { finish_placing(object); }, [&](flags_chosen&) { take_users_choice(object); },
-        [&](state_asked& asked) { asked.done = true, gui_ask_state(object, asked.to); },
         [&](cycling& asked) { asked.refused = uses_ctrl_tab(object); },
         [&](accepting& asked) { asked.accepted = gui_may_dock_in(object, win_window_object(asked.window)); },
-        [&](drop_position& asked) { propose_drop(object, asked); },
-        [&](inserting& band) { ctl_coolband_drop(win_window_object(band.window), band.at.cursor); });
+        [&](drop_position& asked) { propose_drop(object, asked); });
 }
 
 // The routines.

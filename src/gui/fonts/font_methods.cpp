@@ -14,7 +14,6 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/shapes/shape_class.h"
 
 #include <cmath>
 

@@ -6,6 +6,7 @@
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/menus/menu_display.h"
+#include "gui/objects/document_links.h"
 #include "gui/properties/text_values.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
@@ -56,9 +57,11 @@ void add_to_bar(menu_items& bar, object_number document) {
 void gui_show_window_menu(object_number sub_form, point on_screen) {
     const gui_record* const record = pock_object_record_or_null(sub_form);
     if (!record || !record->settings.sys_menu || !gui_user_is_there()) return;
+    static const window_id owner = os_create_window(
+        {}, [](message& m) { return m.handle([](msg::menu_chosen& it) { gui_run_window_command(it.id); }); });
     const menu model = window_menu_of(sub_form);
     gui_fill_window_menu(*model);
-    menu_pop_up(model, on_screen);
+    os_pop_up_menu(owner, model, on_screen);
 }
 
 bool gui_merges_with_form(object_number document) {

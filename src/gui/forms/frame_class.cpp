@@ -13,10 +13,11 @@
 #include "gui/forms/mdi_client_class.h"
 #include "gui/making/object_life.h"
 #include "gui/menus/menu_display.h"
+#include "gui/objects/document_links.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
@@ -167,6 +168,11 @@ reply swin_form_wndproc(object_number frame, message& m) {
                             focus_active_document(frame);
                         return m.pass();
                     },
+                    [&](msg::bars_moved&) { gui_fit_mdi_client(frame); },
+                    [&](dock_msg::state_asked& asked) { asked.done = true, gui_ask_state(frame, asked.to); },
+                    [&](msg::menu_bar_comes& it) { gui_merge_document(frame, it.bar); },
+                    [&](msg::menu_opening& it) { gui_fill_window_menu(*it.which); },
+                    [&](msg::menu_chosen& it) { gui_run_window_command(it.id); },
                     [&](msg::scrolled& asked) { swin_scroll_message(frame, asked); },
                     [&](msg::measure_frame& measure) { measure.widths = gui_frame_widths(frame); },
                     [&](msg::paint_frame& paint) { gui_paint_frame(frame, paint.on, paint.outer, true, zone::frame); },

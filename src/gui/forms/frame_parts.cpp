@@ -83,8 +83,6 @@ void paint_title_bar(const frame_parts& parts, canvas& on, rect outer, bool is_a
 
 } // namespace
 
-bool gui_has_title_bar(const gui_settings& of) { return of.moveable || of.sys_menu || of.max_button || of.min_button; }
-
 image gui_frame_icon(object_number frame) {
     if (const held own = gui_stored(frame, prop::icon_obj)) return gui_image_of(own);
     if (gui_is(frame, gui_class::form)) {

@@ -8,7 +8,6 @@
 
 namespace zalvor {
 
-bool gui_has_title_bar(const gui_settings& of);
 image gui_frame_icon(object_number frame); // without one, a Form has the Root's and a document its MDIClient's
 
 margins gui_frame_widths(object_number frame);

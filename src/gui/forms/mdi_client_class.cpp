@@ -9,12 +9,13 @@
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_scrolling.h"
 #include "gui/input/dialog_keys.h"
+#include "gui/objects/document_links.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/canvas.h"
@@ -29,7 +30,6 @@ namespace {
 constexpr prop::code saved_depth = prop::code(kept::first_private); // of a document: how many lay before it
 
 struct client_state {
-    object_number active = 0;
     bool fills_form = false;
 };
 
@@ -59,7 +59,8 @@ void take_focus(window_id document) {
 }
 
 void change_active(object_number client, object_number next) {
-    const object_number former = std::exchange(gui_native<client_state>(client).active, next);
+    const object_number former = gui_mdi_active_child(client);
+    gui_mdi_note_active_child(client, next);
     const window_id window = gui_object_hwnd(next);
     os_invalidate_frame(gui_object_hwnd(former));
     os_invalidate_frame(window);
@@ -210,10 +211,6 @@ std::vector<object_number> gui_mdi_documents(object_number client) {
             found.push_back(record->number);
     }
     return found;
-}
-
-object_number gui_mdi_active_child(object_number client) {
-    return gui_is(client, gui_class::mdi_client) ? gui_native<client_state>(client).active : 0;
 }
 
 void gui_mdi_activate(object_number document) {

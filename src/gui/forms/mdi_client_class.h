@@ -9,7 +9,6 @@ namespace zalvor {
 extern const class_routines mdi_client_routines;
 
 std::vector<object_number> gui_mdi_documents(object_number client); // the visible ones, from back to front
-object_number gui_mdi_active_child(object_number client);           // 0: none, or it is no MDIClient
 
 // These two do nothing for an object that is not in an MDIClient.
 void gui_mdi_activate(object_number document); // it gets the focus too, if its form is the active one

@@ -1,6 +1,7 @@
 #include "gui/forms/sub_form_class.h"
 
 #include "gui/classes/codes/frame_codes.h"
+#include "gui/docking/dock_objects.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/document_menus.h"
@@ -8,6 +9,9 @@
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/forms/mdi_scrolling.h"
+#include "gui/input/input_messages.h"
+#include "gui/menus/menu_display.h"
+#include "gui/objects/document_links.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/coords.h"
 #include "gui/properties/gui_desc.h"
@@ -78,6 +82,9 @@ reply own_procedure(object_number frame, message& m) {
     if (m.is<msg::moved>() || m.is<msg::sized>() || m.is<msg::shown>()) gui_mdi_update_bars(gui_parent_handle(frame));
     if (ctl_page_message(frame, m)) return true;
     if (!gui_is_live(frame)) return m.pass();
+    if (m.is<msg::converting>()) gui_mdi_pass_on(frame);
+    if (m.is<msg::listed_document_chosen>()) gui_mdi_activate(frame);
+    if (const auto* const it = m.as<msg::document_key>()) return gui_mdi_key(frame, it->press);
     if (auto* const test = m.as<msg::hit_test>(); test && test->is == zone::frame)
         test->is = gui_frame_zone_at(frame, test->at);
     else if (const auto* const paint = m.as<msg::paint_frame>())
@@ -129,10 +136,12 @@ bool method(method_call& call) {
     return true;
 }
 
+constexpr class_routines page_routines = tab_page_routines::on(frame_routines);
+
 } // namespace
 
 const class_routines sub_form_routines{
-    .base = &tab_page_routines,
+    .base = &page_routines,
     .prepare = prepare,
     .create = [](const creation& made) { win_create_form(made.object, own_procedure); },
     .realised = realised,

@@ -8,7 +8,6 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"
@@ -292,23 +291,22 @@ action grid_set_header_style() {
     return give(pock_from_int(former));
 }
 
-const class_routines grid_routines{.base = &window_routines,
-                                   .prepare = prepare,
-                                   .create = create,
-                                   .check = check,
-                                   .finish = finish,
-                                   .store = store,
-                                   .child_changed = child_changed,
-                                   .resource_changed = resource_changed,
-                                   .font_changed = font_changed,
-                                   .dying = [](object_number object) { grid_release_input(*grid_state_of(object)); },
-                                   .get = get,
-                                   .apply = apply,
-                                   .method = grid_method,
-                                   .refused = grid_refused,
-                                   .surface = [](const object_number& grid) {
-                                       return std::optional(grid_client_rect(grid));
-                                   },
-                                   .cell_place = grid_cell_place};
+const class_routines grid_routines{
+    .base = &window_routines,
+    .prepare = prepare,
+    .create = create,
+    .check = check,
+    .finish = finish,
+    .store = store,
+    .child_changed = child_changed,
+    .resource_changed = resource_changed,
+    .font_changed = font_changed,
+    .dying = [](object_number object) { grid_release_input(*grid_state_of(object)); },
+    .get = get,
+    .apply = apply,
+    .method = grid_method,
+    .refused = grid_refused,
+    .surface = [](const object_number& grid) { return std::optional(grid_client_rect(grid)); },
+    .cell_place = grid_cell_place};
 
 } // namespace zalvor

@@ -13,8 +13,7 @@ extern const class_routines grid_routines;
 constexpr auto value_property_name = prop::code(kept::first_private);
 constexpr auto value_as_loaded = prop::code(kept::first_private + 1); // as it had that of the current cell
 
-object_number grid_of_object(object_number object); // itself, or the Grid whose input it is; else 0
-action grid_set_header_style();                     // the I-beam; it answers the former. All styles look the same here.
+action grid_set_header_style(); // the I-beam; it answers the former. All styles look the same here.
 
 bool grid_method(method_call& call);
 bool grid_refused(method_call& call);

@@ -3,17 +3,13 @@
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
-#include "gui/forms/mdi_client_class.h"
 #include "gui/input/focus_events.h"
+#include "gui/input/input_messages.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
 #include "gui/properties/text_values.h"
-#include "gui/tabs/property_sheets.h"
-#include "gui/tabs/tab_pages.h"
-#include "gui/toolbars/tool_input.h"
-#include "gui/toolbars/tool_menus.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
 
@@ -47,8 +43,7 @@ bool is_in_reach(object_number object) {
 
 void invoke(object_number object) {
     const window_id window = gui_object_hwnd(object);
-    if (gui_is(object, c::tool_button)) return ctl_toolbutton_click(object);
-    if (window == window_id::none) return evt_select(object);
+    if (window == window_id::none) return swin_invoke_part(object);
     if (!os_send(window, msg::invoked{}) && !swin_give_focus(object))
         swin_tab_to_next(object, focus_direction::forward);
 }
@@ -82,11 +77,28 @@ bool answers(object_number object, char32_t letter) {
     return true;
 }
 
+// For a form without a menu bar of its own.
+bool tool_menus_take(object_number form, char32_t letter) {
+    const window_id frame = gui_object_hwnd(form);
+    if (os_menu_bar(frame)) return false;
+    return std::ranges::any_of(gui_tree_of(form), [=](object_number below) {
+        const window_id window = gui_object_hwnd(below);
+        return gui_is(below, c::tool_control) && os_takes_input(window) && os_top_level(window) == frame &&
+               os_send(window, msg::menu_letter{letter});
+    });
+}
+
 // A letter with Alt, or F10, may be meant for the menus of a ToolControl.
 bool tool_menu_key(object_number object, const msg::key_down& press) {
     const object_number form = gui_ancestor_of_class(object, c::form);
-    if (press.code == key::f10) return press.shift == shift_state{} && ctl_menubar_mnemonic_walk(form, 0);
-    return press.shift.alt && !press.text.empty() && ctl_menubar_mnemonic_walk(form, press.text.front());
+    if (press.code == key::f10) return press.shift == shift_state{} && tool_menus_take(form, 0);
+    return press.shift.alt && !press.text.empty() && tool_menus_take(form, press.text.front());
+}
+
+bool document_key(object_number object, const msg::key_down& press) {
+    const object_number around = gui_find_ancestor(
+        object, [](const gui_record& at) { return gui_is_mdi_child(at.number) || at.class_code == c::form; });
+    return gui_is_mdi_child(around) && os_send(gui_object_hwnd(around), msg::document_key{press});
 }
 
 void swin_next_form(object_number object, bool backwards) {
@@ -109,13 +121,13 @@ bool control_key(object_number object, const msg::key_down& press) {
         (of.class_code == c::edit || of.class_code == c::rich_edit) && of.style_code == gui_style::multi;
     switch (press.code) {
     case key::tab:
-        if (has_lines) return gui_mdi_key(object, press);
+        if (has_lines) return document_key(object, press);
         turn_page(object, way_of(press.shift.shift));
         return true;
     case key::f6:
-        if (!gui_mdi_key(object, press)) swin_next_form(object, press.shift.shift);
+        if (!document_key(object, press)) swin_next_form(object, press.shift.shift);
         return true;
-    default: return gui_mdi_key(object, press);
+    default: return document_key(object, press);
     }
 }
 
@@ -134,8 +146,9 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
     const gui_class of = settings_of(object).class_code;
     if (taking_arrows.has(of)) return false;
     if (give_to_first_control(object, press, taking_arrows)) return true;
-    if (const object_number tab = ctl_page_tab_of(object)) {
-        if (press.code == key::left || press.code == key::right) ctl_tabbar_cycle(tab, way_of(backwards));
+    if (ctl_page_tab_of(object)) {
+        if (press.code == key::left || press.code == key::right)
+            os_send(gui_object_hwnd(object), msg::turn_page{way_of(backwards)});
         return true;
     }
     swin_tab_to_next(object, way_of(backwards),
@@ -149,9 +162,10 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
     if (of.class_code == c::net_control && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;
-    if (psheet_filter_message(object, press)) return true;
+    if (os_send(gui_object_hwnd(gui_owning_form(object)), msg::sheet_key{object, press})) return true;
     if (press.shift.control) return !press.shift.alt && control_key(object, press);
-    if ((of.class_code == c::tool_control && ctl_toolcontrol_key(object, press)) || tool_menu_key(object, press))
+    if ((of.class_code == c::tool_control && os_send(gui_object_hwnd(object), msg::offered_key{press})) ||
+        tool_menu_key(object, press))
         return true;
     if (!press.text.empty() && press.text.front() > U' ')
         return ((press.shift.alt || !taking_letters.has(of.class_code)) &&

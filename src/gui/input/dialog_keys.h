@@ -25,7 +25,7 @@ namespace msg {
 struct invoked {};
 // Ctrl+Tab goes to the window with the focus and to those around it, until one has pages or windows to go through.
 struct turn_page { focus_direction way; };
-// To a control of another system, which has rules of its own for such keys. It answers whether it has taken it.
+// To a control that has rules of its own for such keys: of another system, or a ToolControl. Whether it has taken it.
 struct offered_key { const key_down& press; };
 struct offered_letter { char32_t letter; }; // likewise: it, or one of its parts, may mark it in a text
 } // namespace msg

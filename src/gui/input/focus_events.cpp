@@ -5,12 +5,11 @@
 #include "gui/events/activation.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/input_messages.h"
 #include "gui/input/mouse_events.h"
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/tabs/property_sheets.h"
-#include "gui/toolbars/tool_input.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {
@@ -95,7 +94,7 @@ bool swin_can_take_focus(object_number object) {
 bool swin_give_focus(object_number object) {
     if (!swin_can_take_focus(object)) return false;
     if (gui_is(object, gui_class::tool_button))
-        ctl_toolcontrol_set_hot_object(object);
+        os_send(gui_parent_window(object), msg::part_gets_focus{object});
     else
         os_set_focus(gui_object_hwnd(object));
     return true;
@@ -113,7 +112,7 @@ void swin_bring_forward(object_number object) {
 }
 
 void swin_note_change(object_number field) {
-    ppage_note_change(field); // first: its event would report the change before the field is left
+    swin_tell_page_of_change(field); // first: its event would report the change before the field is left
     pock_object_record(field).settings.changed = true;
     gui_native<change_report>(field).is_made = false;
     gui_windows.raise_change = swin_report_change;

@@ -1,7 +1,6 @@
 #include "gui/input/hints.h"
 
 #include "codes/err.h"
-#include "gui/boxes/tip_field.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -24,7 +23,7 @@ constexpr double tip_delay = 0.4;
 
 struct shows_hint {}; // marks the object that does, whose number another may get
 object_number last_target = 0;
-window_id tip_owner = window_id::none; // where the pointer rests
+window_id tip_owner = window_id::none, tip = window_id::none; // where the pointer rests, and what shows then
 
 object_number named_from(object_number object, prop::code code) {
     const auto names_one = [=](const gui_record& at) {
@@ -43,7 +42,7 @@ void put_hint(object_number target, held hint) {
 
 void hide_tip() {
     os_kill_timer(tip_owner, tip_timer);
-    tip_hide();
+    os_hide_window(std::exchange(tip, window_id::none));
 }
 
 object_number tip_find_tipfield(object_number object) {
@@ -102,8 +101,11 @@ void gui_offer_tip(window_id window, object_number part) {
 }
 
 void gui_show_tip(point on_screen, object_number object) {
-    if (const object_number field = tip_find_tipfield(object))
-        tip_show(field, on_screen, gui_stored_text(object, prop::tip));
+    const std::u32string text = gui_stored_text(object, prop::tip);
+    const object_number field = text.empty() ? 0 : tip_find_tipfield(object);
+    if (field == 0) return;
+    os_hide_window(std::exchange(tip, gui_object_hwnd(field)));
+    os_send(tip, msg::show_tip{on_screen, text});
 }
 
 } // namespace zalvor

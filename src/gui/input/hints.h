@@ -7,6 +7,13 @@
 
 namespace zalvor {
 
+namespace msg {
+struct show_tip { // to a TipField, in place of any other
+    point pointer;
+    std::u32string_view text;
+};
+} // namespace msg
+
 void swin_control_tip(object_number object, message& m); // looks at it; it is still to be passed
 
 object_number gui_hint_target(object_number object); // by its HintObj, or that of the nearest object above it

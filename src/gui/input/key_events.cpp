@@ -6,14 +6,14 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/hints.h"
+#include "gui/input/input_messages.h"
 #include "gui/input/object_focus.h"
+#include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
-#include "gui/tabs/property_sheets.h"
-#include "gui/toolbars/tool_input.h"
+#include "gui/objects/object_windows.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
@@ -104,10 +104,10 @@ key_code evt_key_input_code(const msg::key_down& press) {
 bool swin_key_accelerator(object_number object, key code, shift_state shift) {
     const object_number owner =
         code == key::none || evt_is_modifier(code) ? 0 : gui_accelerator_for_key(object, {code, shift});
-    if (gui_is(owner, gui_class::tool_button))
-        ctl_toolbutton_click(owner);
-    else if (owner)
+    if (gui_object_hwnd(owner) != window_id::none)
         evt_select(owner);
+    else if (owner)
+        swin_invoke_part(owner);
     return owner != 0;
 }
 
@@ -134,9 +134,13 @@ void swin_perform_keypress(object_number object, const msg::key_down& press) {
     if (answer == key_refused) signal_key(gui_event::key_error, object, press);
 }
 
+void swin_invoke_part(object_number object) {
+    if (!os_send(gui_parent_window(object), msg::part_invoked{object})) evt_select(object);
+}
+
 void evt_select(object_number object) {
     const bool is_held_back = evt_signal_event({gui_event::select, object});
-    if (gui_object_hwnd(object) != window_id::none) ppage_note_change(object);
+    if (gui_object_hwnd(object) != window_id::none) swin_tell_page_of_change(object);
     if (is_held_back || !gui_is_live(object)) return;
     const temp_entry item{pock_new_event_item({gui_event::select, object})};
     method_call call(item, true);

@@ -13,19 +13,14 @@ reply swin_keyboard_procedure(object_number object, message& m); // likewise, an
 
 constexpr reply key_refused = -1; // a class's answer to key_down: KeyError follows
 
-namespace msg {
-struct child_key { // to a Grid. Other than 0: it has taken the key, or refused it.
-    object_number child;
-    key_down press;
-};
-} // namespace msg
-
 bool evt_is_modifier(key code); // or a lock
 key_code evt_key_input_code(const msg::key_down& press);
 msg::key_down evt_message_key(const method_call& call);                       // of KeyPress and its kin
 bool swin_key_accelerator(object_number object, key code, shift_state shift); // false: nobody in its form has that key
 void swin_perform_keypress(object_number object, const msg::key_down& press);
 
+void swin_invoke_part(
+    object_number object);             // one without a window: its parent's knows what that means, or it is selected
 void evt_select(object_number object); // raises Select; if nothing is bound, its default is done at once
 
 } // namespace zalvor

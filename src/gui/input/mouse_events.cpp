@@ -7,10 +7,10 @@
 #include "gui/input/gesture_events.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
+#include "platform/windows/view_controls.h"
 
 namespace zalvor {
 
@@ -110,9 +110,14 @@ bool swin_help_event(object_number object) {
     return evt_signal_event({gui_event::help, target_of(object, gui_event::help, at), {at.y, at.x, by_key}});
 }
 
+int item_at(object_number object, point at) { // of a view
+    const view_control* const view = os_control<view_control>(gui_object_hwnd(object));
+    return view ? view->hit(at).item : no_item;
+}
+
 bool signal_drop(gui_event::number event, object_number target, const msg::files_dropped& drop) {
     const temp_entry names{pock_from_texts(drop.names)};
-    return evt_signal_event({event, target, {lvtv_item_at_point(target, drop.at), drop.shift.number()}, 0, &names});
+    return evt_signal_event({event, target, {item_at(target, drop.at), drop.shift.number()}, 0, &names});
 }
 
 bool swin_drop_objects(object_number object, const msg::objects_dropped& drop) {

@@ -3,14 +3,16 @@
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/input/input_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
 #include "gui/properties/style_words.h"
-#include "gui/toolbars/tool_input.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/window.h"
 
 #include <set>
 
@@ -115,7 +117,8 @@ template <class Test> object_number find_button(object_number holder, Test test)
 
 bool gui_can_take_focus(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
-    const bool is_tool = gui_is(object, tool_button) && ctl_toolbutton_is_enabled(object);
+    const bool is_tool =
+        gui_is(object, tool_button) && os_send(gui_parent_window(object), msg::part_takes_focus{object}) != 0;
     if (!record || (record->kind != record_kind::window && !is_tool) || !record->settings.active) return false;
     const auto is_hidden_or_top = [](auto& at) {
         return !at.settings.visible || gui_is_desktop_window(at) || !at.parent;
@@ -126,7 +129,7 @@ bool gui_can_take_focus(object_number object) {
 
 object_number gui_move_focus(object_number from, focus_direction way, focus_reach reach) {
     if (!gui_is_live(from)) return 0;
-    if (const object_number current = ctl_toolcontrol_hot_object(from)) from = current;
+    if (const reply current = os_send(gui_object_hwnd(from), msg::part_with_focus{})) from = object_number(current);
     return reach == focus_reach::form ? gui_next_focus(from, way) : gui_next_focus_simple(from, way);
 }
 

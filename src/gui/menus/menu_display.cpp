@@ -4,14 +4,12 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
-#include "gui/forms/document_menus.h"
-#include "gui/forms/mdi_client_class.h"
 #include "gui/input/hints.h"
 #include "gui/menus/menu_entries.h"
+#include "gui/objects/document_links.h"
 #include "gui/objects/object_tree.h"
-#include "gui/toolbars/shown_tools.h"
-#include "gui/windows/placement.h"
 #include "gui/places/places.h"
+#include "gui/windows/placement.h"
 #include "parts/event_pump.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
@@ -30,7 +28,6 @@ struct bars_of_form {
 
 // A DropDown callback may still change the entries.
 void open_menu(menu_items& model) {
-    if (gui_fill_window_menu(model)) return;
     if (!gui_is(model.id, gui_class::menu)) return model.items.clear();
     evt_tell_now({gui_event::drop_down, model.id});
     menu_fill(model);
@@ -39,8 +36,7 @@ void open_menu(menu_items& model) {
 
 void choose(object_number item) {
     if (gui_is(item, gui_class::menu_item)) evt_signal_event({gui_event::select, item});
-    gui_mdi_activate(item); // one of the documents that an MDIMenu lists
-    gui_run_window_command(item);
+    if (gui_is_mdi_child(item)) os_send(gui_object_hwnd(item), msg::listed_document_chosen{});
 }
 
 // A menu of the bar is highlighted along with its first item, and must not take that one's hint away.
@@ -64,8 +60,10 @@ bool can_show(const gui_record& bar) {
 } // namespace
 
 reply swin_menu_event(message& m) {
-    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
-                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
+    const auto* const opening = m.as<msg::menu_opening>();
+    const auto* const chosen = m.as<msg::menu_chosen>();
+    if ((opening && opening->which->id < 0) || (chosen && chosen->id < 0)) return m.pass(); // a frame's own menu
+    return m.handle([](msg::menu_opening& it) { open_menu(*it.which); }, [](msg::menu_chosen& it) { choose(it.id); },
                     [](msg::menu_highlighted& item) { highlight(item.id); },
                     [](msg::menu_closed&) { gui_show_hint(0); });
 }
@@ -89,7 +87,7 @@ void menu_prefer_bar(object_number bar) {
 
 void menu_refresh_bar(object_number bar) {
     const object_number form = gui_parent_handle(bar);
-    ctl_toolcontrol_autosize(form); // if it is one
+    os_send(gui_object_hwnd(form), msg::menu_bar_changed{});
     swin_set_frame_menu(gui_is_mdi_child(form) ? gui_parent_handle(gui_parent_handle(form)) : form);
 }
 
@@ -99,7 +97,7 @@ void swin_set_frame_menu(object_number form) {
     const object_number bar = menu_bar_shown_by(form);
     const menu model = bar ? menu_model_of(bar) : nullptr;
     if (model) menu_fill(*model);
-    gui_merge_document(form, model.get());
+    os_send(window, msg::menu_bar_comes{model.get()});
     if (!gui_is_live(form)) return;
     if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true))
         os_push_procedure(window, swin_menu_event);

@@ -56,8 +56,10 @@ struct class_routines {
     void (*check)(const property_change&) = nullptr; // refuses; runs for all of a ⎕WS before anything is changed
     void (*finish)(object_number, const gui_desc&) = nullptr; // after the last `apply` of a ⎕WS
     void (*store)(object_number) = nullptr;                   // before a save: what only the window knows
-    void (*child_changed)(object_number, gui_class, child_change) = nullptr;          // of that class
-    void (*adopted)(object_number) = nullptr;                                         // it has another parent now
+    void (*child_changed)(object_number, gui_class, child_change) = nullptr; // of that class
+    void (*adopted)(object_number) = nullptr;                                // it has another parent now
+    void (*entered)(object_number) = nullptr; // docking makes one of another class one of this: before `create`
+    void (*left)(object_number) = nullptr;    // and this one of another: afterwards
     void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
     void (*show)(object_number, bool) = nullptr;    // as Visible says, some time after gui_queue_visibility
     void (*enable)(object_number, bool) = nullptr;  // as Active and the running ⎕DQ say

@@ -38,6 +38,9 @@ inline bool gui_is_desktop_window(const gui_record& record) { // whatever its pa
     return record.class_code == gui_class::form || record.class_code == gui_class::property_sheet;
 }
 bool gui_is_mdi_child(object_number object);
+inline bool gui_has_title_bar(const gui_settings& frame) {
+    return frame.moveable || frame.sys_menu || frame.max_button || frame.min_button;
+}
 bool gfx_is_shape(object_number object);             // Poly, Rect, Ellipse, Circle, Marker, Text and Image
 bool gfx_keeps_what_is_drawn(object_number parent);  // a Bitmap, a Printer or a Metafile
 object_number gui_owning_form(object_number object); // the Root when no form holds it

@@ -7,12 +7,12 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
+#include "gui/input/input_messages.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
-#include "gui/tabs/property_sheets.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
@@ -70,7 +70,7 @@ void pick(object_number object, colour chosen) {
         temp_entry changed{colour_matrix(custom, custom.size())};
         gui_store(object, prop::custom_colors, changed);
     }
-    ppage_note_change(object);
+    swin_tell_page_of_change(object);
     if (!evt_signal_event({gui_event::color_change, object, {chosen.red, chosen.green, chosen.blue}}))
         change_colour(object, chosen);
 }

@@ -1,6 +1,4 @@
 // PropertySheet and PropertyPage: which page shows, and the events that the sheet's buttons raise on its pages.
-#include "gui/tabs/property_sheets.h"
-
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -11,6 +9,7 @@
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
+#include "gui/input/input_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -232,6 +231,34 @@ bool own_key(object_number sheet, key code) {
     return true;
 }
 
+// The keys that lead from a page to the sheet's tabs and buttons, and those that work them. False: it is none of these.
+bool psheet_take_key(object_number sheet, object_number object, const msg::key_down& key_press) {
+    if (key_press.shift.control) return false;
+    const bool on_page = object != sheet;
+    if (!key_press.text.empty() && key_press.text.front() > U' ') {
+        const char32_t letter = key_press.text.front();
+        return (key_press.shift.alt || !on_page) &&
+               (swin_mnemonic_key(on_page ? object : psheet_current_page(sheet), letter) ||
+                sheet_mnemonic(sheet, letter));
+    }
+    if (key_press.shift.alt) return false;
+    switch (key_press.code) {
+    case key::tab: {
+        const focus_direction way = key_press.shift.shift ? backward : forward;
+        if (on_page && !tab_leaves_page(object, sheet, way)) return false;
+        tab_outside_page(sheet, way);
+        return true;
+    }
+    case key::enter:
+        if (settings_of(object).wants_return || (!frame_of(sheet).focused() && swin_default_button(object)))
+            return false;
+        press(sheet, frame_of(sheet).usual());
+        return true;
+    case key::escape: return !swin_cancel_button(object) && (dismiss(sheet), true);
+    default: return !on_page && own_key(sheet, key_press.code);
+    }
+}
+
 // The routines of the sheet.
 
 void press_mouse(object_number sheet, const msg::mouse_down& down) {
@@ -252,6 +279,7 @@ reply psheet_window_proc(object_number sheet, message& m) {
             if (change.now && os_last_focus(m.to) == window_id::none) focus_page(sheet);
             return m.pass();
         },
+        [&](msg::sheet_key& it) { return reply(psheet_take_key(sheet, it.with_focus, it.press)); },
         [&](msg::turn_page& turn) {
             if (!psheet_is_wizard(sheet)) user_turns_to(ctl_tab_beside(psheet_current_page(sheet), turn.way));
             return true;
@@ -361,8 +389,19 @@ bool sheet_method(method_call& call) {
 
 // The routines of a page.
 
+void ppage_note_change(object_number page, object_number control) {
+    if (settings_of(page).changed || !settings_of(control).visible) return;
+    if (!evt_is_pending({gui_event::page_changed, page, {true}}) &&
+        !evt_signal_event({gui_event::page_changed, page, {true}}))
+        ppage_set_changed(page, true);
+}
+
+reply ppage_window_proc(object_number page, message& m) {
+    return m.handle([&](msg::changed_within& it) { ppage_note_change(page, it.control); });
+}
+
 void win_create_property_page(const creation& made) {
-    gui_create_window(made.object, {.style = {.edge = border::none}});
+    gui_create_window(made.object, {.style = {.edge = border::none}}, ppage_window_proc);
     psheet_fit_page(made.object);
     if (made.given) return ppage_activate(made.object);
     if (ctl_starts_selected(made)) ctl_note_selection(gui_parent_handle(made.object), made.object);
@@ -414,41 +453,5 @@ const class_routines property_page_routines{
     .finish = [](object_number page, const gui_desc&) { psheet_resize_children(gui_parent_handle(page)); },
     .show = show_page,
     .method = page_method};
-
-void ppage_note_change(object_number control) {
-    const object_number page = gui_property_page_of(control);
-    if (page == 0 || settings_of(page).changed || !settings_of(control).visible) return;
-    if (!evt_is_pending({gui_event::page_changed, page, {true}}) &&
-        !evt_signal_event({gui_event::page_changed, page, {true}}))
-        ppage_set_changed(page, true);
-}
-
-bool psheet_filter_message(object_number object, const msg::key_down& key_press) {
-    const object_number sheet = gui_owning_form(object);
-    if (!gui_is(sheet, c::property_sheet) || key_press.shift.control) return false;
-    const bool on_page = object != sheet;
-    if (!key_press.text.empty() && key_press.text.front() > U' ') {
-        const char32_t letter = key_press.text.front();
-        return (key_press.shift.alt || !on_page) &&
-               (swin_mnemonic_key(on_page ? object : psheet_current_page(sheet), letter) ||
-                sheet_mnemonic(sheet, letter));
-    }
-    if (key_press.shift.alt) return false;
-    switch (key_press.code) {
-    case key::tab: {
-        const focus_direction way = key_press.shift.shift ? backward : forward;
-        if (on_page && !tab_leaves_page(object, sheet, way)) return false;
-        tab_outside_page(sheet, way);
-        return true;
-    }
-    case key::enter:
-        if (settings_of(object).wants_return || (!frame_of(sheet).focused() && swin_default_button(object)))
-            return false;
-        press(sheet, frame_of(sheet).usual());
-        return true;
-    case key::escape: return !swin_cancel_button(object) && (dismiss(sheet), true);
-    default: return !on_page && own_key(sheet, key_press.code);
-    }
-}
 
 } // namespace zalvor

@@ -2,7 +2,6 @@
 
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/events/event_message.h"
-#include "gui/forms/frame_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_names.h"
@@ -30,12 +29,6 @@ void check_link(const gui_desc& given) {
     gui_require(named == 0 || ctl_is_tab(named)); // a name may get its tab later
 }
 
-void check(const property_change& change) {
-    if (change.code != prop::tab_obj) return;
-    check_link(change.given);
-    gui_native<former_link>(change.object).tab = ctl_page_tab_of(change.object);
-}
-
 void take_its_place(object_number page) {
     const object_number tab = ctl_page_tab_of(page), container = gui_parent_handle(tab ? tab : page);
     if (gui_is(container, c::tab_control)) ctl_tabcontrol_page_shown(container, page);
@@ -56,23 +49,26 @@ void ctl_page_redraw_tab(object_number page) {
     if (const object_number tab = ctl_page_tab_of(page); gui_is(tab, c::tab_btn)) os_invalidate(gui_parent_window(tab));
 }
 
-void finish(object_number page, const gui_desc& given) {
+} // namespace
+
+void tab_page_routines::prepare(gui_desc& given) { check_link(given); }
+
+void tab_page_routines::check(const property_change& change) {
+    if (change.code != prop::tab_obj) return;
+    check_link(change.given);
+    gui_native<former_link>(change.object).tab = ctl_page_tab_of(change.object);
+}
+
+void tab_page_routines::finish(object_number page, const gui_desc& given) {
     if (given.given(prop::tab_obj)) ctl_subform_set_tabobj(page);
     ctl_page_redraw_tab(page);
 }
 
-void show(object_number page, bool visible) {
+void tab_page_routines::show(object_number page, bool visible) {
     if (visible) take_its_place(page);
 }
 
-} // namespace
-
-const class_routines tab_page_routines{.base = &frame_routines,
-                                       .prepare = [](gui_desc& given) { check_link(given); },
-                                       .check = check,
-                                       .finish = finish,
-                                       .show = show,
-                                       .dying = ctl_page_redraw_tab};
+void tab_page_routines::dying(object_number page) { ctl_page_redraw_tab(page); }
 
 bool ctl_page_message(object_number page, message& m) {
     if (const auto* const gained = m.as<msg::focus_gained>(); gained && !os_contains(m.to, gained->from))

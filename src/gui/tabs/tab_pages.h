@@ -17,7 +17,17 @@ void ctl_tab_select(object_number container, object_number tab); // its page com
 void ctl_tabbar_cycle(object_number tab, focus_direction way);   // raises Select on the tab beside it
 
 // The part of a SubForm that makes it a page.
-extern const class_routines tab_page_routines;
+struct tab_page_routines { // on top of those of its frame
+    static void prepare(gui_desc& given);
+    static void check(const property_change& change);
+    static void finish(object_number page, const gui_desc& given);
+    static void show(object_number page, bool visible);
+    static void dying(object_number page);
+
+    static constexpr class_routines on(const class_routines& frame) {
+        return {.base = &frame, .prepare = prepare, .check = check, .finish = finish, .show = show, .dying = dying};
+    }
+};
 bool ctl_page_message(object_number sub_form, message& m); // true: it needs nothing more
 
 // Of the two families, for tab_pages.cpp.

@@ -20,6 +20,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "memory/values/pockutil.h"
+#include "parts/docking/dock_site.h"
 #include "platform/windows/look.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -44,10 +45,13 @@ void draw_band_borders(object_number bar, canvas& on) {
 }
 
 reply ctl_coolbar_wndproc(object_number bar, message& m) {
-    return m.handle([&](msg::sized&) { ctl_coolbar_sized(bar); },
-                    [&](msg::paint& paint) {
-                        if (ctl_coolbar_gap(bar) > 0) draw_band_borders(bar, paint.on);
-                    });
+    return m.handle(
+        [&](msg::sized&) { ctl_coolbar_sized(bar); },
+        [&](msg::band_at& there) { there.band = ctl_coolbar_band_at(bar, there.on_screen); },
+        [&](dock_msg::inserting& band) { ctl_coolband_drop(win_window_object(band.window), band.at.cursor); },
+        [&](msg::paint& paint) {
+            if (ctl_coolbar_gap(bar) > 0) draw_band_borders(bar, paint.on);
+        });
 }
 
 void prepare_bar(gui_desc& desc) {
@@ -94,6 +98,10 @@ void draw_band(object_number band, canvas& on) {
 reply band_procedure(object_number band, message& m) {
     if (const auto* const paint = m.as<msg::paint>()) {
         draw_band(band, paint->on);
+        return 0;
+    }
+    if (auto* const inside = m.as<msg::inside_wanted>()) {
+        inside->is = ctl_coolband_wanted_inside(band);
         return 0;
     }
     return ctl_coolband_drag_procedure(band, m);
@@ -194,6 +202,8 @@ const class_routines cool_band_routines{
     .check = check_band,
     .finish = finish_band,
     .child_changed = [](object_number band, gui_class, child_change) { ctl_coolband_set_child(band); },
+    .entered = ctl_coolband_enter,
+    .left = ctl_coolband_leave,
     .get = get_band};
 
 object_number ctl_coolbar_band_at(object_number bar, point on_screen) {

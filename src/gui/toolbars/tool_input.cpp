@@ -1,7 +1,10 @@
 #include "gui/toolbars/tool_input.h"
 
+#include "gui/input/dialog_keys.h"
 #include "gui/input/hints.h"
+#include "gui/input/input_messages.h"
 #include "gui/input/key_events.h"
+#include "gui/menus/menu_display.h"
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_menus.h"
@@ -59,6 +62,38 @@ void let_go(object_number control) {
     os_invalidate(gui_object_hwnd(control));
 }
 
+bool ctl_toolcontrol_key(object_number control, const msg::key_down& press) {
+    const std::optional<tool> current = ctl_find_tool(control, ctl_tools_of(control).current);
+    if (!current || press.shift != shift_state{}) return false;
+    if (current->kind == tool_kind::menu_title) return ctl_menubar_key(control, press);
+    if (press.code == key::down && current->kind == tool_kind::drop_down) {
+        ctl_menubar_track_popup(control, current->object, opened_by::keys);
+        return true;
+    }
+    if (press.code != key::enter && press.code != key::space) return false;
+    ctl_toolbutton_click(current->object);
+    return true;
+}
+
+// With ButtonsAcceptFocus each button has its turn in the Tab order; the window with the focus is the ToolControl's.
+bool ctl_toolbutton_is_enabled(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    const std::optional<tool> one = ctl_find_tool(control, button);
+    return one && pock_object_record(control).settings.buttons_accept_focus && ctl_tool_is_active(*one);
+}
+
+object_number ctl_toolcontrol_hot_object(object_number control) {
+    const object_number current = ctl_tools_of(control).current;
+    return gui_is(current, gui_class::tool_button) && gui_parent_handle(current) == control ? current : 0;
+}
+
+void ctl_toolcontrol_set_hot_object(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    ctl_tools_of(control).current = button;
+    os_invalidate(gui_object_hwnd(control));
+    os_set_focus(gui_object_hwnd(control));
+}
+
 } // namespace
 
 reply ctl_toolcontrol_wndproc(object_number control, message& m) {
@@ -74,20 +109,18 @@ reply ctl_toolcontrol_wndproc(object_number control, message& m) {
                     [&](msg::sized&) { ctl_toolcontrol_autosize(control); },
                     [&](msg::mouse_move& move) { follow_mouse(control, move.at); },
                     [&](msg::mouse_left&) { set_hot(control, 0); }, [&](msg::capture_lost&) { let_go(control); },
-                    [&](msg::focus_gained&) { os_invalidate(m.to); }, [&](msg::focus_lost&) { os_invalidate(m.to); });
-}
-
-bool ctl_toolcontrol_key(object_number control, const msg::key_down& press) {
-    const std::optional<tool> current = ctl_find_tool(control, ctl_tools_of(control).current);
-    if (!current || press.shift != shift_state{}) return false;
-    if (current->kind == tool_kind::menu_title) return ctl_menubar_key(control, press);
-    if (press.code == key::down && current->kind == tool_kind::drop_down) {
-        ctl_menubar_track_popup(control, current->object, opened_by::keys);
-        return true;
-    }
-    if (press.code != key::enter && press.code != key::space) return false;
-    ctl_toolbutton_click(current->object);
-    return true;
+                    [&](msg::focus_gained&) { os_invalidate(m.to); }, [&](msg::focus_lost&) { os_invalidate(m.to); },
+                    [&](msg::menu_bar_changed&) { ctl_toolcontrol_autosize(control); },
+                    [&](msg::offered_key& it) { return reply(ctl_toolcontrol_key(control, it.press)); },
+                    [&](msg::menu_letter& it) { return reply(ctl_menubar_keyboard_activate(control, it.letter)); },
+                    [&](msg::part_invoked& it) {
+                        const bool is_tool = gui_is(it.part, gui_class::tool_button);
+                        if (is_tool) ctl_toolbutton_click(it.part);
+                        return reply(is_tool);
+                    },
+                    [&](msg::part_takes_focus& it) { return reply(ctl_toolbutton_is_enabled(it.part)); },
+                    [&](msg::part_gets_focus& it) { ctl_toolcontrol_set_hot_object(it.part); },
+                    [&](msg::part_with_focus&) { return reply(ctl_toolcontrol_hot_object(control)); });
 }
 
 void ctl_toolbutton_click(object_number button) {
@@ -114,25 +147,6 @@ void ctl_toolbutton_set_state(object_number button, bool down) {
     }
     pock_object_record(button).settings.state = down;
     os_invalidate(gui_object_hwnd(control));
-}
-
-bool ctl_toolbutton_is_enabled(object_number button) {
-    const object_number control = gui_parent_handle(button);
-    const std::optional<tool> one = ctl_find_tool(control, button);
-    return one && pock_object_record(control).settings.buttons_accept_focus && ctl_tool_is_active(*one);
-}
-
-object_number ctl_toolcontrol_hot_object(object_number control) {
-    if (!gui_is(control, gui_class::tool_control)) return 0;
-    const object_number current = ctl_tools_of(control).current;
-    return gui_is(current, gui_class::tool_button) && gui_parent_handle(current) == control ? current : 0;
-}
-
-void ctl_toolcontrol_set_hot_object(object_number button) {
-    const object_number control = gui_parent_handle(button);
-    ctl_tools_of(control).current = button;
-    os_invalidate(gui_object_hwnd(control));
-    os_set_focus(gui_object_hwnd(control));
 }
 
 } // namespace zalvor

@@ -62,22 +62,6 @@ bool take_keyboard(object_number control) {
     return true;
 }
 
-bool ctl_menubar_keyboard_activate(object_number control, char32_t letter) {
-    if (letter == 0) {
-        if (!has_keyboard(control)) return take_keyboard(control);
-        give_keyboard_back(control);
-        return true;
-    }
-    const object_number title = ctl_toolbar_find_mnemonic(control, letter);
-    if (gui_is(title, gui_class::menu_item)) {
-        give_keyboard_back(control);
-        evt_select(title);
-        return true;
-    }
-    if (title) ctl_menubar_track_popup(control, title, opened_by::keys);
-    return title != 0;
-}
-
 void ctl_menubar_switch_to(object_number control, object_number title, opened_by by) {
     const object_number open = ctl_tools_of(control).open;
     if (title == 0 || title == open || !gui_is(open, gui_class::menu)) return;
@@ -133,13 +117,20 @@ reply ctl_menubar_wndproc(message& m) {
     return swin_menu_event(m);
 }
 
-bool ctl_menubar_mnemonic_walk(object_number form, char32_t letter) {
-    if (os_menu_bar(gui_object_hwnd(form))) return false;
-    return std::ranges::any_of(gui_tree_of(form), [=](object_number below) {
-        const window_id window = gui_object_hwnd(below);
-        return gui_is(below, gui_class::tool_control) && os_takes_input(window) &&
-               os_top_level(window) == gui_object_hwnd(form) && ctl_menubar_keyboard_activate(below, letter);
-    });
+bool ctl_menubar_keyboard_activate(object_number control, char32_t letter) {
+    if (letter == 0) {
+        if (!has_keyboard(control)) return take_keyboard(control);
+        give_keyboard_back(control);
+        return true;
+    }
+    const object_number title = ctl_toolbar_find_mnemonic(control, letter);
+    if (gui_is(title, gui_class::menu_item)) {
+        give_keyboard_back(control);
+        evt_select(title);
+        return true;
+    }
+    if (title) ctl_menubar_track_popup(control, title, opened_by::keys);
+    return title != 0;
 }
 
 bool ctl_menubar_key(object_number control, const msg::key_down& press) {

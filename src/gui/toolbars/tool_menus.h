@@ -12,8 +12,7 @@ enum class opened_by : bool { mouse, keys }; // the keys highlight its first ite
 void ctl_menubar_track_popup(object_number control, object_number title_or_button, opened_by by); // returns at once
 reply ctl_menubar_wndproc(message& m); // what those menus tell the ToolControl's window
 
-// Alt with a letter, or F10 as letter 0, in a form that has no bar of its own. False: no ToolControl has taken it.
-bool ctl_menubar_mnemonic_walk(object_number form, char32_t letter);
-bool ctl_menubar_key(object_number control, const msg::key_down& press); // a title has the keyboard
+bool ctl_menubar_keyboard_activate(object_number control, char32_t letter); // 0: the first title. False: none has it
+bool ctl_menubar_key(object_number control, const msg::key_down& press);    // a title has the keyboard
 
 } // namespace zalvor

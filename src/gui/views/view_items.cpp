@@ -8,11 +8,11 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/fields/control_texts.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/input/input_messages.h"
 #include "gui/making/object_get.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
-#include "gui/tabs/property_sheets.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -213,11 +213,6 @@ std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, 
     return pictures;
 }
 
-int lvtv_item_at_point(object_number any_object, point at) {
-    const view_control* const control = os_control<view_control>(gui_object_hwnd(any_object));
-    return control ? control->hit(at).item : no_item;
-}
-
 std::vector<int> lvtv_stored_ints(object_number view, prop::code code) {
     temp_entry value{pock_share(gui_stored(view, code))};
     if (value.empty() || !value->is_numeric()) return {};
@@ -271,7 +266,7 @@ reply lvtv_procedure(object_number view, message& m) {
         return true;
     }
     if (m.is<view_msg::ticked>()) {
-        ppage_note_change(view);
+        swin_tell_page_of_change(view);
         return true;
     }
     if (const auto* const it = m.as<view_msg::label_asked>())

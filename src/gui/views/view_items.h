@@ -11,7 +11,6 @@ extern const class_routines view_routines; // above those of any window, which m
 view_control& lvtv_control(object_number view);
 view_options lvtv_options(object_number view);
 std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, word which = 0);
-int lvtv_item_at_point(object_number any_object, point at); // no_item also for other classes
 
 std::vector<int> lvtv_stored_ints(object_number view, prop::code code);
 void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers);

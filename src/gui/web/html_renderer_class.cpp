@@ -4,7 +4,6 @@
 #include "gui/classes/codes/web_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/forms/frame_class.h"
-#include "gui/forms/frame_parts.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"

@@ -12,7 +12,6 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
-#include "gui/shapes/shape_class.h"
 #include "gui/windows/ambient_changes.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"

@@ -5,8 +5,8 @@
 #include "gui/making/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/windows/placement.h"
 #include "gui/places/places.h"
+#include "gui/windows/placement.h"
 #include "ide/frame/docking_methods.h"
 #include "ide/frame/log_pane.h"
 #include "ide/frame/session_values.h"
@@ -118,7 +118,7 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
         return 0;
     }
     if (m.is<msg::destroying>()) remember_place(session);
-    if (m.is<langbar_msg::size_changed>()) {
+    if (m.is<langbar_msg::size_changed>() || m.is<msg::bars_moved>()) {
         fill_room(session);
         return 0;
     }
@@ -144,9 +144,6 @@ void create(const creation& made) {
     ctl_dock_make_site(parts.room, {.client_child = parts.text});
     ctl_dock_session_frame = parts.room;
     fill_room(session);
-    ctl_bars_moved = [](object_number parent) {
-        if (gui_is(parent, gui_class::session)) fill_room(parent);
-    };
 }
 
 void child_changed(object_number session, gui_class, child_change) { fill_room(session); }

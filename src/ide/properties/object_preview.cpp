@@ -5,7 +5,6 @@
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/places.h"
-#include "gui/shapes/shape_class.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -1,5 +1,5 @@
 // The log passes on what is not about its own text.
-#include "ide/frame/log_keys.h"
+#include "ide/frame/log_window_keys.h"
 #include "ide/session/current_text.h"
 #include "ide/tracer/trace_keys.h"
 #include "session/log/line_reader.h"

@@ -15,7 +15,6 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/windows/object_look.h"
 #include "memory/values/items.h"
 #include "parts/pictures/dib_formats.h"
 #include "parts/pictures/gif_writer.h"

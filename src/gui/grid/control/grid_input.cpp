@@ -16,6 +16,7 @@
 #include "gui/input/focus_events.h"
 #include "gui/making/object_get.h"
 #include "gui/making/object_set.h"
+#include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/text_values.h"
@@ -38,8 +39,7 @@ namespace {
 
 using c = gui_class;
 
-struct input_link { // of an input's window
-    object_number grid = 0;
+struct input_layer { // of an input's window
     layer_id layer = layer_id::none;
 };
 
@@ -259,8 +259,9 @@ reply input_procedure(grid_state& g, message& m) {
 
 void engage(grid_state& g, object_number input) {
     const window_id window = gui_object_hwnd(input);
-    if (const object_number other = os_data<input_link>(window).grid) grid_release_input(*grid_state_of(other));
-    os_data<input_link>(window) = {g.object, os_push_procedure(window, for_grid(g, input_procedure))};
+    if (const object_number other = grid_served_by(window)) grid_release_input(*grid_state_of(other));
+    grid_link_input(window, g.object);
+    os_data<input_layer>(window).layer = os_push_procedure(window, for_grid(g, input_procedure));
     g.input = input;
 }
 
@@ -328,13 +329,6 @@ bool grid_object_enterable(object_number input) {
 
 } // namespace
 
-object_number grid_of_object(object_number object) {
-    if (gui_is(object, c::grid)) return object;
-    if (gui_parent_is(object, c::grid)) return gui_parent_handle(object);
-    const input_link* const link = os_find_data<input_link>(gui_object_hwnd(object));
-    return link ? link->grid : 0;
-}
-
 bool grid_has_focus(const grid_state& g) {
     return os_contains(g.window(), os_focus()) || (g.input && os_contains(grid_input_window(g), os_focus()));
 }
@@ -371,9 +365,9 @@ void grid_release_input(grid_state& g) {
     if (is_own) input_settings(g).visible = false;
     g.input = 0;
     g.input_changed = false;
-    const input_link link = std::exchange(os_data<input_link>(window), {});
+    grid_link_input(window, 0);
     if (os_contains(window, os_focus())) os_set_focus(g.window()); // while we still keep it from judging its text
-    os_drop_procedure(window, link.layer);
+    os_drop_procedure(window, std::exchange(os_data<input_layer>(window).layer, layer_id::none));
     os_hide_window(is_own ? window : g.shared_edit);
 }
 

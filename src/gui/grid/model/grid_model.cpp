@@ -2,8 +2,8 @@
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
+#include "gui/input/input_messages.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/tabs/property_sheets.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 
@@ -87,7 +87,7 @@ bool grid_raise(const grid_state& g, gui_event::number number, event_numbers num
 }
 
 void grid_notify_parent(const grid_state& g) {
-    if (gui_is_live(g.object)) ppage_note_change(g.object);
+    if (gui_is_live(g.object)) swin_tell_page_of_change(g.object);
 }
 
 int title_tree::leaf_of(int line) const {

@@ -2,7 +2,6 @@
 
 #include "gui/grid/view/grid_view.h"
 #include "gui/objects/object_tree.h"
-#include "gui/shapes/shape_class.h"
 
 namespace zalvor {
 

@@ -9,6 +9,7 @@
 #include "gui/events/methods/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
+#include "gui/input/input_messages.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/places/coords.h"
 #include "gui/properties/gui_desc.h"
@@ -16,7 +17,6 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/tabs/property_sheets.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -89,7 +89,7 @@ void ctl_calendar_get_day_states(object_number object) {
 
 void ctl_calendar_selection_changed(object_number object) {
     const day_range days = view_of(object).selection();
-    ppage_note_change(object);
+    swin_tell_page_of_change(object);
     evt_signal_event({gui_event::sel_date_change, object, {days.first, days.last}});
 }
 

@@ -5,6 +5,7 @@
 #include "gui/common/window_class.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
+#include "gui/input/input_messages.h"
 #include "gui/objects/object_windows.h"
 #include "gui/pickers/dates/calendar_class.h"
 #include "gui/pickers/field_frame.h"
@@ -12,7 +13,6 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"
-#include "gui/tabs/property_sheets.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/date_patterns.h"
@@ -118,7 +118,7 @@ class picker {
         show();
         if (is_same) return;
         if (!has_value) to = {no_date, no_date, no_date, no_date};
-        ppage_note_change(object);
+        swin_tell_page_of_change(object);
         evt_signal_event({gui_event::date_time_change, object, {to.day, to.hour, to.minute, to.second}});
         os_send(window, msg::value_chosen{});
     }

@@ -1,4 +1,4 @@
-#include "ide/frame/log_keys.h"
+#include "ide/frame/log_window_keys.h"
 
 #include "ide/documents/open_at_cursor.h"
 #include "ide/documents/opening.h"
