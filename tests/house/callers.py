@@ -7,10 +7,10 @@ import sys
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
 
-# Tests drive and read windows by them.
+# Tests drive and read windows by them, or take away what other tests have left.
 FOR_TESTS = set("""
     os_dispatch_until_idle os_simulate_click os_simulate_touch
-    expl_window sheet_page_window strip_status strip_status_rect""".split())
+    ctl_dock_remove_record expl_window sheet_page_window strip_status strip_status_rect win_dock_clear""".split())
 
 # Nobody calls these any more: they go together with the next change in their headers, which everybody reads.
 GOING = set("""

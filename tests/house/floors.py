@@ -23,8 +23,8 @@ FLOORS = [  # from the ground up; folders that share a floor may include each ot
 STOREYS = {  # the folders of one floor, likewise; but here those that share a line don't know each other
     "gui": [
         "classes", "objects", "places properties", "events", "making printing", "fonts graphics",
-        "clipboard methods windows", "shapes splitters", "docking dragging", "input", "common menus",
-        "bars boxes fields screens", "controls rich tabs toolbars views", "forms pickers", "grid web",
+        "clipboard methods windows", "shapes splitters", "dragging", "input", "common menus",
+        "bars boxes docking fields screens", "controls rich tabs toolbars views", "forms pickers", "grid web",
     ],
     "ide": [
         "source workspace_view", "documents", "dialogs", "binding colours tree", "panes refactoring", "session",

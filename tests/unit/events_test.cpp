@@ -14,10 +14,12 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/input/mouse_events.h"
 #include "gui/objects/object_names.h"
+#include "gui/objects/object_windows.h"
 #include "ide/event_viewer/event_filter.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/desktop/gesture.h"
+#include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
@@ -96,12 +98,17 @@ TEST_F(events, a_destroyed_object_takes_its_mention_and_all_drops_along) {
 }
 
 TEST_F(events, a_key_goes_to_the_focus_of_its_turn) {
-    static object_number focus;
-    gui_windows.focus_object = [] { return focus; };
-    focus = b;
+    const auto give_focus = [](object_number to) {
+        const window_id window = os_create_window({.kind = window_kind::plain, .visible = true}, {});
+        win_belongs_to(pock_object_record(to).window = window, to);
+        os_set_focus(window);
+    };
+    give_focus(b);
     EXPECT_TRUE(evt_signal_event({gui_event::key_press, b, {'x', 'X', 0}}));
-    focus = a;
+    give_focus(a);
     EXPECT_EQ(run("⊢⎕DQ'aa'"), R"(["aa",22,"",120,88,0])");
+    for (const object_number one : {a, b})
+        os_destroy_window(std::exchange(pock_object_record(one).window, window_id::none));
 }
 
 TEST_F(events, a_synchronous_callback_answers_refuses_or_fails) {

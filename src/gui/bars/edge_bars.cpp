@@ -49,8 +49,8 @@ span following(span bar, span area_before, span area_now, gui_attachment start, 
     return {bar.start + shift(start), bar.end + shift(end)};
 }
 
-span across(rect r) { return {r.left, r.right}; }
-span down(rect r) { return {r.top, r.bottom}; }
+span x_span(rect r) { return {r.left, r.right}; }
+span y_span(rect r) { return {r.top, r.bottom}; }
 
 void move_bar(object_number bar, span x, span y) {
     const rect to{x.start, y.start, x.end, y.end};
@@ -61,8 +61,8 @@ void ctl_bar_realign_sibling(object_number bar, rect area_before) {
     if (!gui_is_bar(bar) || gui_object_hwnd(bar) == window_id::none) return; // gone, or not yet back from a file
     const auto [top, left, bottom, right] = settings_of(bar).attach;
     const rect now = gui_object_pixel_rect(bar), area = gui_free_bar_area(gui_parent_handle(bar), bar);
-    move_bar(bar, following(across(now), across(area_before), across(area), left, right),
-             following(down(now), down(area_before), down(area), top, bottom));
+    move_bar(bar, following(x_span(now), x_span(area_before), x_span(area), left, right),
+             following(y_span(now), y_span(area_before), y_span(area), top, bottom));
 }
 
 std::vector<object_number> later_bars(object_number bar) {
@@ -131,8 +131,8 @@ rect ctl_bar_turned(object_number bar, rect area) { return ctl_bar_is_upright(ba
 void ctl_bar_align(object_number bar, extent wanted) {
     const auto [top, left, bottom, right] = settings_of(bar).attach;
     const rect now = gui_object_pixel_rect(bar);
-    move_bar(bar, with_length(across(now), wanted.width, left, right),
-             with_length(down(now), wanted.height, top, bottom));
+    move_bar(bar, with_length(x_span(now), wanted.width, left, right),
+             with_length(y_span(now), wanted.height, top, bottom));
 }
 
 void ctl_bar_realign(object_number bar, extent wanted) {

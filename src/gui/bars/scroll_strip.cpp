@@ -6,6 +6,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "parts/strips/arrow_buttons.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

@@ -11,6 +11,7 @@
 #include "gui/windows/object_look.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
+#include "platform/windows/window.h"
 #include "session/keys/key_names.h"
 
 namespace zalvor {

@@ -17,9 +17,6 @@ name_list gui_child_names(gui_class of);
 name_list evt_method_names(gui_class of);
 name_list evt_event_names(gui_class of, std::u16string_view prefix = {});
 
-// Of the object that the current space stands for, if its members are names there.
-name_list gui_member_names(std::u16string_view prefix);
-
 held gui_name_vector(const name_list& names);
 inline held gui_prop_list(gui_class of) { return gui_name_vector(gui_prop_names(of)); }
 inline held gui_child_list(gui_class of) { return gui_name_vector(gui_child_names(of)); }

@@ -146,7 +146,7 @@ void paint(object_number object, canvas& on) {
     on.picture(is_centred(object) ? inside.centre() - rect::of(frame.size()).centre() : point{}, frame.pixels);
 }
 
-reply procedure(object_number object, message& m) {
+reply animation_procedure(object_number object, message& m) {
     return m.handle([&](msg::paint& wanted) { paint(object, wanted.on); },
                     [&](msg::timer& tick) -> reply {
                         if (tick.id != frame_timer) return m.pass();
@@ -155,19 +155,19 @@ reply procedure(object_number object, message& m) {
                     });
 }
 
-void create(const creation& made) { gui_create_window(made.object, {}, procedure); }
+void create_animation(const creation& made) { gui_create_window(made.object, {}, animation_procedure); }
 
-void realised(const creation& made) {
+void fill_animation(const creation& made) {
     if (!made.given && gui_stored(made.object, was_open))
         load_clip(made.object, gui_file_contents(gui_find_object_file(made.object, extension)).value_or(""));
 }
 
-void store(object_number object) {
+void store_animation(object_number object) {
     temp_entry mark{clip_of(object) ? pock_from_int(1) : held{}};
     gui_store(object, was_open, mark);
 }
 
-void finish(object_number object, const gui_desc&) { os_invalidate(gui_object_hwnd(object)); }
+void finish_animation(object_number object, const gui_desc&) { os_invalidate(gui_object_hwnd(object)); }
 
 void take_source(const method_call& call) {
     enum item : word { file_item = 3, resource_item };
@@ -204,10 +204,10 @@ bool anim_method(method_call& call) {
 } // namespace
 
 const class_routines animation_routines{.base = &window_routines,
-                                        .create = create,
-                                        .realised = realised,
-                                        .finish = finish,
-                                        .store = store,
+                                        .create = create_animation,
+                                        .realised = fill_animation,
+                                        .finish = finish_animation,
+                                        .store = store_animation,
                                         .method = anim_method};
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #include "gui/classes/codes/frame_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/window_class.h"
 #include "gui/docking/dock_conversion.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
@@ -17,6 +18,7 @@
 #include "parts/docking/dock_site.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/look.h"
+#include "platform/windows/window.h"
 #include "runtime/text/text.h"
 
 namespace zalvor {

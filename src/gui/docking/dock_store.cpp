@@ -97,6 +97,8 @@ dock_entry& win_dock_entry_make(object_number owner, dock_id key) {
     return entries_of(owner)[key == dock_id(owner) ? the_owner : key];
 }
 
+void win_dock_clear(object_number owner) { entries_of(owner).clear(); }
+
 dock_entry* ctl_dock_kept_entry(window_id window, dock_id key, dock_entry_missing if_missing) {
     const object_number owner = ctl_dock_store_owner(window);
     if (!gui_is_live(owner)) return nullptr;

@@ -10,6 +10,7 @@ namespace zalvor {
 // The key is the id of a window or a site, or the owner's own number.
 dock_entry* win_dock_entry(object_number owner, dock_id key); // null: there is none
 dock_entry& win_dock_entry_make(object_number owner, dock_id key);
+void win_dock_clear(object_number owner);
 
 dock_entry* ctl_dock_kept_entry(window_id window, dock_id key, dock_entry_missing if_missing); // by whoever keeps it
 

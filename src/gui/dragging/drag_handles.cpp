@@ -4,6 +4,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/places/places.h"
 #include "platform/windows/look.h"
+#include "platform/windows/window.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {

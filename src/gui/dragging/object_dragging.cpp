@@ -15,6 +15,7 @@
 #include "gui/windows/placement.h"
 #include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

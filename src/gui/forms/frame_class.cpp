@@ -18,6 +18,7 @@
 #include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
+#include "parts/docking/dock_windows.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"

@@ -6,6 +6,7 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

@@ -9,6 +9,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
+#include "parts/scaling.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {
@@ -29,7 +30,7 @@ held devcaps_of_screen() {
     return gfx_devcaps(screen.area.size(), screen.millimetres, colours, win_dpi_percentage());
 }
 
-held get(const property_request& request) {
+held root_value(const property_request& request) {
     switch (request.code) {
     case prop::size: return size_of_screen();
     case prop::dev_caps: return devcaps_of_screen();
@@ -38,7 +39,7 @@ held get(const property_request& request) {
     }
 }
 
-bool apply(const property_change& change) {
+bool apply_to_root(const property_change& change) {
     switch (change.code) {
     case prop::coord: gui_change_coord(root_object, change.before.coord); return true;
     case prop::cursor_obj: gui_apply_cursor(root_object); return true;
@@ -48,15 +49,16 @@ bool apply(const property_change& change) {
     }
 }
 
-void check(const property_change& change) { // it has nobody to inherit from
+void check_root(const property_change& change) { // it has nobody to inherit from
     if (change.code == prop::coord && change.given.coord == gui_coord_mode::inherit) err_signal(err::nonce);
     if (change.code == prop::translate && change.given.translate == gui_translate::inherit) err_signal(err::domain);
 }
 
-void refuse(gui_desc&) { err_signal(err::domain); }
+void refuse_another(gui_desc&) { err_signal(err::domain); }
 
 } // namespace
 
-const class_routines root_routines{.prepare = refuse, .check = check, .get = get, .apply = apply};
+const class_routines root_routines{
+    .prepare = refuse_another, .check = check_root, .get = root_value, .apply = apply_to_root};
 
 } // namespace zalvor

@@ -8,6 +8,8 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_graphics.h"
+#include "gui/input/input_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_windows.h"
 #include "gui/properties/gui_desc.h"

@@ -11,6 +11,8 @@
 #include "gui/objects/tab_links.h"
 #include "gui/properties/text_values.h"
 #include "platform/windows/input.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 
 #include <algorithm>

@@ -11,6 +11,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

@@ -13,6 +13,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

@@ -11,6 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 #include "platform/windows/view_controls.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 
@@ -160,7 +161,7 @@ void play_mouse(const method_call& call) {
         os_send(window, msg::released<msg::mouse_down>{{at, which, shift, call.number != gui_event::mouse_down}});
 }
 
-bool method(method_call& call) {
+bool mouse_method(method_call& call) {
     const window_id window = gui_object_hwnd(call.object);
     switch (call.number) {
     case gui_event::mouse_down:
@@ -175,7 +176,7 @@ bool method(method_call& call) {
     }
 }
 
-bool refused(method_call& call) {
+bool mouse_refused(method_call& call) {
     using namespace gui_event;
     if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
     const window_id window = acting_window(call.object);
@@ -186,7 +187,7 @@ bool refused(method_call& call) {
 
 } // namespace
 
-const class_routines mouse_routines{.base = &dragged_windows, .method = method, .refused = refused};
+const class_routines mouse_routines{.base = &dragged_windows, .method = mouse_method, .refused = mouse_refused};
 
 reply swin_mouse_procedure(object_number object, message& m) {
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };

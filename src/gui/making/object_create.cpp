@@ -283,11 +283,4 @@ action gui_sysfn_wc() {
     return answer_with_name(target.holder.value);
 }
 
-void gui_creation_failed() {
-    const std::string missing = os_missing_for_windows();
-    if (missing.empty()) err_signal(err::limit, why::object_could_not_be_created);
-    err_signal(err::limit, why::none,
-               dmx_message_text(why::object_could_not_be_created, {}) + u": " + utf16_from_utf8(missing));
-}
-
 } // namespace zalvor

@@ -3,11 +3,15 @@
 #pragma once
 
 #include "codes/action.h"
+#include "gui/classes/class_lists.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {
 
 void net_expunge_object_members(const slot& space);
+
+// Of the object that the current space stands for, if its members are names there.
+name_list gui_member_names(std::u16string_view prefix);
 
 held gui_make_event_cell(gui_event::number event); // of the current space's object; one reference
 

@@ -8,6 +8,7 @@
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_inherit.h"
+#include "gui/places/coords.h"
 #include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"

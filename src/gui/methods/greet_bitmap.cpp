@@ -5,6 +5,7 @@
 #include "gui/objects/object_files.h"
 #include "parts/greeting.h"
 #include "parts/pictures/dib_formats.h"
+#include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"

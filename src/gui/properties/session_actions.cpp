@@ -2,6 +2,7 @@
 
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/objects/object.h"
 #include "gui/properties/bindings.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"

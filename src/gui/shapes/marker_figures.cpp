@@ -1,9 +1,9 @@
 // Marker and Image: a symbol or a picture at each point.
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/places/coords.h"
 #include "gui/shapes/figure.h"
 
-#include "gui/places/coords.h"
 #include "gui/places/edges.h"
 #include "gui/shapes/shape_reader.h"
 #include "parts/metafiles/wmf_player.h"

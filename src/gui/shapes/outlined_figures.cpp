@@ -1,9 +1,9 @@
 // Poly, Rect, Ellipse and Circle: what is drawn with a pen and filled with a brush.
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/places/coords.h"
 #include "gui/shapes/figure.h"
 
-#include "gui/places/coords.h"
 #include "gui/places/edges.h"
 #include "gui/shapes/shape_reader.h"
 

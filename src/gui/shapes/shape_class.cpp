@@ -8,6 +8,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/places.h"
 #include "gui/printing/printer_class.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/shapes/figure.h"
@@ -57,7 +58,8 @@ void gfx_pixel_cache_prepare(object_number shape) {
     const ws_uninterrupted whole;
     gfx_invalidate_object(shape);
     rect& box = gui_native<shape_box>(shape).bounds = {};
-    figures& items = gui_native<drawing>(shape).items = {};
+    figures& items = gui_native<drawing>(shape).items;
+    items.clear(); // that may fail
     items = gfx_class_pass(shape_reader(shape));
     for (const auto& item : items) box = box | item->bounds;
     gfx_invalidate_object(shape);

@@ -1,9 +1,9 @@
 // Text: a text at each point, aligned on it, and turned if its font is.
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/shape_codes.h"
+#include "gui/places/coords.h"
 #include "gui/shapes/figure.h"
 
-#include "gui/places/coords.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/shapes/shape_reader.h"

@@ -16,6 +16,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "parts/splits/split_layout.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

@@ -301,8 +301,13 @@ bool tab_method(method_call& call) {
 }
 
 const class_routines placed_by_outline = [] { // not all of its rectangle is a hit
-    class_routines routines = dragged_rectangles;
+    class_routines routines = placed_routines;
     routines.hit = hit;
+    return routines;
+}();
+const class_routines dragged_by_outline = [] {
+    class_routines routines = dragged_rectangles;
+    routines.base = &placed_by_outline;
     return routines;
 }();
 
@@ -314,7 +319,7 @@ const class_routines tab_bar_routines{.base = &scrolling_bar_routines,
                                       .child_changed = child_changed,
                                       .get = ctl_tab_get_tabobj};
 
-const class_routines tab_btn_routines{.base = &placed_by_outline,
+const class_routines tab_btn_routines{.base = &dragged_by_outline,
                                       .create = create_tab,
                                       .finish = [](object_number tab, const gui_desc&) { ctl_tabbtn_moved(tab); },
                                       .draw = draw,

@@ -11,6 +11,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

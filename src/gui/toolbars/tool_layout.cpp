@@ -9,13 +9,14 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/places/edges.h"
+#include "gui/places/places.h"
 #include "gui/properties/session_actions.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/placement.h"
-#include "gui/places/places.h"
 #include "platform/windows/look.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 

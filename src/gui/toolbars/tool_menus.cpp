@@ -11,6 +11,7 @@
 #include "gui/objects/object_windows.h"
 #include "gui/toolbars/shown_tools.h"
 #include "platform/windows/input.h"
+#include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 
 namespace zalvor {

@@ -118,10 +118,11 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
         return 0;
     }
     if (m.is<msg::destroying>()) remember_place(session);
-    if (m.is<langbar_msg::size_changed>() || m.is<msg::bars_moved>()) {
+    if (m.is<langbar_msg::size_changed>()) {
         fill_room(session);
         return 0;
     }
+    if (m.is<msg::bars_moved>()) fill_room(session);
     return swin_form_wndproc(session, m);
 }
 

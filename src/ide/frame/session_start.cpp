@@ -22,6 +22,7 @@
 #include "ide/help/read_me.h"
 #include "ide/session/action_marks.h"
 #include "ide/session/captions.h"
+#include "ide/session/file_dialogs.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/pausing.h"
 #include "ide/session/quitting.h"

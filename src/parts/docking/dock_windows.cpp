@@ -185,6 +185,12 @@ void ctl_dock_detach(window_id window) {
     if (ctl_dock_windows_changed) ctl_dock_windows_changed();
 }
 
+void ctl_dock_remove_record(dock_id id) {
+    const dock_record record = ctl_dock_find(id);
+    if (record) ctl_dock_detach(record->window);
+    records.remove(record);
+}
+
 void ctl_dock_set_flags(window_id window, std::uint32_t flags) {
     const dock_record record = ctl_dock_record_of(window);
     if (record && std::exchange(record->flags, flags) != flags) follow_flags(*record);

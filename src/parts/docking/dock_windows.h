@@ -92,6 +92,7 @@ window_id ctl_docked_ancestor(window_id window); // the nearest with a record, o
 dock_record ctl_dock_register(ctl_dock_record record); // it outlives its windows; an earlier one of that id holds
 dock_record ctl_dock_enable(window_id window, dock_id id, std::uint32_t flags);
 void ctl_dock_detach(window_id window);
+void ctl_dock_remove_record(dock_id id);
 
 void ctl_dock_set_flags(window_id window, std::uint32_t flags); // its frame and the site's layout follow
 void ctl_dock_save_flags(window_id window);

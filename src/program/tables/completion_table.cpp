@@ -1,6 +1,6 @@
 // Where completion finds names that stand in no table of the workspace.
 #include "dotnet/objects/net_names.h"
-#include "gui/classes/class_lists.h"
+#include "gui/making/object_members.h"
 #include "session/completion/candidate_search.h"
 
 namespace zalvor {

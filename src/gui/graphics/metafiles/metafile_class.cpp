@@ -12,9 +12,9 @@
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_names.h"
 #include "gui/places/coords.h"
+#include "gui/places/places.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/places/places.h"
 #include "memory/values/pockutil.h"
 #include "parts/metafiles/wmf_files.h"
 #include "parts/metafiles/wmf_player.h"
@@ -120,7 +120,13 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines metafile_routines{.create = create, .store = store, .get = get, .apply = apply, .method = method, .surface = [](const object_number& metafile) { return std::optional(rect::of(pane_metafile_size(metafile))); }};
+const class_routines metafile_routines{
+    .create = create,
+    .store = store,
+    .get = get,
+    .apply = apply,
+    .method = method,
+    .surface = [](const object_number& metafile) { return std::optional(rect::of(pane_metafile_size(metafile))); }};
 
 metafile_records pane_close_metafile(object_number object) {
     const bool is_usable = gui_is(object, gui_class::metafile) && !pock_object_record(object).dying;

@@ -2,6 +2,7 @@
 
 #include "gui/grid/view/grid_view.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/places.h"
 
 namespace zalvor {
 

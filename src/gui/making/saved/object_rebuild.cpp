@@ -15,6 +15,7 @@
 #include "gui/properties/usual_settings.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/windows/message.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
 

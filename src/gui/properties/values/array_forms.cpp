@@ -283,7 +283,7 @@ void check_text_selection(slot& value) {
 }
 
 void is_colour(slot& value) { gui_parse_colour(value); }
-template <simple_colours Simple, unsigned HighestRank> void colours(slot& value) {
+template <simple_colours Simple, unsigned HighestRank> void checked_colours(slot& value) {
     gui_check_colours(value, Simple, HighestRank);
 }
 
@@ -387,13 +387,13 @@ constexpr array_form byte_pair{steps<wholes<0, UINT8_MAX>, rank<0, 1>, at_most<2
 constexpr array_form alignments{steps<gui_parse_align_list>, pock_empty_text, gui_align_names};
 
 constexpr array_form one_colour{steps<is_colour>, pock_bool_zero};
-constexpr array_form enclosed_colour{steps<colours<simple_colours::numbers, 0>>, pock_bool_zero};
+constexpr array_form enclosed_colour{steps<checked_colours<simple_colours::numbers, 0>>, pock_bool_zero};
 constexpr array_form shape_colours{check_shape_colours, pock_bool_zero};
 constexpr array_form fill_colours{check_fill_colours, pock_bool_zero};
-constexpr array_form colour_list{steps<colours<simple_colours::numbers, 1>>, pock_bool_zero};
-constexpr array_form line_colours{steps<empty_clears, colours<simple_colours::numbers, 1>>, pock_empty_numeric};
-constexpr array_form colour_matrix{steps<colours<simple_colours::numbers, 2>>, pock_bool_zero};
-constexpr array_form custom_colours{steps<rank<2>, is_one_row_of_colours, colours<simple_colours::numbers, 2>>,
+constexpr array_form colour_list{steps<checked_colours<simple_colours::numbers, 1>>, pock_bool_zero};
+constexpr array_form line_colours{steps<empty_clears, checked_colours<simple_colours::numbers, 1>>, pock_empty_numeric};
+constexpr array_form colour_matrix{steps<checked_colours<simple_colours::numbers, 2>>, pock_bool_zero};
+constexpr array_form custom_colours{steps<rank<2>, is_one_row_of_colours, checked_colours<simple_colours::numbers, 2>>,
                                     gui_empty_matrix};
 constexpr array_form calendar_colours{steps<ctl_calendar_check_colours>, usual_calendar_colours};
 constexpr array_form date_time{steps<ctl_datetime_parse>, pock_empty_numeric};

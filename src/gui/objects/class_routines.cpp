@@ -1,0 +1,18 @@
+#include "gui/objects/class_routines.h"
+
+#include "codes/err.h"
+#include "codes/messages/object_messages.h"
+#include "core/errors/qem.h"
+#include "platform/windows/companions.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+void gui_creation_failed() {
+    const std::string missing = os_missing_for_windows();
+    if (missing.empty()) err_signal(err::limit, why::object_could_not_be_created);
+    err_signal(err::limit, why::none,
+               dmx_message_text(why::object_could_not_be_created, {}) + u": " + utf16_from_utf8(missing));
+}
+
+} // namespace zalvor
