@@ -165,6 +165,15 @@ class SessionWindowTest(DesktopTest):
         self.enter("2+4")
         self.sees("\n6")
 
+    def test_the_window_menu_leads_to_a_docked_tool(self):
+        self.open()
+        self.desktop.keys("alt+t", "a")
+        self.desktop.keys("Escape")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+w"), lambda: self.desktop.keys("Up", "Return"))
+        self.desktop.keys("9", "Escape")  # the tool has no use for the digit
+        self.enter("2+4")
+        self.sees("\n6")
+
     def test_a_function_is_written_in_the_editor_and_called(self):
         window = self.open()
         self.enter(")ed f")

@@ -1,6 +1,7 @@
 #include "gui/bars/edge_bars.h"
 
 #include "gui/classes/align_sides.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"

@@ -1,5 +1,6 @@
 #include "gui/forms/root_class.h"
 
+#include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/forms/form_class.h"

@@ -1,5 +1,7 @@
 #include "gui/making/action_checks.h"
 
+#include "gui/classes/codes/bar_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/making/object_set.h"
 #include "gui/properties/session_actions.h"
 #include "gui/properties/style_words.h"

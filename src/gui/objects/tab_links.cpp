@@ -1,5 +1,6 @@
 #include "gui/objects/tab_links.h"
 
+#include "gui/classes/codes/bar_codes.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 

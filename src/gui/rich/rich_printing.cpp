@@ -1,6 +1,7 @@
 #include "gui/rich/rich_printing.h"
 
 #include "core/errors/status_output.h"
+#include "gui/classes/codes/field_codes.h"
 #include "gui/events/box_waiting.h"
 #include "gui/objects/object_names.h"
 #include "gui/printing/printer_class.h"
