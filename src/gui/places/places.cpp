@@ -24,7 +24,8 @@ rect gui_window_to_client_rect(object_number object, rect window) {
 
 rect gui_object_pixel_rect(object_number object) {
     if (object == root_object) return gui_get_rect(object);
-    if (gui_object_hwnd(object) == window_id::none) return gui_is_live(object) ? gui_native<drawn_place>(object).now : rect{};
+    if (gui_object_hwnd(object) == window_id::none)
+        return gui_is_live(object) ? gui_native<drawn_place>(object).now : rect{};
     const window_id window = gui_object_hwnd(object);
     const bool is_icon = os_state(window) == window_state::minimised;
     return gui_window_to_client_rect(object, is_icon ? os_normal_rect(window) : os_window_rect(window));

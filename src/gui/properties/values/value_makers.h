@@ -1,9 +1,9 @@
 // Small arrays that properties read back as.
 #pragma once
 
-#include "platform/windows/geometry.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/geometry.h"
 
 namespace zalvor {
 
