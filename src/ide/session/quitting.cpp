@@ -11,6 +11,8 @@
 #include "ide/session/posted_commands.h"
 #include "ide/session/session_window.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "platform/process.h"
+#include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
@@ -29,6 +31,17 @@ struct kept_at_end {
 };
 
 bool texts_were_asked_about = false; // when the user wanted to log out
+
+// They belong to a text that is asked about next. Timers may have messages without end.
+void take_last_keys() {
+    constexpr std::int64_t longest = 5'000'000; // half a second
+    const std::int64_t end = os_steady_time() + longest;
+    while (os_steady_time() < end) {
+        wait_answer next = os_next_message({}, 0);
+        if (next.is != wait_answer::message) return;
+        os_dispatcher(next.taken);
+    }
+}
 
 } // namespace
 
@@ -53,7 +66,11 @@ void swin_ask_to_quit() {
     swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
 }
 
-bool swin_user_stays() { return os_can_make_windows() && !ed_may_leave_workspace(way_out::end); }
+bool swin_user_stays() {
+    if (!os_can_make_windows()) return false;
+    take_last_keys();
+    return !ed_may_leave_workspace(way_out::end);
+}
 
 bool swin_may_log_out() {
     if (!evt_may_log_out()) return false;
