@@ -145,6 +145,17 @@ class SessionWindowTest(DesktopTest):
         self.enter("⎕←'done'")
         self.sees("\ndone\n")
         self.assertNotIn("Can't Fix", self.text())
+        file = self.folder / "kept.apln"
+        file.write_text(":Namespace Kept\n:EndNamespace\n")
+        self.enter("⎕FIX'file://kept.apln'")
+        self.enter(")ed Kept")
+        self.desktop.keys("ctrl+Home", "End", "Return", "Escape")
+        self.desktop.window("Zalvor Tembor-64 Overwrite file")
+        self.desktop.keys("alt+F4")
+        self.desktop.window(TITLE)
+        self.assertEqual(file.read_text(), ":Namespace Kept\n:EndNamespace\n")
+        self.desktop.keys("Escape")  # the text is still there, and changed
+        self.desktop.window("Zalvor Tembor-64 Overwrite file")
 
     def test_a_click_behind_a_dialog_leads_back_to_it(self):
         window = self.open()

@@ -2,6 +2,7 @@
 
 #include "ide/dialogs/dialog_letters.h"
 #include "ide/dialogs/dialog_table.h"
+#include "platform/windows/screen.h"
 
 namespace zalvor {
 
@@ -26,6 +27,8 @@ std::optional<box_choice> dlg_link_box(window_id owner, const message_box_plan& 
     if (plan.check_box.empty()) check_box = {};
     lines.push_back(item::row({check_box, dialog_item{}, cancel}));
     const int pressed = dlg_run(owner, {.title = plan.title, .contents = item::column(lines)});
+    if (pressed == dialog_button::none && os_display() == display::desktop) // closed by its title bar
+        return box_choice{plan.escape_button, false};
     if (pressed == dialog_button::none) return {};
     return box_choice{pressed - first_button, checked};
 }
