@@ -195,6 +195,14 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")
+        self.enter(")ed g")
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.keys("ctrl+s", "ctrl+Tab")  # it is defined, and still open
+        self.enter(")ed g")
+        self.desktop.keys("End", "BackSpace", "BackSpace", "2", "braceright", "Escape")
+        self.enter("g 41")  # nothing but the session is left to type in
+        self.sees("\n43")
 
     def test_the_other_places_of_the_name_at_the_cursor_are_marked(self):
         window = self.open()

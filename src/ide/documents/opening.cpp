@@ -284,6 +284,12 @@ void load_new_object(document& shown, source_kind kind) {
     if (kind == source_kind::function) shown.text.home.column = int(name.size());
 }
 
+// A name that was new when its text was opened is at home in the space itself; others are in the reference to it.
+bool is_at_home_in(const document& shown, const found_object& found) {
+    const held one = shown.record()->home, other = found.home.value;
+    return one == other || (!ns_is_level(one) && !ns_is_level(other) && ns_deref_space(one) == ns_deref_space(other));
+}
+
 // Either the object itself or the script that has defined it. Where a call has given the name a value since, that gets
 // a text beside the other one. The text of a call that has ended comes up again: it may have changes.
 document* find_open_window(const found_object& found, bool is_global) {
@@ -293,7 +299,7 @@ document* find_open_window(const found_object& found, bool is_global) {
         if (one->role != window_role::edit) continue;
         const document_record* const record = one->record();
         if (source && record->script == source->script) return one.get();
-        if (one->name != found.name || record->home != found.home.value) continue;
+        if (one->name != found.name || !is_at_home_in(*one, found)) continue;
         const unsigned wanted = is_global ? 0 : ed_localisations(*one);
         if (one->localised == wanted) return one.get();
         if (one->localised > wanted && !is_global) of_ended_call = one.get();
@@ -302,7 +308,7 @@ document* find_open_window(const found_object& found, bool is_global) {
 }
 
 document* show_again(document& shown, const found_object& found, const window_options& options) {
-    if (shown.name != found.name || shown.record()->home != found.home.value) { // a member
+    if (shown.name != found.name || !is_at_home_in(shown, found)) { // a member
         const temp_entry script{pock_share(shown.record()->script)};
         const bool is_space = ns_is_space(found.value.value);
         std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);

@@ -21,8 +21,9 @@ Can't Fix: ← has no place in a header
       'FX'key'f'
       f 4
 10
+⍝ It is the same text all the time, with its blank lines.
       'x'key'f' ⋄ 'x'key'f' ⋄ ⍴lines'f'
-3 8
+5 8
       'QT'key'f'
       lines'f'
  r←f x
