@@ -52,17 +52,21 @@ std::vector<std::string> service_command() {
     rt_exit(succeeded ? EXIT_SUCCESS : EXIT_FAILURE);
 }
 
-bool svc_notify_event(svc_code code) { // false: nobody listens
-    if (!evt_is_queued_for(pock_event_action(root_object, gui_event::service_notification))) {
+bool has_callback() { return evt_is_queued_for(pock_event_action(root_object, gui_event::service_notification)); }
+
+bool svc_notify_event(svc_code code) { // false: nobody listens, or the callback has failed
+    if (!has_callback()) {
         svc_report_error("Service " + svc.name +
                          " failed to respond service notification: callback function not registered");
         return false;
     }
     const ws_uninterrupted whole;
-    return !err_guard([&] {
+    callback_outcome outcome{};
+    const std::uint32_t error = err_guard([&] {
         const temp_entry status{svc_status_vector()};
-        evt_tell_now({gui_event::service_notification, root_object, {code}, 0, &status});
+        outcome = evt_tell_now({gui_event::service_notification, root_object, {code}, 0, &status});
     });
+    return error == 0 && outcome != callback_outcome::failed;
 }
 
 void svc_control(svc_code code) {
@@ -78,7 +82,15 @@ void take_requests() {
         svc_control(*request == service_request::stop ? svc_code::stop : svc_code::settings_changed);
 }
 
-// The start is told when the application first waits: by then it has its callback.
+// Messages are served while the application still reads its settings, too: it counts as started when it has its
+// callback, or waits without one.
+void tell_start(window_id mailbox, int timer) {
+    const apl_thread* const application = thr_find(0);
+    if (!has_callback() && application && application->ready) return;
+    os_kill_timer(mailbox, timer);
+    svc_control(svc_code::started);
+}
+
 void svc_main() {
     constexpr std::uint32_t own_or_shared_process = 0x30, stop_pause_and_shutdown = 7;
     const int requests = os_catch_service_requests();
@@ -87,9 +99,11 @@ void svc_main() {
     thr_tick_always(true); // requests are heard while APL computes, too
     svc.status = {own_or_shared_process, svc_state::start_pending, stop_pause_and_shutdown};
     const window_id mailbox = os_create_window({}, [](message& m) {
-        return m.handle([](svc_code& code) { svc_control(code); }, [](msg::descriptor_ready&) { take_requests(); });
+        return m.handle([&](msg::timer& looks) { tell_start(m.to, looks.id); },
+                        [](msg::descriptor_ready&) { take_requests(); });
     });
-    os_post(mailbox, svc_code::started);
+    constexpr double look_again = 0.005;
+    os_set_timer(mailbox, 0, look_again);
     os_watch_descriptor(mailbox, requests, {.readable = true});
 }
 

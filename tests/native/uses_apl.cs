@@ -2,6 +2,7 @@
 using System;
 using System.Collections;
 using System.ComponentModel;
+using System.Linq;
 using System.Reflection;
 using System.Threading;
 using System.Threading.Tasks;
@@ -56,6 +57,8 @@ class Program {
         Console.WriteLine(typeof(Shop.Till).GetCustomAttribute<DescriptionAttribute>().Description + " " + typeof(Shop.Till).GetCustomAttribute<Shop.Checked>().By);
         UseBag();
         Console.WriteLine(till.Ask(() => Task.Run(() => till.Price(2)).Result));  // what it waits for is APL's
+        byte[] bytes = Enumerable.Range(0, 3000000).Select(i => (byte)i).ToArray();
+        Console.WriteLine(Shop.Till.Flip(bytes).SequenceEqual(bytes.Reverse()));
         Environment.ExitCode = 7;
     }
 }

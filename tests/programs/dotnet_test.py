@@ -109,6 +109,11 @@ CLASSES = """:Namespace Shop
           :Signature Double←Mean Double[] x
           r←(+/x)÷≢x
         ∇
+        ∇r←Flip x
+          :Access Public Shared
+          :Signature Byte[]←Flip Byte[] x
+          r←⌽x
+        ∇
         :Property Total
             :Access Public
             ∇r←get
@@ -151,7 +156,7 @@ class Assemblies(ProgramTest):
         self.assertEqual(done.stdout.splitlines(), [
             "300 errors of their own", "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
             'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
-            "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1", "6"])
+            "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1", "6", "True"])
         self.assertEqual(done.returncode, 7)
 
     def test_another_session_uses_them_beside_its_own(self):

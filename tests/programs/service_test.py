@@ -78,10 +78,11 @@ class Service(TalkingTest):
         self.assertEqual(service.process.wait(), 7)
 
     def test_requests_are_heard_whatever_the_service_does(self):
+        settings = "{}{⍵+1}⍣1000000⊢0\n"  # read before it has its callback
         for work in "⎕DL 600", ":While 1 ⋄ :EndWhile":
             with self.subTest(work), tempfile.TemporaryDirectory() as folder:
                 self.folder = pathlib.Path(folder)
-                service, report = self.serve(SERVICE + work + "\n")
+                service, report = self.serve(settings + SERVICE + work + "\n")
                 self.assertEqual((report()[0], service.line()), ("STATUS=running", "¯1  48 4 7 0 0 0 0"))
                 service.process.terminate()
                 self.assertEqual(service.line(), "1  48 3 7 0 0 0 0")
@@ -92,6 +93,12 @@ class Service(TalkingTest):
         self.assertEqual(service.line(), "Service shop failed to respond service notification: callback function not registered")
         service.process.terminate()
         service.process.wait()
+
+    def test_a_service_whose_callback_fails_can_be_stopped(self):
+        service, _ = self.serve("∇ Notified m\n  ÷0\n∇\n'.'⎕WS'Event' 'ServiceNotification' 'Notified'\n⎕DQ'.'\n")
+        self.assertIn("DOMAIN ERROR", service.line())
+        service.process.terminate()
+        self.assertEqual(service.process.wait(), 4)
 
     def test_a_status_has_seven_fields(self):
         self.expect_error(self.talk()("2 ⎕NQ'.' 'SetServiceState'(⍳8)"), "DOMAIN ERROR")

@@ -46,7 +46,7 @@ void swin_set_scroll(object_number object, scroll_request request) {
 }
 
 void swin_thumb_drag(object_number object, int position) {
-    if (gui_is(object, gui_class::scroll)) return evt_tell_now({gui_event::thumb_drag, object, {position}});
+    if (gui_is(object, gui_class::scroll)) return void(evt_tell_now({gui_event::thumb_drag, object, {position}}));
     if (!evt_is_pending({gui_event::thumb_drag, object, {position}}))
         evt_signal_event({gui_event::thumb_drag, object, {position}});
 }

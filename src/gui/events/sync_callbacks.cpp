@@ -83,10 +83,12 @@ bool evt_handle_event_action(const raised_event& event) {
     return evt_default_from_result(result);
 }
 
-void evt_tell_now(const raised_event& event) {
+callback_outcome evt_tell_now(const raised_event& event) {
     temp_entry result;
-    if (!is_called(event.object, event.number) || evt_run_callback_now(event, result) == callback_outcome::refused)
-        evt_signal_event(event);
+    const callback_outcome outcome =
+        is_called(event.object, event.number) ? evt_run_callback_now(event, result) : callback_outcome::refused;
+    if (outcome == callback_outcome::refused) evt_signal_event(event);
+    return outcome;
 }
 
 bool evt_get_tip_text(object_number object, int row, int column, std::u32string& text) {

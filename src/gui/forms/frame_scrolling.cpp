@@ -85,7 +85,7 @@ void win_sync_scroll_ranges(object_number frame) {
 
 void swin_scroll_message(object_number frame, const msg::scrolled& asked) {
     const bar_settings& bar = asked.along == direction::vertical ? vertical_bar : horizontal_bar;
-    if (asked.action == scroll_action::dragging) return evt_tell_now({bar.drag_event, frame, {asked.proposed}});
+    if (asked.action == scroll_action::dragging) return void(evt_tell_now({bar.drag_event, frame, {asked.proposed}}));
     scroll_request request{asked.action, asked.proposed};
     request.position = position_after(pock_object_record(frame).settings, bar, request);
     if (swin_ask_scroll(frame, bar.event, request)) swin_set_scroll(frame, bar, request);

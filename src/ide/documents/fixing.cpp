@@ -97,7 +97,8 @@ fix_problem problem_in_function(document& shown, int line) {
     if (ed_is_direct_function(shown.text.lines.text(0))) return problem_in_braces(shown);
     if (line == 0) return problem_in_header(shown);
     const std::u32string& text = shown.text.lines.text(line);
-    if (text.find_first_not_of(U' ') != text.find(U';')) return {text_place{line, 0}, U"there are too many names"};
+    if (text.find_first_not_of(U' ') != text.find(U';'))
+        return {text_place{line, 0}, U"here there are more than 4095 different names, constants and comments"};
     const auto fault = ed_header_fault(U"f" + text); // the header's local names go on here
     return {text_place{line, fault ? int(fault->column) - 1 : 0}, fault ? fault->message : U""};
 }

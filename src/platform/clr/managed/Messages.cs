@@ -106,8 +106,9 @@ unsafe struct Reader {
     }
 
     void TakeNumbers(Given given, Type type, int count, int bytes) {
-        given.Numbers = new TravellingNumbers(start + at, type, count);
-        if (!staysThere) given.Items = given.Numbers.As(given.Numbers.UsualType);
+        var numbers = new TravellingNumbers(start + at, type, count);
+        if (staysThere) given.Numbers = numbers;
+        else given.Items = numbers.As(numbers.UsualType);
         at += (long)count * bytes;
         Align();
     }
