@@ -254,6 +254,16 @@ tasks←{Task.Run'slow'}¨⍳5 ⋄ {}⎕DL 0.2
 """, timeout=60)
         self.assertTrue(output.rstrip().endswith("∧"), output)
 
+    def test_errors_of_functions_on_other_threads_keep_their_numbers(self):
+        output = self.run_script("""⎕USING←'System' 'System.Linq,System.Core.dll' 'System.Threading.Tasks'
+none←{'No such article'⎕SIGNAL 600} ⋄ task←Task.Run'none'
+:Trap 600 ⋄ task.Result ⋄ :Else ⋄ ⎕←'task:',⎕DMX.EM ⋄ :EndTrap
+zero←{÷0} ⋄ query←ParallelEnumerable.Select((ParallelEnumerable.Range 0 4)'zero')
+:Trap 11 ⋄ Enumerable.ToArray query ⋄ :Else ⋄ ⎕←'query:',⎕DMX.Message ⋄ :EndTrap
+⎕OFF""")
+        self.assertIn("task:No such article\n", output)
+        self.assertIn("query:Divide by zero\n", output)
+
     def test_a_workspace_is_saved_after_an_event(self):
         self.assertIn("saved", self.run_script("""⎕USING←'System.Timers,System.dll' ⋄ tick←{⎕TPUT 1}
 t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start ⋄ {}⎕TGET 1 ⋄ {}⎕DL 0.1

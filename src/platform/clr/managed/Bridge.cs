@@ -189,7 +189,8 @@ public static unsafe class Bridge {
 
     static Exception Cause(Exception thrown) {
         while ((thrown is TargetInvocationException || thrown is TypeInitializationException) && thrown.InnerException != null) thrown = thrown.InnerException;
-        return thrown;
+        var several = thrown as AggregateException;  // of tasks and parallel queries: an error in APL code tells most
+        return several == null ? thrown : several.Flatten().InnerExceptions.Select(Cause).FirstOrDefault(each => each is AplError) ?? thrown;
     }
 
     static int Serve(int operation, Message* request, Message* answer) {
