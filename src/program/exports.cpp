@@ -69,6 +69,7 @@ extern "C" ZALVOR_EXPORT void Zalvor_RunForDotnet(void* entry, const char* works
     const bool runs = zalvor::rt_init_once(int(arguments.size()), arguments.data(), options) &&
                       zalvor::rt_load_workspace(workspace, false);
     zalvor::os_keep_objects_at_exit();
+    zalvor::io.nobody_types = true; // the program's input may have ended: that isn't its own end
     ready(runs ? services : nullptr);
     if (!runs) return zalvor::sync_forget_own_thread();
     zalvor::io_first_expression = U"{∇⎕DL⍵}1E6"; // in place of the latent expression: it serves the program's calls

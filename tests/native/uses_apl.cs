@@ -59,6 +59,7 @@ class Program {
         Console.WriteLine(till.Ask(() => Task.Run(() => till.Price(2)).Result));  // what it waits for is APL's
         byte[] bytes = Enumerable.Range(0, 3000000).Select(i => (byte)i).ToArray();
         Console.WriteLine(Shop.Till.Flip(bytes).SequenceEqual(bytes.Reverse()));
+        try { Shop.Till.Typed(); } catch (Exception error) { Console.WriteLine(error.Message); }  // nobody types here
         Environment.ExitCode = 7;
     }
 }

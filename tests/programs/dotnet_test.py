@@ -114,6 +114,11 @@ CLASSES = """:Namespace Shop
           :Signature Byte[]←Flip Byte[] x
           r←⌽x
         ∇
+        ∇r←Typed
+          :Access Public Shared
+          :Signature String←Typed
+          r←⍞
+        ∇
         :Property Total
             :Access Public
             ∇r←get
@@ -156,7 +161,8 @@ class Assemblies(ProgramTest):
         self.assertEqual(done.stdout.splitlines(), [
             "300 errors of their own", "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
             'Function "Mean" caused a "DOMAIN ERROR" on line 3', "till of Ann",
-            "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1", "6", "True"])
+            "6 9 1.5", "True 11", "brass brass True", "3 no gold", "a till ann3", "ann 1 10", "7 ann", "4 0.25", "3 2 1", "6", "True",
+            'Function "Typed" caused a "EOF INTERRUPT" on line 3'])
         self.assertEqual(done.returncode, 7)
 
     def test_another_session_uses_them_beside_its_own(self):
