@@ -2,7 +2,7 @@
 that compare the roads through the interpreter.
 
 A program defines some functions, calls them, looks at what an error left suspended, changes what names mean and calls
-them again. Its few names clash all the time. To cover a new shortcut, add a row to one of the tables: a weight and a
+them again. Its few names clash all the time. Expressions meet arrays of all types instead. To cover a new shortcut, add a row to one of the tables: a weight and a
 pattern in which <kind> stands for a random phrase of that kind (a table's name, or a method of Program). Rows without
 such a <kind> of their own table end the nesting.
 """
@@ -160,6 +160,21 @@ PHRASES = {
                (1, "_←⎕EX'f0' ⋄ f0←-"),
                (1, "_←⎕EX'f0' ⋄ f0←{⍺⍺ ⍵}"), (1, "_←⎕EX'f1' ⋄ _←⎕FX'r←f1' 'r←6'"), (1, "_←1 ⎕STOP'f1'"),
                (1, "_←1 2 ⎕TRACE'f0'"), (1, "_←⎕EX'e.f'"), (1, "e←2⍴e"), (1, "k←e"), (1, "_←⎕EX'e.f0' ⋄ e.f0←4"), (1, "'e'⎕NS'f0' 'a' 'b' 'c' ⋄ e.f0¨⍳20")],
+    # Arrays of every type, shape and depth, and what can be done to them.
+    "array": [(12, "<five>"), (5, "<other_array>"), (6, "⍵"), (3, "⍺"), (3, "(<computed>)"), (1, "(1↓<array>)")],
+    "five": [(1, c) for c in ["bits", "bytes", "shorts", "longs", "(⍳5)", "floats", "near", "complex", "text", "wide", "mixed", "words"]],
+    "other_array": [(2, "<small>"), (1, "⍬"), (1, "''"), (1, "(0⍴words)"), (1, "(0 3⍴0)"), (1, "(3 0⍴'')"), (1, "'a'"), (1, "(⊂1 2 3)"),
+                    (1, "2J1"), (1, "1E10"), (1, "(,1)"), (2, "(5 3⍴<five>)"), (2, "(70⍴<five>)"), (1, "(2 3 4⍴<five>)"), (1, "(300⍴<five>)"),
+                    (1, "(#,4⍴#)"), (1, "(⍳5 1)")],
+    "computed": [(6, "<of_one> <array>"), (8, "<array> <of_two> <array>"), (1, "<array>[<array>]"),
+                 (1, "k⊣k[2 1]<scalar>←<array>⊣k←<array>")],
+    "of_one": [*((1, c) for c in "+-×÷*⍟⌈⌊|!○~⍳≢≡⍴⌽⊖⍉∊∪⊃⊂⍋⍒,⍪↑↓⍸"), (1, "⎕C"), (3, "<of_two>/"), (2, "<of_two>⌿"), (2, "<of_two>\\"),
+               (1, "2<scalar>/"), (3, "<of_one>¨"), (3, "<each_cell>¨"), (3, "<each_cell>⌸"), (1, "<group>⌸"), (2, "<each_cell>⍣3⊢"),
+               (2, "<of_one>⍤1⊢"), (2, "(<of_one> <of_two> <of_one>)")],
+    "of_two": [*((1, c) for c in "+-×÷*⍟⌈⌊|!<≤=≥>≠∧∨⍳⍴⌽,⍪↑↓⊃∊∪∩≡⌷⍷⊥⊤⍸/⊆~"), (3, "∘.<of_two>"), (3, "<fold>.<of_two>"), (1, "∧.="),
+               (2, "<of_two>¨"), (1, "<of_two>⍨"), (2, "<group>⌸"), (2, "{⍺+⍵}¨"), (1, "{⍺,⍵}⍤1"), (1, "{⍺=⍵:⍺ ⋄ ⍵}¨")],
+    "each_cell": [(1, "{%s}" % body) for body in ["⍵", "⍵+1", "⍵ ⍵", "≢⍵", "⍵,⍵", "⊂⍵", "k←⍵ ⋄ k,1", "⍵≡1:'a' ⋄ ⍵", "0::⎕EN ⋄ ⍵÷⍵-1"]],
+    "group": [(1, "{%s}" % body) for body in ["≢⍵", "+/⍵", "⌈/⍵", "⍺,≢⍵", "⍺(≢⍵)", "⍺", "⊂⍵", "k←≢⍵ ⋄ ⍺ k", "⍺,+/⍵"]],
 }
 
 LOOPS = ["N←0\n:While N<3\nN+←1\n<line>\n<in_loop>\n:EndWhile", "N←0\n:Repeat\nN+←1\n<line>\n<in_loop>\n:Until N≥3",
@@ -329,6 +344,22 @@ class Program:
         lines += ["_←⎕FIX" + texts(CLASS + self.members + [":EndClass"]), INSTANCES]
         self.defined, self.calls_nobody = FUNCTIONS, False
         return "\n".join([*lines, *self.calls(), self.phrase("change"), *self.calls()])
+
+
+class Expressions(Program):
+    """Expressions with arrays of all types. What they answer is shown to the last digit, with type, shape and fill item."""
+    START = """⎕PP←17 ⋄ bits←1 0 1 1 0 ⋄ bytes←3 ¯1 127 ¯128 0 ⋄ shorts←300 ¯2 32767 ¯32768 7 ⋄ longs←2147483647 ¯2147483648 5 1 0
+floats←0.5 ¯1.25 1E15 1E300 0 ⋄ near←1+1E¯15×⍳5 ⋄ complex←1J2 3 0J¯1 2 5 ⋄ text←'abcab' ⋄ wide←'a⍳b∘a'
+mixed←'ab' (1 2) 3 (2 2⍴⍳4) 'c' ⋄ words←'one' 'two' 'one' 'three' 'two'
+shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
+    COUNT = 20
+
+    def expression(self):
+        setting = self.random.choice([""] * 12 + ["⎕IO←0 ⋄ ", "⎕CT←0 ⋄ ", "⎕FR←1287 ⋄ ", "⎕DIV←1 ⋄ "])
+        return self.expand("shown <five>{0::⎕EN ⋄ %s<computed>}<five>" % setting)
+
+    def text(self):
+        return "\n".join([")CLEAR", self.START, *(self.expression() for _ in range(self.COUNT))])
 
 
 class ClosedProgram(Program):

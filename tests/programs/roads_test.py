@@ -6,7 +6,7 @@ import difflib
 import os
 
 from harness import ProgramTest
-from random_programs import ClosedProgram, Program
+from random_programs import ClosedProgram, Expressions, Program
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 300))
 MARK = "program number "
@@ -23,8 +23,8 @@ class Roads(ProgramTest):
         output, _ = session.communicate(typed, timeout=1200)
         return output.split(MARK)[1:]
 
-    def compare(self, count, **env):
-        programs = [(seed, Program(seed).text()) for seed in range(FIRST, FIRST + count)]
+    def compare(self, count, kind=Program, **env):
+        programs = [(seed, kind(seed).text()) for seed in range(FIRST, FIRST + count)]
         self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env))
 
     def compare_compiled(self, count, **env):
@@ -54,6 +54,9 @@ class Roads(ProgramTest):
     def test_everything_translated_at_once(self):
         self.compare(COUNT, ZALVOR_HOT="0")
 
+    def test_arrays_of_all_types(self):
+        self.compare(COUNT, Expressions, ZALVOR_HOT="0")
+
     def test_compiled(self):
         self.compare_compiled(COUNT)
 
@@ -64,4 +67,5 @@ class Roads(ProgramTest):
 
     def test_while_the_heap_moves(self):
         self.compare(COUNT // 20, ZALVOR_HOT="0", ZALVOR_STRESS="3")
+        self.compare(COUNT // 60, Expressions, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")
