@@ -2,9 +2,11 @@
 that compare the roads through the interpreter.
 
 A program defines some functions, calls them, looks at what an error left suspended, changes what names mean and calls
-them again. Its few names clash all the time. Expressions meet arrays of all types instead. To cover a new shortcut, add a row to one of the tables: a weight and a
-pattern in which <kind> stands for a random phrase of that kind (a table's name, or a method of Program). Rows without
-such a <kind> of their own table end the nesting.
+them again. Its few names clash all the time. Expressions meet arrays of all types instead.
+
+To cover a new shortcut, add a row to one of the tables: a weight and a pattern in which <kind> stands for a random
+phrase of that kind (a table's name, or a method of Program). Rows without such a <kind> of their own table end the
+nesting.
 """
 import random
 import re
