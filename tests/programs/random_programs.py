@@ -22,7 +22,7 @@ PHRASES = {
         (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
         (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
         (12, "(<number> <function> <number>)"), (4, "(<name>←<number>)"), (1, "(<name>+←<number>)"),
-        (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (2, "(<number> <function>⍣<small>⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
+        (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (2, "(<number> <function>⍣<few>⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
         (2, "(<any>⊢<number>)"), (2, "(<number>⊣<any>)"), (1, "(⍎'a')"), (1, "(≢⎕SI)"), (1, "nil"),
         (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (2, "<instance>[<index>]"), (1, "(<index>⌷<instance>)"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
@@ -189,7 +189,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
 START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
-_←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
+_←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
 twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (⍺=0)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}
 peek←{a←50 ⋄ (free ⍵)+(≢⎕SI)+⍺⍺¨⍵} ⋄ passed←{c←⍵ ⋄ ⍺⍺ twice c} ⋄ free←{⍵+a+b+c}
@@ -249,6 +249,9 @@ class Program:
 
     def small(self):
         return "(%s)" % self.random.choice(NUMBERS) if self.random.random() < 0.1 else self.random.choice(NUMBERS)
+
+    def few(self):  # times to do something that may print, or call others as often
+        return self.small().replace("40000", "40")
 
     def awkward(self):
         return self.random.choice(AWKWARD)
