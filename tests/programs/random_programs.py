@@ -191,7 +191,7 @@ e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 �
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
-twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (⍺=0)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}
+twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (~(⊂⍺)∊1 2 3)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}
 peek←{a←50 ⋄ (free ⍵)+(≢⎕SI)+⍺⍺¨⍵} ⋄ passed←{c←⍵ ⋄ ⍺⍺ twice c} ⋄ free←{⍵+a+b+c}
 ⎕NA'I4 libc.so.6|abs I4' ⋄ 'e'⎕NS'abs'
 _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
