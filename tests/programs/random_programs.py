@@ -60,7 +60,7 @@ PHRASES = {
         (1, ",[0.5]"), (1, "∘.<scalar>"), (1, "<fold>.<scalar>"), (2, "(<array_operand>@<index>)"), (1, "(-@(1∘<compare>))"),
         (1, "(⌊⍣≡)"), (1, "(<derived>)"), (1, "(<derived>)/"), (1, "/"), (1, "/⍨"), (1, "⌿[1]"), (1, "<braces>∘<derived>"),
     ],
-    "with_array": [(2, "⍤<index>"), (1, "⍤0 1"), (1, "⍤<array_operand>"), (2, "⍣<index>"), (1, "⍣<test>"), (1, "⍣¯1"),
+    "with_array": [(2, "⍤<index>"), (1, "⍤0 1"), (1, "⍤<array_operand>"), (2, "⍣<repeats>"), (1, "⍣<test>"), (1, "⍣¯1"),
                    (2, "@<index>"), (2, "∘<array_operand>")],
     "array_operand": [(4, "1"), (2, "2"), (3, "<name>"), (2, "<argument>"), (1, "<vector_name>"), (1, "⎕IO"), (1, "1 2 3"),
                       (1, "e"), (1, "e.f"), (1, "nil"), (1, "a b"), (1, "(<number>)")],
@@ -252,6 +252,9 @@ class Program:
 
     def few(self):  # times to do something that may print, or call others as often
         return self.small().replace("40000", "40")
+
+    def repeats(self):
+        return re.sub(r"^(40000|2147483647|1E15)$", "40", self.phrase("index"))
 
     def awkward(self):
         return self.random.choice(AWKWARD)
