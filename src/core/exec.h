@@ -14,7 +14,6 @@ namespace zalvor {
 void exec_main_loop(action first);
 [[noreturn]] void exec_enter_main_loop();
 action exec_immediate_loop(std::uint32_t flags = 0); // reads and prepares the next session line
-action exec_start_line(std::uint32_t resume, std::uint32_t entry_action);
 
 // What a token leaves behind.
 enum class token_state : unsigned { next = 0, value = 1, function = 2, monadic_operator = 4, dyadic_operator = 5 };

@@ -176,7 +176,6 @@ enum : unsigned {
     running = 9,
     builtin_source = 10,
     session_line = 11,
-    value = 0,
     dq = 6,
     nq = 9,
     space_reference = 0x0F,

@@ -21,21 +21,6 @@ void scal_raise_fp_exceptions(unsigned flags) {
     if (flags != 0) _mm_setcsr(_mm_getcsr() | flags);
 }
 
-bool scal_tolerant_floor_adjust(double& x, double tolerance, bool upwards) {
-    constexpr double largest = std::numeric_limits<double>::max();
-    const double y = upwards ? -x : x;
-    if (y == 0 || tolerance == 0) return false;
-    if (y < -1.7976931340251996E308 && -largest - y >= tolerance * -largest) return true;
-    double moved = y - std::fabs(y) * tolerance;
-    const double reference = std::signbit(moved) ? std::fabs(moved) : y;
-    if (y - moved > tolerance * reference) { // rounding went too far: one step back towards y
-        const auto bits = std::bit_cast<std::uint64_t>(moved);
-        moved = std::bit_cast<double>(std::signbit(moved) ? bits - 1 : bits + 1);
-    }
-    x = upwards ? -moved : moved;
-    return false;
-}
-
 fraction scal_rationalise(double x, double tolerance) {
     const double magnitude = std::fabs(x);
     fraction now{1, 0}, before{0, 1}; // convergents of the continued fraction

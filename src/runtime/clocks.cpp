@@ -14,18 +14,6 @@ double rt_thread_cpu_ms() {
     return static_cast<double>(os_thread_time() - start) / 1e4;
 }
 
-std::optional<timer_kind> rt_timer_select(int kind) {
-    switch (static_cast<timer_kind>(kind)) {
-    case timer_kind::best_cpu: return timer_kind::thread_time;
-    case timer_kind::best_elapsed: return timer_kind::counter;
-    case timer_kind::system_clock:
-    case timer_kind::counter:
-    case timer_kind::thread_time:
-    case timer_kind::none: return static_cast<timer_kind>(kind);
-    }
-    return {};
-}
-
 double rt_timer_seconds(timer_kind kind) {
     switch (kind) {
     case timer_kind::system_clock: return static_cast<double>(os_system_time()) / 1e7;

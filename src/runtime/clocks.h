@@ -9,7 +9,6 @@ double rt_elapsed_ms(); // the first call is the start
 double rt_thread_cpu_ms();
 
 enum class timer_kind { system_clock = 2, counter = 3, thread_time = 4, none = 8, best_cpu = 9, best_elapsed = 10 };
-std::optional<timer_kind> rt_timer_select(int kind); // nothing when there is no such timer
 double rt_timer_seconds(timer_kind kind);
 
 // What a timer can tell apart, tried out for some time; nothing for one that doesn't move.

@@ -56,7 +56,6 @@ inline void scal_result_float(double x) {
     scalar_item<double>(scal_detail::one_word_result(element_type::float64)) = x;
 }
 void scal_result_decimal(decimal_value x);
-void scal_result_complex(complex_value z);
 
 inline void scal_result_bool(bool b) { reg.result.set(pock_bool(b)); }
 
@@ -83,7 +82,5 @@ inline void scal_narrow_double(double x) { // ¯0 becomes 0
     else
         scal_result_float(x);
 }
-void scal_narrow_decimal(decimal_value x);
-void scal_narrow_complex(complex_value z);
 
 } // namespace zalvor

@@ -99,10 +99,6 @@ void exec_enter_main_loop() {
     err_signal(err::quit);
 }
 
-action exec_start_line(std::uint32_t resume, std::uint32_t entry_action) {
-    return start_line(resume != 0, action(entry_action));
-}
-
 action exec_immediate_loop(std::uint32_t flags) {
     const ws_reserve room; // even a full workspace takes a command
     evt_set_trap_room(flags & loop_flag::trap_expression);

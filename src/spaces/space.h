@@ -28,7 +28,6 @@ held ns_create_space(symtab_entry* entry); // one reference for the caller
 void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value); // the space goes by the entry's name
 void ns_create_root();
 pocket* ns_release_space(pocket* space); // after a reference went: the space to free, or null
-void oo_discard_pending_destructors();
 bool ns_is_within(const space_record* inner, const space_record* outer);
 bool ns_set_parent(space_record* space, space_record* parent); // false: it would lie within itself, or too deep
 space_record* ns_owner_space(symtab_entry* entry);

@@ -217,14 +217,6 @@ class collector {
 
 } // namespace
 
-void oo_discard_pending_destructors() {
-    while (reg.pending_destructors) {
-        held instance = reg.pending_destructors;
-        reg.pending_destructors = std::exchange(instance.as<space_record>()->pinned_link, held{});
-        pock_release(instance);
-    }
-}
-
 bool ns_is_held_elsewhere(const pocket* p) {
     if (p->whole_type() == space_record::type_word) return ns_is_kept(static_cast<const space_record*>(p), 1);
     return ns_is_kept(static_cast<const space_ref*>(p)->record.as<space_record>(), 0);

@@ -111,16 +111,6 @@ void si_pop_arg_frame() {
     si_drop_emptied_top();
 }
 
-void si_push_value_frame(word value) {
-    push_new<slots_frame>(words_in<holding_frame>, frame_type(frame_kind::other, entry::value))->begin()->bits = value;
-}
-
-word si_pop_value_frame() {
-    const word value = si_top<slots_frame>()->begin()->bits;
-    si_drop_top();
-    return value;
-}
-
 void si_restore_frame_space(context_frame* frame) {
     const temp_entry keep{pock_share(frame)};
     ns_switch_with_previous(frame->space, frame->previous_space);

@@ -170,8 +170,6 @@ void si_push_function_frame(unsigned entry_type);
 void si_pop_function_frame();
 void si_push_arg_frame(unsigned entry_type = entry::none);
 void si_pop_arg_frame();
-void si_push_value_frame(word value);
-word si_pop_value_frame();
 void si_restore_frame_space(context_frame* frame);
 enum class context_kind { session, evaluated_input, execute, function }; // a suspension counts as the session
 context_kind si_context_kind(si_frame* frame);

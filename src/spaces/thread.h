@@ -47,7 +47,6 @@ enum : word {
     interrupted = 0x80, // as soon as it runs again
     no_triggers = 0x100,
     never_switched = 0x200,
-    frozen = 0x400,
 };
 }
 

@@ -12,16 +12,6 @@ FOR_TESTS = set("""
     os_dispatch_until_idle os_simulate_click os_simulate_touch
     ctl_dock_remove_record expl_window sheet_page_window strip_status strip_status_rect win_dock_clear""".split())
 
-# Nobody calls these any more: they go together with the next change in their headers, which everybody reads.
-GOING = set("""
-    cfg_delete_window_rects ed_put_lines exec_start_line idx_count_scalar oo_discard_pending_destructors
-    os_scroll_pixels pock_addr_map_by_age pock_addr_map_clear pock_addr_map_has_value pock_addr_map_lookup
-    pock_addr_map_rekey_value pock_mark_no_follow pock_squeeze_is_stale pool_rebuild rt_retype_chars_nested
-    rt_timer_select scal_add_int32_checked scal_ceil_double scal_floor_double scal_mul_int32_checked
-    scal_narrow_complex scal_narrow_decimal scal_sub_int32_checked scal_tolerant_floor_adjust sess_close_group
-    sess_help_caption_text sess_nav_command_for_key sess_token_text_at si_pop_value_frame si_push_value_frame
-    text_wide_length_needed thr_set_frozen ws_mark_walk ws_traverse_path""".split())
-
 DECLARATION = re.compile(r"^(?:\[\[\w+\]\] |inline |constexpr |extern )*[\w:][\w:<>,*& ]*[ *&](\w+)\([^;{]*([;{])", re.M)
 
 
@@ -43,7 +33,7 @@ def read_sources():
 
 words, routines = read_sources()
 uncalled = {routine: path for routine, (path, own_words) in routines.items() if words[routine] <= own_words}
-found = [f"{path}: nobody calls {routine}" for routine, path in sorted(uncalled.items()) if routine not in FOR_TESTS | GOING]
-found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted((FOR_TESTS | GOING) - uncalled.keys())]
+found = [f"{path}: nobody calls {routine}" for routine, path in sorted(uncalled.items()) if routine not in FOR_TESTS]
+found += [f"{routine} has a caller or is gone: take it out of the list" for routine in sorted(FOR_TESTS - uncalled.keys())]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))

@@ -105,24 +105,7 @@ TEST(complex, tolerant_equality) {
     EXPECT_TRUE(scal_complex_tolerant_equal({0, 0}, {0, 0}, 0));
 }
 
-TEST(fphelp, thresholds_and_exceptions) {
-    const struct {
-        double x;
-        bool upwards;
-        double moved;
-    } cases[] = {
-        {2.99999999999999, true, 3.0000000000000195},  {2.9, true, 2.9000000000000288}, {3, true, 3.0000000000000298},
-        {3.00000000000001, false, 2.9999999999999805}, {3, false, 2.9999999999999702},  {0, true, 0},
-    };
-    for (const auto& c : cases) {
-        double x = c.x;
-        EXPECT_FALSE(scal_tolerant_floor_adjust(x, 1e-14, c.upwards));
-        EXPECT_EQ(x, c.moved);
-    }
-    double largest = 1.7976931348623157e308;
-    EXPECT_TRUE(scal_tolerant_floor_adjust(largest, 1e-14, true));
-    EXPECT_EQ(largest, 1.7976931348623157e308);
-
+TEST(fphelp, exceptions) {
     const auto raised = [](double a, double b, auto compute) {
         scal_clear_fp_exceptions(a, b);
         double r = compute(a, b);

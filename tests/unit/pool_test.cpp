@@ -45,7 +45,7 @@ TEST_F(pool, spare_bits_do_not_tell_values_apart) {
     EXPECT_EQ(pool_intern(pool_mode::insert, clean), pool_intern(pool_mode::insert, dirty));
 }
 
-TEST_F(pool, stays_in_order_through_any_insertions_removals_and_a_rebuild) {
+TEST_F(pool, stays_in_order_through_any_insertions_and_removals) {
     constexpr int n = 2000;
     std::vector<int> order(n);
     for (int i = 0; i < n; ++i) order[i] = 100000 + i * 7919;
@@ -64,7 +64,6 @@ TEST_F(pool, stays_in_order_through_any_insertions_removals_and_a_rebuild) {
         if (i % 100 == 0) pool_check_order();
     }
     EXPECT_EQ(pool_bytes(), before + n / 2 * sizeof(pool_node));
-    pool_rebuild();
     ws_compact();
     for (int i = 1; i < n; i += 2) {
         temp_entry value(number(order[i]));
@@ -77,7 +76,5 @@ TEST_F(pool, shared_constants_are_the_pools_values) {
     EXPECT_EQ(one.value, reg.scalar_one);
     EXPECT_EQ(reg.small_integers->item_count(), 256u);
     EXPECT_EQ(reg.small_integers->items()[128], reg.scalar_zero);
-    EXPECT_EQ(reg.small_integers->items()[129], reg.scalar_one);
-    pool_rebuild();
     EXPECT_EQ(reg.small_integers->items()[129], reg.scalar_one);
 }

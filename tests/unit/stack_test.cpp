@@ -73,11 +73,12 @@ TEST_F(localise, a_full_workspace_brings_back_the_names_done_so_far) {
 }
 
 TEST_F(localise, a_frame_that_is_still_held_outlives_its_pop) {
-    si_push_value_frame(7);
+    temp_entry seven{pock_from_int(7)}, first{pock_share(seven.value)}, second;
+    pock_push_hold(first);
     temp_entry held_frame{pock_share(held(si_top()))};
-    si_push_value_frame(8);
-    EXPECT_EQ(si_pop_value_frame(), 8u);
-    EXPECT_EQ(si_pop_value_frame(), 7u);
+    pock_push_hold(second);
+    si_drop_top();
+    si_drop_top();
     EXPECT_EQ(held_frame->count, 1u);
-    EXPECT_EQ(static_cast<slots_frame*>(held_frame.get())->begin()->bits, 7u);
+    EXPECT_EQ(static_cast<holding_frame*>(held_frame.get())->value, seven.value);
 }

@@ -17,11 +17,3 @@ TEST(textfile, reader_and_writer_agree_on_the_checksum) {
     EXPECT_EQ(tf_read_text("abcdefgh\r\n", text_content::lines, {}, content).checksum, written.checksum);
     std::remove(path.c_str());
 }
-
-TEST(textfile, wide_text_has_room_for_pairs_and_line_ends) {
-    ws_init_heap_constants();
-    const std::u32string rows[] = {U"ab", U"c"};
-    EXPECT_EQ(text_wide_length_needed(temp_entry(pock_from_texts(rows)).value).units, 2 * 3 + 2 + 1);
-    EXPECT_EQ(text_wide_length_needed(temp_entry(pock_text_matrix(rows)).value).row_length, 2);
-    EXPECT_EQ(text_wide_length_needed(reg.empty_text).units, 0);
-}

@@ -116,36 +116,3 @@ TEST_F(traversal, a_visitor_may_leave_and_come_back) {
     EXPECT_EQ(*tree->items()[1]->items()[1]->items()[0]->data<double>(), 77.5);
     EXPECT_TRUE(reg.si_top.empty());
 }
-
-TEST_F(traversal, tells_where_it_stands) {
-    temp_entry tree;
-    make_tree(tree, 3);
-    static std::u16string longest;
-    const auto note = [](slot&, word, word flags, void*) -> answer<word> {
-        const std::u16string path = ws_traverse_path(1, 0);
-        if (path.size() >= longest.size()) longest = path;
-        return flags;
-    };
-    EXPECT_EQ(ws_traverse(note, count_up, tree, nested), action::act_none);
-    EXPECT_EQ(longest, u"[⊂2 2 2]");
-}
-
-TEST_F(traversal, marks_shared_pockets_once_and_leaves_no_trace) {
-    temp_entry shared(number(2.5)), pair(pock_new(element_type::nested, 1, 3));
-    for (unsigned i = 0; i < 3; ++i) pair->items()[i] = pock_share(shared.value);
-    static unsigned visits;
-    visits = 0;
-    ws_mark_walk(pair.get(), [](pocket*, word) -> word { return ++visits; }, 0);
-    EXPECT_EQ(visits, 2u);
-    visits = 0;
-    ws_mark_walk(
-        pair.get(),
-        [](pocket* p, word) -> word {
-            if (p->is_nested())
-                for (unsigned i = 0; i < 3; ++i) pock_mark_no_follow(p->items()[i]);
-            return ++visits;
-        },
-        0);
-    EXPECT_EQ(visits, 1u);
-    EXPECT_EQ(pair->items()[1], shared.value);
-}

@@ -393,11 +393,11 @@ TEST_F(Window, MenusAreReadWhenTheyOpenAndDialogsAnswer) {
     EXPECT_EQ(box->choice->button, 2);
 }
 
-TEST_F(Window, PixelsAreKeptScrolledAndPaintedWhereInvalid) {
+TEST_F(Window, PixelsAreKeptAndPaintedWhereInvalid) {
     rect painted;
     on<msg::paint>(form, [&](message&, msg::paint& it) { painted = it.area.bounds(); });
-    os_draw(form)->fill({0, 10, 300, 11}, red);
-    os_scroll_pixels(form, os_client_rect(form), {0, -10});
+    os_draw(form)->fill({0, 0, 300, 1}, red);
+    os_invalidate(form, {0, 190, 300, 200});
     news();
     EXPECT_EQ(painted, (rect{0, 190, 300, 200}));
     EXPECT_EQ(os_snapshot(form)->at({5, 0}), red);

@@ -198,6 +198,4 @@ action exec_assign_cell() {
     return run_in_detour(store);
 }
 
-held idx_count_scalar(std::int64_t count) { return pock_from_u64(word(count)); }
-
 } // namespace zalvor

@@ -34,6 +34,4 @@ action exec_resolve_neighbours();
 // Assigns reg.right through the cell in reg.left. It ends like a handler whose answer is what reg.result holds already.
 action exec_assign_cell();
 
-held idx_count_scalar(std::int64_t count); // a negative one counts as unsigned
-
 } // namespace zalvor

@@ -168,10 +168,4 @@ void thr_resume_all() {
     }
 }
 
-bool thr_set_frozen(apl_thread& thread, bool schedulable) {
-    const bool was_schedulable = !thread.has(thread_flag::frozen);
-    set_flag(thread, thread_flag::frozen, !schedulable);
-    return was_schedulable;
-}
-
 } // namespace zalvor

@@ -1,5 +1,5 @@
 // The session shows one thread at a time: the one with the focus has the prompt, and other suspended threads wait for
-// it. Threads can be paused and frozen meanwhile.
+// it. Threads can be paused meanwhile.
 #pragma once
 
 #include "core/threads/scheduler.h"
@@ -31,7 +31,6 @@ void thr_set_paused(apl_thread& thread, bool on);
 void thr_pause_others(bool on);
 void thr_pause_on_error(); // if the user wants to look at the running thread alone; and this lets them go on
 void thr_unpause_after_error();
-void thr_resume_all();                                     // whatever is suspended or paused goes on
-bool thr_set_frozen(apl_thread& thread, bool schedulable); // whether it was schedulable
+void thr_resume_all(); // whatever is suspended or paused goes on
 
 } // namespace zalvor

@@ -84,7 +84,7 @@ void stop_watching(apl_thread& thread) {
 }
 
 bool thr_is_runnable(const apl_thread& thread) {
-    if (!thread.ready || thread.has(thread_flag::frozen)) return false;
+    if (!thread.ready) return false;
     return thread.has(thread_flag::interrupted) || !thread.has(thread_flag::paused);
 }
 

@@ -225,23 +225,6 @@ held tf_line_ending_vector(line_ending kind) {
     return pock_from_vector(element_type::int16, codes.data(), codes.size());
 }
 
-wide_text_size text_wide_length_needed(held value) {
-    const auto units_of = [](held text) -> word {
-        if (!text->is_character()) return 0;
-        return text->element() == element_type::wchar32 ? 2 * text->item_count() : text->item_count();
-    };
-    wide_text_size size;
-    if (value->is_character()) {
-        const unsigned rank = value->rank();
-        size = {units_of(value), rank == 2 ? value->shape()[0] : 1, rank == 0 ? 1 : value->shape()[rank - 1]};
-    } else if (value->is_nested()) {
-        size.rows = value->item_count();
-        for (word i = 0; i < size.rows; ++i) size.units += units_of(value->items()[i]);
-    }
-    if (size.units != 0) size.units += 2 * size.rows - 1;
-    return size;
-}
-
 void tf_take_mark(std::string_view& bytes, text_encoding& encoding) {
     encoding.marked = false;
     for (const auto& [code, mark] : marks)

@@ -40,12 +40,6 @@ held tf_encoding_name(const text_encoding& encoding);
 line_ending tf_parse_line_ending(held value);
 held tf_line_ending_vector(line_ending kind);
 
-// Room for a text, or a vector of them, as UTF-16 with CR LF between its rows and a zero behind.
-struct wide_text_size {
-    word units = 0, rows = 0, row_length = 0; // the last is 0 where rows may differ
-};
-wide_text_size text_wide_length_needed(held value);
-
 // A mark at the start of the bytes settles the encoding, and is taken off them.
 void tf_take_mark(std::string_view& bytes, text_encoding& encoding);
 encoding_code tf_detect_encoding(std::string_view bytes); // of bytes without a mark

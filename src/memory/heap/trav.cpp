@@ -6,9 +6,7 @@
 #include "memory/layouts.h"
 #include "memory/values/unshare.h"
 
-#include <string>
 #include <utility>
-#include <vector>
 
 namespace zalvor {
 
@@ -176,68 +174,6 @@ void iass_unshare_walk_frames(word depth) {
         pock_unshare(entered);
         frame.value.as<traverse_frame>()->entered = entered.give();
     }
-}
-
-std::u16string ws_traverse_path(word index_origin, word bounding_type) {
-    constexpr std::size_t longest = 511;
-    std::vector<const traverse_frame*> steps; // innermost first
-    for (held f = reg.si_top; f.is_pocket() && f->whole_type() != bounding_type; f = f.as<traverse_frame>()->link)
-        if (is_traverse_frame(f)) steps.push_back(f.as<traverse_frame>());
-
-    std::u16string path, positions;
-    const auto close_bracket = [&] {
-        if (positions.empty()) return;
-        path += positions.find(u' ') == positions.npos ? u"[" : u"[⊂";
-        path += positions + u"]";
-        positions.clear();
-    };
-    for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
-        const held p = (*step)->entered;
-        if (p->is_nested()) {
-            if (!positions.empty()) positions += u' ';
-            for (const char digit : std::to_string((*step)->position + index_origin)) positions += char16_t(digit);
-        } else if (p->kind() == pocket_class::name) {
-            close_bracket();
-            if (!path.empty()) path += u'.';
-            path += p.as<symtab_entry>()->text();
-        }
-    }
-    close_bracket();
-    if (path.size() > longest) path = u"...." + path.substr(path.size() - longest + 4);
-    return path;
-}
-
-namespace {
-
-std::vector<pocket*> queue;
-mark_visitor visit_pocket;
-word visit_flags;
-
-// A visited pocket reads as a free block until the walk ends.
-void visit_once(pocket* p) {
-    if (p->length >= 0) return;
-    if (visit_pocket(p, visit_flags) == 0) return;
-    p->length = -p->length;
-    queue.push_back(p);
-}
-
-void follow(held& pointer) {
-    if (!pointer.is_pocket()) return;
-    if (pointer.bits & 2)
-        pointer.bits &= ~word(2);
-    else
-        visit_once(pointer.get());
-}
-
-} // namespace
-
-void ws_mark_walk(pocket* start, mark_visitor visit, word flags) {
-    visit_pocket = visit;
-    visit_flags = flags;
-    queue.clear();
-    visit_once(start);
-    for (std::size_t i = 0; i < queue.size(); ++i) ws_walk_pocket(follow, queue[i]);
-    for (pocket* p : queue) p->length = -p->length;
 }
 
 } // namespace zalvor

@@ -4,8 +4,6 @@
 #include "codes/action.h"
 #include "memory/regs.h"
 
-#include <string>
-
 namespace zalvor {
 
 namespace traverse_flag {
@@ -23,14 +21,5 @@ action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word fl
 
 void* ws_traverse_user();                  // of the walk whose frame is on top
 void iass_unshare_walk_frames(word depth); // what a visitor replaces at that depth, nobody else sees replaced
-
-// Where the innermost walk stands: "name[2].other[⊂3 1]", back to the frame of the given type.
-std::u16string ws_traverse_path(word index_origin, word bounding_type);
-
-// Calls visit once for each pocket reachable from the start; 0 keeps the walk from entering it. Nothing may allocate
-// meanwhile. A visitor can keep the walk from following references of the pocket that it is given.
-using mark_visitor = word (*)(pocket* p, word flags);
-void ws_mark_walk(pocket* start, mark_visitor visit, word flags);
-inline void pock_mark_no_follow(held& pointer) { pointer.bits |= 2; }
 
 } // namespace zalvor

@@ -162,25 +162,6 @@ void pool_check_order() {
     });
 }
 
-// Values change their words when element types are converted, a workspace is loaded or items move past each other.
-void pool_rebuild() {
-    std::vector<pool_node*> nodes;
-    tree::each(tree_root(), [&](pocket* p) { nodes.push_back(static_cast<pool_node*>(p)); });
-    tree_root() = {};
-    for (pool_node* node : nodes) {
-        if (node->value->is_plain()) node->value->type &= ~type_flag::keep_type;
-        make_canonical(node->value.get());
-        tree t(tree_root());
-        if (t.insert(node, order_of(node->value.get())) == node) continue;
-        // An equal value is there already: this node lives on outside the tree while functions refer to it.
-        node->left = node->right = {};
-        node->type = (node->type & ~(word(3) << balance_shift)) | word(outside_tree) << balance_shift;
-        if (--node->count == 0) free_node(node);
-    }
-    pool_check_order();
-    ws_renew_constants();
-}
-
 word pool_bytes() {
     word bytes = sizeof(pool_node);
     tree::each(tree_root(), [&](pocket*) { bytes += sizeof(pool_node); });

@@ -21,7 +21,6 @@ pocket* pool_node_release(pocket* node);
 void pool_init();                  // an empty pool
 held pool_loose_node(slot& value); // a node outside the pool; one reference for the caller
 void pool_take_in();               // the nodes of a workspace that was saved without its tree
-void pool_rebuild();
 void pool_check_order();
 void pool_values(); // result register: every value in order
 word pool_bytes();

@@ -69,21 +69,6 @@ void rt_retype_chars(slot& s, element_type to, bool keep_type) {
     s.take(result);
 }
 
-void rt_retype_chars_nested(slot& s, element_type to, bool keep_type) {
-    if (!s.is_pocket() || !s->is_nested()) return rt_retype_chars(s, to, keep_type);
-    const unsigned rank = s->rank();
-    const word count = std::max<word>(s->item_count(), 1);
-    pocket* made = pock_new(element_type::nested, rank, s->item_count());
-    std::copy_n(s->shape(), rank, made->shape());
-    temp_entry result{held(made)}, item;
-    for (word i = 0; i < count; ++i) {
-        item.share(s->items()[i]);
-        rt_retype_chars(item, to, keep_type);
-        result->items()[i] = item.give();
-    }
-    s.take(result);
-}
-
 held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape) {
     char32_t widest = 0;
     for (const char32_t c : text) widest |= c;

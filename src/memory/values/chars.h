@@ -25,7 +25,6 @@ int rt_pocket_strcmp(const pocket* text, std::u16string_view with);
 // Changes the element type of a character array, marking it to keep the new one. DOMAIN ERROR when a character
 // doesn't fit. Other values stay as they are.
 void rt_retype_chars(slot& s, element_type to, bool keep_type);
-void rt_retype_chars_nested(slot& s, element_type to, bool keep_type); // the items of a nested array too
 
 // Text of the given shape as an array in the narrowest character type.
 held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape);

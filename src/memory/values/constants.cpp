@@ -120,16 +120,6 @@ void init_sysvar_names() {
 
 held ws_constant(unsigned position) { return pock_share(constant_value(position)); }
 
-void ws_renew_constants() {
-    for (unsigned i = 0; i < constants()->size(); ++i) {
-        temp_entry value(ws_constant(i));
-        const held node = pock_share(held(pool_intern(pool_mode::insert, value)));
-        held old = std::exchange((*constants())[i], node);
-        pock_release(old);
-    }
-    set_shared_constants();
-}
-
 void ws_build_small_ints(std::int32_t low, std::int32_t high) {
     temp_entry cache(pock_new(element_type::nested, 1, high - low + 1));
     for (std::int32_t i = low; i <= high; ++i) {

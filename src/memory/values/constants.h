@@ -7,7 +7,6 @@ namespace zalvor {
 
 void ws_init_heap_constants();       // of it, what needs nothing but the heap: shared constants and ⎕ names
 held ws_constant(unsigned position); // of the constants list, one reference for the caller
-void ws_renew_constants();           // after the pool was rebuilt
 void ws_build_small_ints(std::int32_t low, std::int32_t high);
 held ws_make_sysvar_name(unsigned code);
 

@@ -141,12 +141,6 @@ void pock_squeeze_slot(slot& s) {
         if (const held item = s->items()[i]; item.is_pocket()) pock_squeeze(item.get());
 }
 
-bool pock_squeeze_is_stale(const pocket* p) {
-    if (!p->is_plain() || !(p->type & type_flag::squeezed) || p->type & type_flag::mapped) return false;
-    if (p->element() == int8 && p->item_count() <= 1) return false;
-    return narrowest_type_of(p) != p->element();
-}
-
 void pock_coerce_slot(slot& s, element_type target) {
     if (!s.is_pocket() || !s->is_array()) err_signal(err::domain);
     pocket* const p = s.get();

@@ -8,7 +8,6 @@ namespace zalvor {
 bool pock_squeeze(pocket* p);    // in place, to the narrowest type; true when it changed
 void pock_squeeze_slot(slot& s); // the array in a slot, and the simple arrays inside a nested one
 element_type pock_narrowest_type(element_type type, const std::uint8_t* data, word count);
-bool pock_squeeze_is_stale(const pocket* p); // marked as squeezed, and yet could be narrower
 
 void pock_coerce_slot(slot& s, element_type target); // DOMAIN ERROR where a value does not fit
 void pock_make_integral(slot& s);                    // the smallest integer type; DOMAIN ERROR for fractions

@@ -209,20 +209,6 @@ void os_update(window_id window) {
     flush_once_a_frame();
 }
 
-void os_scroll_pixels(window_id id, rect area, point by) {
-    window_record* const window = find_plain_window(id);
-    if (!window || !window->pixels) return;
-    area = area & window->kept;
-    const rect arrives = area & area.moved(by);
-    const point corner = window->kept.corner();
-    os_copy_pixels(*window->pixels, arrives.corner() - corner, *window->pixels, arrives.moved(-by - corner));
-    region stale = area;
-    stale.remove(arrives);
-    for (const rect& piece : window->invalid.rects()) stale.add((piece & area).moved(by) & area);
-    for (const rect& piece : stale.rects()) os_invalidate(id, piece);
-    window->peer->pixels_changed(window_layer::client, area);
-}
-
 image os_snapshot(window_id id) {
     paint_tree(id, true);
     const window_record* const window = find_real_window(id);

@@ -127,7 +127,6 @@ void os_invalidate(window_id window, rect area);
 void os_invalidate_frame(window_id window);
 void os_freeze(window_id window, bool frozen); // the screen shows no change in it or its children meanwhile
 void os_update(window_id window);              // paints now what is invalid in it and in its children, and shows it
-void os_scroll_pixels(window_id window, rect area, point by); // what this uncovers becomes invalid; children stay
 
 image os_snapshot(window_id window); // as the user would see it, with frame and children, shown or not
 

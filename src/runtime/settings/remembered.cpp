@@ -40,8 +40,6 @@ bool cfg_load_window_rect(const std::string& window, window_edges& edges) {
            std::sscanf(text.c_str(), "%9d ,%9d ,%9d ,%9d", &left, &top, &right, &bottom) == std::ssize(edges);
 }
 
-void cfg_delete_window_rects() { cfg_delete_subkey(rectangles); }
-
 void cfg_save_listview_columns(const column_layout& layout, const std::string& list) {
     write_numbers(list + column_order, layout.order);
     write_numbers(list + column_widths, layout.widths);

@@ -13,7 +13,6 @@ namespace zalvor {
 using window_edges = std::array<std::int32_t, 4>; // left, top, right, bottom
 void cfg_save_window_rect(const window_edges& edges, const std::string& window);
 bool cfg_load_window_rect(const std::string& window, window_edges& edges); // true: all four; the others stay as given
-void cfg_delete_window_rects();
 
 struct column_layout {
     std::vector<std::int32_t> order, widths; // the columns as they are shown; the width of each column

@@ -62,16 +62,4 @@ std::vector<matching_part> sess_match_at_cursor(source_colours& colours, const t
     return at_keyword ? matching_keywords(colours, cursor) : std::vector<matching_part>{};
 }
 
-std::u32string sess_token_text_at(source_colours& colours, const text_lines& lines, text_place at) {
-    const std::vector<colour_code>& codes = colours.codes(at.line);
-    const auto is_operand = [&](int column) {
-        return column >= 0 && std::size_t(column) < codes.size() && codes[column] == colour_code::operand;
-    };
-    if (!is_operand(at.column)) return {};
-    int start = at.column, end = at.column;
-    while (is_operand(start - 1)) --start;
-    while (is_operand(end)) ++end;
-    return lines.text(at.line).substr(start, end - start);
-}
-
 } // namespace zalvor

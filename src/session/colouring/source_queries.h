@@ -19,7 +19,4 @@ struct matching_part {
 // The bracket before the cursor and its partner, or all keywords of the control structure that the cursor is in.
 std::vector<matching_part> sess_match_at_cursor(source_colours& colours, const text_lines& lines, text_place cursor);
 
-// The file or address at the cursor that a script names; empty when none stands there.
-std::u32string sess_token_text_at(source_colours& colours, const text_lines& lines, text_place at);
-
 } // namespace zalvor

@@ -95,11 +95,6 @@ key_code sess_command_for_key(keystroke pressed) {
     return found ? found->code : keycmd::unbound;
 }
 
-key_code sess_nav_command_for_key(keystroke pressed) {
-    const keycmd_row* const found = sess_shortcut_entry(pressed);
-    return found && found->flags & navigation ? found->code : 0;
-}
-
 bool sess_only_looks(key_code code) {
     switch (code) {
     case keycmd::select_all:

@@ -46,8 +46,7 @@ const keycmd_row* sess_keycmd_default_row_for_key(keystroke pressed);
 const keycmd_row* sess_shortcut_entry(keystroke pressed); // the user's choice comes first
 const keycmd_row* sess_charkey_for_key(keystroke pressed);
 
-key_code sess_command_for_key(keystroke pressed);     // or `unbound`
-key_code sess_nav_command_for_key(keystroke pressed); // 0 unless it moves the cursor
+key_code sess_command_for_key(keystroke pressed); // or `unbound`
 
 bool sess_only_looks(key_code code); // it changes nothing, so it can be served while APL computes
 

@@ -59,10 +59,6 @@ std::vector<int> sess_group_lines(const session_log& log, int line) {
     return lines;
 }
 
-void sess_close_group(session_log& log, line_group group) {
-    std::erase_if(log.groups, [group](const auto& grouped) { return grouped.second == group; });
-}
-
 margin_mark sess_margin_mark(const session_log& log, int line) {
     const bool is_changed = log.text.lines[line].marks & log_mark::changed;
     const std::vector<int> group = sess_group_lines(log, line);

@@ -27,9 +27,4 @@ void sess_delete_object() {
     if (sess_ask_faces(question) == 0) (void)cmd_erase(U" " + name);
 }
 
-std::u32string sess_help_caption_text() {
-    constexpr std::size_t longest = 255;
-    return sess_name_at_caret().substr(0, longest);
-}
-
 } // namespace zalvor

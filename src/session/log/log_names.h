@@ -5,8 +5,7 @@
 
 namespace zalvor {
 
-std::u32string sess_name_at_caret();     // empty: there is none
-void sess_delete_object();               // [ObjDelete]: asks, and erases it
-std::u32string sess_help_caption_text(); // for the Help menu
+std::u32string sess_name_at_caret(); // empty: there is none
+void sess_delete_object();           // [ObjDelete]: asks, and erases it
 
 } // namespace zalvor

@@ -83,8 +83,7 @@ namespace group_control {
 enum : unsigned { start = 1, stop = 2, with_latest_line = 4 };
 }
 void sess_group_older_lines(session_log& log, const std::vector<older_line>& lines); // the oldest ones of the log
-line_group sess_group_control(session_log& log, unsigned what); // answers the number of a group that starts
-void sess_close_group(session_log& log, line_group group);
+line_group sess_group_control(session_log& log, unsigned what);      // answers the number of a group that starts
 bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);

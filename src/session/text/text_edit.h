@@ -63,7 +63,6 @@ class edit_step {
 void ed_replace_lines(edited_text& text, line_change change);
 void ed_install_lines(edited_text& text,
                       line_list lines); // another text: without undo, with the cursor where it can be
-void ed_put_lines(edited_text& text, int index, line_list lines);
 void ed_delete_lines(edited_text& text, int first, int count);
 void ed_delete_block_or_line(edited_text& text);
 void ed_open_line(edited_text& text);
