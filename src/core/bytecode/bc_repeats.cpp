@@ -4,6 +4,7 @@
 // none at all, makes the collection an array of pockets.
 #include "arrays/nest.h"
 #include "core/bytecode/bc_machine.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "operators/key/key.h"

@@ -1,5 +1,6 @@
 #include "gui/objects/object_tree.h"
 
+#include "gui/classes/class_rows.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

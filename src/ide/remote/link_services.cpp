@@ -14,6 +14,8 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/space.h"
+#include "spaces/symtab.h"
 
 #include <algorithm>
 #include <array>
