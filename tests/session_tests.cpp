@@ -144,6 +144,19 @@ std::string excerpt(const std::string& text, std::size_t at) {
     return text.substr(begin, std::min<std::size_t>(end - begin, 800));
 }
 
+// Where its threads stand. Empty where there is no debugger.
+std::string stacks_of(pid_t session) {
+    const std::string command = "gdb -batch -nx -ex 'set debuginfod enabled off' -ex 'thread apply all bt 40' -p " +
+                                std::to_string(session) + " 2>/dev/null </dev/null | grep -E '^(#|Thread)'";
+    std::string told;
+    if (FILE* const debugger = popen(command.c_str(), "r")) {
+        char part[4096];
+        while (const std::size_t n = fread(part, 1, sizeof part, debugger)) told.append(part, n);
+        pclose(debugger);
+    }
+    return "\n" + told;
+}
+
 // Empty when the program wrote what the transcript says.
 std::string difference(const std::string& program, const std::filesystem::path& file) {
     const transcript t(file);
@@ -162,16 +175,19 @@ std::string difference(const std::string& program, const std::filesystem::path& 
     std::string got;
     const auto deadline = clock_type::now() + time_limit();
     bool timed_out = false;
+    std::string stacks;
     while (p.read(got, 200ms))
         if (clock_type::now() > deadline) {
             timed_out = true;
+            stacks = stacks_of(p.id);
             kill(p.id, SIGKILL);
             break;
         }
     typist.join();
     const int status = p.wait();
     if (timed_out)
-        return "no end after " + std::to_string(time_limit().count()) + " s; last output:\n" + excerpt(got, got.size());
+        return "no end after " + std::to_string(time_limit().count()) + " s; last output:\n" +
+               excerpt(got, got.size()) + stacks;
 
     std::string rest = got.size() >= t.expected.size() ? got.substr(t.expected.size()) : "";
     const bool complete =
