@@ -69,16 +69,17 @@ static class MessageLoops {  // names no type of Windows Forms, which need not b
 
     // After an abort: it may have come while a dialog opened, too early to end it properly.
     public static void Recover() {
-        if (now != null) now.Failure = null;
-        if (goBack != null) goBack(now == null ? null : now.Outer, now == null ? new object[0] : now.Dialogs);
+        State here = now ?? new State();
+        here.Failure = null;
+        if (goBack != null) goBack(here.Outer, here.Dialogs);
     }
 
     // Calls of APL may wait in loops of their own. What was before.
     public static object EnterApl() {
         State before = now;
-        object latest = findLatest == null ? null : findLatest();
-        if (latest != null) now = new State { Outer = latest, Dialogs = findDialogs() };
-        else if (findLatest != null) now = new State();
+        if (findLatest == null) return before;
+        now = new State { Outer = findLatest() };
+        if (now.Outer != null) now.Dialogs = findDialogs();
         return before;
     }
     public static void LeaveApl(object before) { now = (State)before; }
