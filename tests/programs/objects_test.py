@@ -248,10 +248,14 @@ class Objects(TalkingTest):
         client = self.client()
         self.server("{}S.⎕FX'r←Patient o' ':Trap 0' 'r←o.Twice 21' ':Else' 'r←V←8' ':EndTrap'")
         client("n←⎕NS'' ⋄ {}n.⎕FX'r←Twice n' '{}⎕DL 600' 'r←n' ⋄ {}n.⎕FX'r←Back n' 'r←##.c.Patient ##.n'")
-        for line in "c.Patient n", "n.Back 0":
-            client.begin(line)
-            self.assertIn("INTERRUPT", client.interrupt())
-            self.assertEqual(self.server("S.V"), "7")
+        for line in "#.c.Patient #.n", "#.n.Back 0":
+            for pause in range(0, 1000, 20):  # in microseconds: it comes at each step of the way there and back
+                client.type(f"⎕←'begun' ⋄ {line}")
+                self.assertEqual(client.line(), "begun")
+                time.sleep(pause / 1e6)
+                self.assertIn("INTERRUPT", client.interrupt())
+                self.assertEqual(self.server("S.V"), "7")
+                client(")RESET")
 
     def test_nonsense_ends_only_its_own_link(self):
         client = self.client()

@@ -315,7 +315,7 @@ void object_link::take_file(open_file file) {
     constexpr std::size_t most_waiting = 1000;
     const std::optional<file_details> about = os_describe(int(file));
     if (!about || about->kind != file_kind::regular) {
-        if (caller_) link_hear_stops(caller_, std::move(file));
+        if (interpreter_runs()) link_hear_stops(caller_ ? caller_ : watch_caller(), std::move(file));
     } else if (files_.size() < most_waiting) {
         files_.push_back(std::move(file));
     }
@@ -381,11 +381,14 @@ void object_link::answer_request(link_frame& question) {
     const bool was_interrupted_before = ws_interrupt_pending;
     try {
         const served_for caller({caller_, question.number});
+        const bool armed = ws_interrupts_armed;
         answer.member = carry_out(question, answer);
+        ws_interrupts_armed = armed; // an interrupt that it met outside of APL is still to be met by us
         innermost_ = ours;
-        const bool by_user = ws_interrupt_pending && !was_interrupted_before && !caller.is_interrupted();
-        if (by_user && ours) stop_innermost();              // before the other side goes on with the error
-        if (by_user && !ours) ws_interrupt_pending = false; // it was meant for this call alone
+        const bool by_user = ws_interrupt_pending && !caller.is_interrupted();
+        if (by_user && ours) stop_innermost(); // before the other side goes on with the error
+        if (by_user && !ours && !was_interrupted_before)
+            ws_interrupt_pending = false; // it was meant for this call alone
         send(answer);
     } catch (...) {
         end();
