@@ -101,11 +101,15 @@ held keys_of(index_lists& lists) { // for something that isn't ours; the lists k
 
 bool takes_keys(held value) { return ns_is_space(value) || gui_is_keyed_member(value); }
 
+held value_of_place() { // not counted. ⎕THIS is no name
+    const held place = name_of_place();
+    if (place.is(pocket_class::name)) return place.as<symtab_entry>()->value;
+    return ns_is_space(place) ? place : held{};
+}
+
 // x[i]←v and F.x[i]←v where x, or what it fetches, is an object.
 bool place_takes_keys() {
-    const held name = name_of_place();
-    if (!name.is_pocket() || name->kind() != pocket_class::name) return false;
-    const held value = name.as<symtab_entry>()->value;
+    const held value = value_of_place();
     return takes_keys(value) || (exec_is_cell(value) && value->subtype() == net_member_subtype);
 }
 
@@ -238,7 +242,7 @@ action index_object() {
 }
 
 bool take_external_place() { // false: it is an array after all
-    temp_entry owner{pock_share(name_of_place().as<symtab_entry>()->value)};
+    temp_entry owner{pock_share(value_of_place())};
     if (!takes_keys(owner.value)) exec_resolve_cell(owner);
     if (!takes_keys(owner.value)) return false;
     temp_entry keys, place;

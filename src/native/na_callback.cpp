@@ -65,6 +65,8 @@ std::int64_t as_answer(slot& result) { // of a function that gave one whole numb
 struct na_kept_entry {
     std::u16string function; // the identity of its target
     foreign_function address = nullptr;
+    std::atomic<unsigned> calls = 0;  // under way that it was passed to
+    std::atomic<bool> missed = false; // by another thread of the process, while those wait for the library
     std::atomic<bool> reported = false;
 };
 
@@ -88,14 +90,18 @@ std::u16string complaint_about(const na_kept_entry& entry) {
 } // namespace
 
 na_callbacks::na_callbacks() : outer_(std::exchange(innermost, this)) {}
-na_callbacks::~na_callbacks() { innermost = outer_; }
+na_callbacks::~na_callbacks() {
+    for (const binding& one : bindings_) --one.entry->calls;
+    innermost = outer_;
+}
 
 foreign_function na_callbacks::na_bind_callback(const na_spec& spec, held argument) {
     const callback_target target = na_callback_target(argument);
     if (na_is_association(target.function)) return na_binding_of(target.function.as<na_assoc>())->address;
-    const na_kept_entry& entry = entry_of(target.identity, unsigned(spec.members.size()));
+    na_kept_entry& entry = entry_of(target.identity, unsigned(spec.members.size()));
     functions_.push_shared(target.function);
     bindings_.push_back({&entry, &spec});
+    if (entry.calls++ == 0) entry.missed = false;
     return entry.address;
 }
 
@@ -105,6 +111,9 @@ void na_callbacks::raise_failures() {
         err_signal(error_, why::none, error_message_);
     }
     if (outlived_) err_signal(err::domain, why::none, complaint_about(*outlived_));
+    for (const binding& one : bindings_)
+        if (one.entry->missed)
+            err_signal(err::domain, why::none, u"A library has called " + one.entry->function + u" on another thread");
 }
 
 std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arguments) noexcept {
@@ -115,6 +124,8 @@ std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arg
     }
     if (innermost)
         innermost->outlived_ = entry;
+    else if (entry->calls != 0)
+        entry->missed = true;
     else if (!entry->reported.exchange(true))
         std::fprintf(stderr, "\n%s\n", utf8_from_utf16(complaint_about(*entry)).c_str());
     return 0;

@@ -1,6 +1,7 @@
 // APL functions that native code calls. Each has an entry of its own, the same in every call that it is passed to, and
 // can be reached through it while such a call lasts. A library that keeps the entry and uses it later runs nothing: the
-// call that it is in then fails, and elsewhere the standard error output tells of it.
+// call that it is in then fails, and elsewhere the standard error output tells of it. Nor does a call on another
+// thread: APL waits for the library then, whose call fails when it returns.
 #pragma once
 
 #include "memory/values/heldlist.h"
@@ -29,7 +30,7 @@ class na_callbacks { // of one call
 
   private:
     struct binding {
-        const na_kept_entry* entry;
+        na_kept_entry* entry;
         const na_spec* form;
     };
 

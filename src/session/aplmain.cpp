@@ -8,6 +8,7 @@
 #include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
+#include "core/threads/lifetime.h"
 #include "core/threads/view.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
@@ -152,7 +153,9 @@ action exec_immediate_loop(std::uint32_t flags) {
 answer<token_state> exec_leave_suspension() {
     if (exec_native_call()) err_signal(err::domain, why::external_call_on_stack);
     si_cut_back_to(cut_to_suspension);
-    return action::act_return_to_session;
+    if (!thr_self().owner || !si_is_thread_base(si_top())) return action::act_return_to_session;
+    reg.result.release();
+    return thr_run_and_finish(); // whoever waits for it gets no result, and no error of long ago
 }
 
 } // namespace zalvor

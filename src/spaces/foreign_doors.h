@@ -13,6 +13,8 @@ bool idx_assign_to_object(const slot& target, const slot& keys, const slot& valu
 
 // Of another program's object only. False: its namespace has no member of that name.
 bool com_resolve_member(slot& name);
+void com_find_object(); // of the current space, if that came from a file: else its members aren't known before one is
+                        // used
 std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's
 action com_invoke_by_name(std::int32_t object); // 3 ⎕NQ object name arguments, in reg.right; names in any letter case
 action com_fire_event(std::int32_t object);     // 4 ⎕NQ object event arguments, in reg.right: to all who listen

@@ -203,6 +203,14 @@ int64_t call_eight(of_eight f) { return f(1, 2, 3, 4, 5, 6, 7, INT64_MIN); }
 int64_t call_both(of_one f, of_one g, int64_t x) { return kept = f, 100 * f(x) + g(x); }
 int64_t call_kept(int64_t x) { return kept(x); }
 int64_t call_kept_with(int64_t x, of_one other) { return other ? kept(x) : 0; }
+static void* call_it(void* f) { return (void*)((of_one)f)(1); }
+int64_t call_on_thread(of_one f) {
+    pthread_t thread;
+    void* answer;
+    pthread_create(&thread, NULL, call_it, (void*)f);
+    pthread_join(thread, &answer);
+    return (int64_t)answer;
+}
 void call_with_array(void (*f)(zalvor_slot*, zalvor_slot*), zalvor_slot* from, zalvor_slot* to) { f(from, to); }
 
 static void seven(void* context, zalvor_slot* into) { into->array = apl->arrays->int_scalar(*(int*)context); }

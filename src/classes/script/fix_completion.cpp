@@ -136,15 +136,29 @@ void oo_fix_check_interfaces(fix_frame& fix, const space_record* of_class) {
     }
 }
 
+// Objects, instances and what somebody has put into a namespace by hand are data; a script can be fixed again.
+bool holds_data(const space_record* space, definition_kind successor) {
+    if (space->flags & (word(space_flag::class_or_interface) | space_record::type_path)) return false;
+    if (space->interface_info || space->flags & space_flag::is_instance) return true;
+    if (successor == definition_kind::name_space || (space->class_info && oo_info(space)->source)) return false;
+    bool is_empty = true;
+    sym_each_defined(space->table, [&](const symtab_entry*) { is_empty = false; });
+    return !is_empty;
+}
+
 // Data and functions are not replaced, as ⎕FX does it.
 bool oo_fix_takes_name(fix_frame& fix, std::size_t index) {
-    const symtab_entry* const entry = sym_defined_in(reg.current_table, fix.definitions[index].name);
+    const definition_record& definition = fix.definitions[index];
+    const symtab_entry* const entry = sym_defined_in(reg.current_table, definition.name);
     if (!entry || entry->type & entry_mark::included) return true;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
     const held value = field ? field->value : entry->value;
-    const bool is_free = !value || ns_is_reference(value) || (value->is_array() && value->item_count() == 0);
-    if (!is_free) oo_fix_error_at(fix, fix.definitions[index].first_line, why::could_not_fix_function);
-    return is_free;
+    if (!value || value->whole_type() == null_type_word || (value->is_array() && value->item_count() == 0)) return true;
+    if (ns_is_space(value) && !holds_data(ns_deref_space(value), definition.kind)) return true;
+    const bool is_first = !oo_latest_fix_fault;
+    oo_fix_error_at(fix, definition.first_line, why::could_not_fix_function);
+    if (is_first) oo_latest_fix_fault->message = "the name has a value that no script has made"; // for the editor
+    return false;
 }
 
 void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {

@@ -15,8 +15,8 @@ constexpr std::int32_t enumerator_member = -4, next_item = 0;
 
 } // namespace
 
-com_object ole_enum_of_object(held space) {
-    const ole_client* const client = ole_client_of(space);
+com_object ole_enum_of_object(const slot& space) {
+    const ole_client* const client = ole_ready_client(space);
     if (!client || !client->object) return {};
     const com_object object = client->object;
     for (const std::uint32_t how : {ZALVOR_GET, ZALVOR_CALL}) {
@@ -40,7 +40,7 @@ bool ole_enum_next(zalvor_object* of, slot& item) {
 }
 
 bool com_enumerate(slot& value) {
-    const com_object items = ole_enum_of_object(value.value);
+    const com_object items = ole_enum_of_object(value);
     if (!items) return false;
     held_list all;
     for (temp_entry item; ole_enum_next(items.get(), item); all.push(item)) ws_meet_interrupt();

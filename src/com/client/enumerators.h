@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-com_object ole_enum_of_object(held space);         // null: it is no such object, or has no items
+com_object ole_enum_of_object(const slot& space);  // null: it is no such object, or has no items
 bool ole_enum_next(zalvor_object* of, slot& item); // false: there are no more
 bool com_enumerate(slot& value); // an object that is a collection becomes the vector of its items; false: it is none
 

@@ -98,6 +98,9 @@ held ocx_property_list(object_number client) { // Type, the object's own, and th
 }
 
 held get(const property_request& request) {
+    constexpr prop::code told_by_object[] = {prop::type_list, prop::prop_list, prop::method_list, prop::event_list};
+    if (std::ranges::count(told_by_object, request.code) != 0)
+        gui_native<ole_client>(request.object).has_object(request.object);
     switch (request.code) {
     case prop::last_error: return ocx_last_error_property(request.object);
     case prop::help_file: return pock_from_wstr(ocx_help_file_property(request.object));
@@ -233,6 +236,11 @@ ole_client* ole_client_of(object_number object) {
 ole_client* ole_client_of(held space) {
     return ns_is_space(space) ? ole_client_of(pock_object_handle_of(space)) : nullptr;
 }
+ole_client* ole_ready_client(const slot& space) {
+    ole_client* const client = ole_client_of(space.value);
+    if (client) client->has_object(pock_object_handle_of(space.value));
+    return client;
+}
 
 held com_dispatch_to_array(zalvor_object* object, const tlib_type* declared) {
     if (!object) return pock_bool_zero();
@@ -259,7 +267,7 @@ com_object com_value_to_object(slot& value) {
     if (value->is_array() && value->is_character() && value->rank() > 1) err_signal(err::rank);
     const bool designates = ns_is_space(value.value) || (value->is_array() && value->is_character());
     const object_number named = designates ? pock_object_of_value(value.value) : 0;
-    if (const ole_client* const client = ole_client_of(named); client && client->object) return client->object;
+    if (ole_client* const client = ole_client_of(named); client && client->has_object(named)) return client->object;
     if (ns_is_space(value.value)) return ole_dispatch_of_space(value.value);
     if (!gui_is(named, gui_class::ole_server)) com_error_cannot_convert_to(ZALVOR_VT_DISPATCH);
     return ole_dispatch_of_space(gui_object_space(named));

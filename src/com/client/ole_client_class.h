@@ -30,6 +30,7 @@ extern const class_routines ole_client_routines;
 
 ole_client* ole_client_of(object_number object); // an OCXControl has one too; null: it is none
 ole_client* ole_client_of(held space);
+ole_client* ole_ready_client(const slot& space); // for whoever uses it now: see has_object
 
 void ole_clear_members(object_number client); // its names are looked for again
 

@@ -149,12 +149,12 @@ void put_property(const com_target& target, const slot& arguments) {
 }
 
 // The default member of an object, or the member that a cell stands for, where it takes keys.
-std::optional<com_target> target_with_keys(held of) {
+std::optional<com_target> target_with_keys(const slot& of) {
     if (!of.is_pocket()) return {};
-    if (exec_is_cell(of) && of->subtype() == com_keyed_subtype) return target_of(slot{of});
+    if (exec_is_cell(of.value) && of->subtype() == com_keyed_subtype) return target_of(of);
     constexpr std::int32_t default_member = 0;
-    if (!ole_client_of(of)) return {};
-    const com_target target = target_of(of, default_member);
+    if (!ole_ready_client(of)) return {};
+    const com_target target = target_of(of.value, default_member);
     return target.rows && tlib_is_callable(target.rows) ? std::optional(target) : std::nullopt;
 }
 
@@ -215,6 +215,11 @@ bool com_resolve_member(slot& name) {
     using namespace header;
     enter(name, new_method(name, id, valid | right | left | left_optional | result), name_class::method);
     return true;
+}
+
+void com_find_object() {
+    const object_number object = pock_object_handle_of(reg.current_space);
+    if (ole_client* const client = ole_client_of(object)) client->has_object(object);
 }
 
 std::vector<std::u16string> com_member_names(member_kind kind) {
@@ -293,10 +298,10 @@ action com_invoke_by_name(object_number object) {
     constexpr word name_item = 1, first_argument = 2;
     if (reg.right->rank() != 1) err_signal(err::rank);
     if (reg.right->item_count() < first_argument) err_signal(err::length);
+    ole_client* const client = ole_client_of(object);
+    if (!client || !client->has_object(object) || !client->interface) err_signal(err::domain);
     const held name = reg.right->items()[name_item];
     if (!name->is_array() || !name->is_character()) err_signal(err::domain);
-    const ole_client* const client = ole_client_of(object);
-    if (!client || !client->object || !client->interface) err_signal(err::domain);
     const tlib_found rows = tlib_lookup_member(*client->interface, pock_to_u16(name.get()), letter_case::ignored);
     if (!rows) err_signal(err::domain);
 
@@ -315,7 +320,7 @@ action com_invoke_by_name(object_number object) {
 
 bool ole_default_value(slot& value) {
     constexpr std::int32_t default_member = 0;
-    const ole_client* const client = ole_client_of(value.value);
+    const ole_client* const client = ole_ready_client(value);
     if (!client || !client->object) return false;
     const com_target target = target_of(value.value, default_member);
     if (!target.rows || tlib_is_callable(target.rows)) return false;
@@ -325,14 +330,14 @@ bool ole_default_value(slot& value) {
 }
 
 bool ole_indexed_property(const slot& of, const slot& keys) {
-    const std::optional<com_target> target = target_with_keys(of.value);
+    const std::optional<com_target> target = target_with_keys(of);
     if (!target) return false;
     reg.result.set(idx_index_external(keys, [&](slot& arguments) { return get_property(*target, arguments); }));
     return true;
 }
 
 bool ole_set_indexed_property(const slot& of, const slot& keys, const slot& value) {
-    const std::optional<com_target> target = target_with_keys(of.value);
+    const std::optional<com_target> target = target_with_keys(of);
     if (!target) return false;
     idx_assign_external(keys, value, [&](slot& arguments) { put_property(*target, arguments); });
     return true;

@@ -184,7 +184,9 @@ bool gui_resolve_member(slot& name) {
     return true;
 }
 
-std::vector<std::u16string> gui_member_names(member_kind kind) {
+namespace {
+
+std::vector<std::u16string> known_member_names(member_kind kind) {
     if (const word handle = net_handle_of_value(reg.current_space)) return net_member_names(handle, kind);
     const gui_record* const record = exposed_object();
     if (!record) return {};
@@ -197,6 +199,13 @@ std::vector<std::u16string> gui_member_names(member_kind kind) {
     }
     names.insert(names.end(), own.begin(), own.end());
     return names;
+}
+
+} // namespace
+
+std::vector<std::u16string> gui_member_names(member_kind kind) {
+    com_find_object();
+    return known_member_names(kind);
 }
 
 void net_expunge_object_members(const slot& space) {
@@ -259,10 +268,11 @@ action ibeam_expose_root() {
     return give(pock_bool(std::exchange(pock_object_record(root_object).settings.expose_root, wanted)));
 }
 
+// While a name is typed, no program is started to ask it for more.
 name_list gui_member_names(std::u16string_view) {
     name_list names;
     for (const member_kind kind : {member_kind::property, member_kind::event, member_kind::method}) {
-        const name_list more = gui_member_names(kind);
+        const name_list more = known_member_names(kind);
         names.insert(names.end(), more.begin(), more.end());
     }
     return names;

@@ -142,6 +142,19 @@ DOMAIN ERROR: could not fix function
 »                                       ∧
       v(g 0)m.x(⎕NC'w')
  data  kept  1  9 
+⍝ What was put into a namespace by hand is data too; a script takes the place of another one.
+      'Plain'⎕NS'v' ⋄ Own←⎕NS'v' ⋄ ⎕FIX':Class Shape' ':EndClass' ⋄ shape←⎕NEW Shape ⋄ 'Clock'⎕WC'Timer'
+      {0::⎕DMX.Message ⋄ (⎕FIX⍠'Quiet' 1)(':Class ',⍵)':EndClass'}¨'Plain' 'Own' 'shape' 'Clock'
+ could not fix function  could not fix function  could not fix function  could not fix function 
+      {0::⎕DMX.Message ⋄ (⎕FIX⍠'Quiet' 1)(':Interface ',⍵)':EndInterface'}'Plain'
+could not fix function
+      {0::⎕DMX.Message ⋄ (⎕FIX⍠'Quiet' 1)(':Namespace ',⍵)':EndNamespace'}¨'shape' 'Clock'
+ could not fix function  could not fix function 
+      Plain.v Own.v shape('Clock'⎕WG'Type')
+ data  data  #.[Shape]  Timer 
+      'Empty'⎕NS'' ⋄ Unset←⎕NS'' ⋄ ⎕FIX':Namespace Script' 'v←1' ':EndNamespace' ⋄ Script.w←2
+      {(⎕FIX⍠'Quiet' 1)(':Class ',⍵)':EndClass'}¨'Empty' 'Unset' 'Script' ⋄ ⎕NC'Empty' 'Unset' 'Script'
+9.4 9.4 9.4
       ⎕FIX'r←f x' 'r←x'
 DOMAIN ERROR
 »      ⎕FIX'r←f x' 'r←x'

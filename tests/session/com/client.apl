@@ -177,3 +177,17 @@ SYNTAX ERROR
       )ERASE c
       d.Total
 2
+⍝ One that was loaded looks for its object when it is first used, however that is.
+      'c'⎕WC'OLEClient'('ClassName' 'acme.Counter') ⋄ {}0 ⎕SAVE'counter'
+      ⎕LOAD'counter'
+      (⊂'Add')∊c.⎕NL ¯3
+1
+      ⎕LOAD'counter'
+      c[2] ⋄ ⎕LOAD'counter'
+2
+      ⎕NC⊂'c.Add' ⋄ ⎕LOAD'counter'
+¯3.6
+      'c'⎕WG'EventList' ⋄ ⎕LOAD'counter'
+ Changed  Limit 
+      3 ⎕NQ c'Add' 1
+1

@@ -68,9 +68,11 @@ DOMAIN ERROR: cannot find type
       (Room.Adapter ⎕NEW ArrayList).Count ⍝ what the base has without an object
 0
       ⎕USING,←⊂'System.Collections.Generic'
-      ⎕FIX ':Class Ages : Dictionary[String,Int32]' '∇r←Sum' ':Access Public' 'r←+/⎕THIS[''Ann'' ''Bob'']' '∇' ':EndClass'
+      ⎕FIX ':Class Ages : Dictionary[String,Int32]' '∇r←Sum' ':Access Public' 'r←+/⎕THIS[''Ann'' ''Bob'']' '∇' '∇Grow who' ':Access Public' '⎕THIS[⊂who]+←1' '∇' ':EndClass'
       a←⎕NEW Ages ⋄ a.Add¨('Ann' 3)('Bob' 4) ⋄ a.Sum
 7
+      a.Grow'Ann' ⋄ a['Ann']
+4
       ⎕FIX ':Class ByLength : IComparer[String]' '∇r←By(a b)' ':Implements Method IComparer.Compare' 'r←×a-⍥≢b' '∇' ':EndClass'
       l←⎕NEW (2017⌶'List[String]') ⋄ l.Add¨'ccc' 'a' 'bb' ⋄ l.Sort ⎕NEW ByLength ⋄ l.ToArray
  a  bb  ccc 
@@ -116,6 +118,13 @@ Class "Odd" will not be exported
 1
       (⊃⌽(⊃(⎕NEW Square).GetType.GetInterfaces).GetCustomAttributes 1).Who
 Eve
+      ⎕FIX ':Class Sized : Attribute,IShape' '∇r←Area' ':Implements Method IShape.Area' ':Signature Double←Area' 'r←3' '∇' ':EndClass' ⍝ which has an interface of ours
+      ⎕FIX ':Interface IBox' ':Attribute ##.Sized' '∇r←Sides' ':Signature Double←Sides' '∇' ':EndInterface'
+      ⎕FIX ':Class Box : Object,IBox' '∇r←Sides' ':Implements Method IBox.Sides' ':Signature Double←Sides' 'r←4' '∇' ':EndClass' ⋄ 2100⌶0
+Class "Bad" will not be exported, it's base class was not resolved at fix time
+1
+      (⊃(⊃(⎕NEW Box).GetType.GetInterfaces).GetCustomAttributes 1).Area
+3
       ⎕FIX ':Class Plain' '∇Tell event' ':Access Public' '{}4 ⎕NQ ⎕THIS event 1' '∇' ':EndClass' ⋄ {}2 ⎕NQ Plain'SetEventInfo' 'Told' ⋄ q←⎕NEW Plain
       q.Tell'Told' ⋄ q.Tell'Odd' ⍝ nobody listens to the one, and there is no other
 VALUE ERROR

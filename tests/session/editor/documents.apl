@@ -119,6 +119,13 @@ Can't Fix: the name has a value that is no function
       2(2024⌶)'wrong' ⋄ (':Class Shape' '∇ r←area' ':Access Public Shared' 'r←3' '∇' ':EndClass')put'wrong' ⋄ 'EP'key'wrong' ⋄ Shape.area
 1
 3
+      'Data'⎕NS'v' ⋄ 2(2024⌶)'other' ⋄ (':Class Data' ':EndClass')put'other' ⋄ 'FX'key'other' ⋄ Data.⎕NL 2 ⋄ 'QT'key'other'
+1
+line(0,0) : error AC0040: could not fix function ":Class Data"
+»                                                  ∧
+Complete: 1 error.
+Can't Fix: the name has a value that no script has made
+v
 ⍝ What a script doesn't know is edited by itself, and a new function is written into the script.
       ⎕FIX':Namespace S' '∇r←f' 'r←1' '∇' ':EndNamespace' ⋄ S.⎕FX'r←q' 'r←2' ⋄ S.v←'ab' 'c'
       ⊃¨3(2024⌶)¨'S.q' 'S.v' 'S.f'

@@ -101,6 +101,8 @@ DOMAIN ERROR: A library has called #.up after the call that it was passed to
 »      ∧
       ⎕NA'I8 libsamples|call_kept_with I8 ∇(P)' ⋄ {0::⎕DMX.Message ⋄ call_kept_with 1 ⍵}¨'minus' 'up'
  A library has called #.up after the call that it was passed to  2
+      ⎕NA'I8 libsamples|call_on_thread ∇(P)' ⋄ {0::⎕DMX.Message ⋄ call_on_thread⊂⍵}¨'up' 'labs' ⍝ where nobody can serve it
+ A library has called #.up on another thread  1
       {0::⎕EN ⋄ call_both ⍵'up' 1}¨'nothing' 'v' 1
 6 11 11
 ⍝ An error in a callback comes out of the call, and none runs any more.

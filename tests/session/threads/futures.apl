@@ -34,6 +34,11 @@ DOMAIN ERROR:       f←{0::'trapped' ⋄ {1÷⍵}later ⍵}0
 VALUE ERROR: Future has no value
 »      -f
 »      ∧
+      _←⎕FX'r←leaves y' ':Trap 0 ⋄ ÷0 ⋄ :EndTrap' '→' ⋄ f←leaves later 0 ⍝ not the error of long ago
+      -f
+VALUE ERROR: Future has no value
+»      -f
+»      ∧
       f←{⎕TGET ⍵}later 9 ⋄ _←{⎕TKILL ⎕TNUMS~0 ⎕TID}&0 ⋄ -f
 FUTURE ERROR: Future has no value
 »      f←{⎕TGET ⍵}later 9 ⋄ _←{⎕TKILL ⎕TNUMS~0 ⎕TID}&0 ⋄ -f

@@ -65,12 +65,8 @@ sealed class Builder {
     public Type[] Build(Given[] plans) {
         PlannedClass[] all = plans.Select(p => new PlannedClass(p.List)).ToArray();
         Each(all, Declare);
-        PlannedClass[] early = file == null ? all.Where(MayComeFirst).ToArray() : new PlannedClass[0];
-        PlannedClass[] late = all.Where(c => !c.IsInterface).Except(early).ToArray();
-        Each(early, DefineConstructors);
-        Each(early, DefineClass);
-        Each(early, Complete);
-        Each(all.Where(c => c.IsInterface), DefineInterface);
+        DefineInterfaces(all);
+        PlannedClass[] late = all.Where(c => !c.IsInterface && !complete.Contains(c)).ToArray();
         Each(late, DefineConstructors);
         foreach (Action each in waiting) each();
         Each(late, DefineClass);
@@ -78,6 +74,39 @@ sealed class Builder {
         Each(all, Complete);
         return all.Select(each => each.Type.CreateType()).ToArray();
     }
+
+    readonly HashSet<PlannedClass> complete = new HashSet<PlannedClass>();
+
+    // Interfaces are complete before classes are.
+    void DefineInterfaces(PlannedClass[] all) {
+        PlannedClass[] interfaces = all.Where(c => c.IsInterface).ToArray();
+        if (file == null) DefineWithAttributes(interfaces, all.Where(c => c.Type.DeclaringType == null && IsAttribute(c)).ToArray());
+        Each(interfaces.Where(c => !complete.Contains(c)), DefineInterface);
+    }
+
+    // In memory the attributes of ours that interfaces have come earlier still, and these may have interfaces themselves.
+    void DefineWithAttributes(PlannedClass[] interfaces, PlannedClass[] attributes) {
+        for (int before = -1; before != complete.Count;) {
+            before = complete.Count;
+            PlannedClass[] ready = ReadyAmong(attributes);
+            Each(ready, DefineConstructors);
+            Each(ready, DefineClass);
+            Each(ready, Complete);
+            Each(ReadyAmong(interfaces), DefineInterface);
+        }
+    }
+
+    // Those that want nothing but each other and what is complete.
+    PlannedClass[] ReadyAmong(PlannedClass[] open) {
+        PlannedClass[] ready = open.Where(c => !complete.Contains(c) && Planned(c.Interfaces).All(complete.Contains)).ToArray();
+        for (int before = -1; before != ready.Length;) {
+            before = ready.Length;
+            ready = ready.Where(c => PlannedBases(c).Concat(AttributesOf(c)).All(n => complete.Contains(n) || ready.Contains(n))).ToArray();
+        }
+        return ready;
+    }
+    IEnumerable<PlannedClass> AttributesOf(PlannedClass made) { return Planned(made.Attributes.Concat(made.Members.SelectMany(m => m.Attributes)).Select(a => a.Type)); }
+    IEnumerable<PlannedClass> Planned(IEnumerable<Given> types) { return types.Where(t => t.Kind == Kind.Text && classes.ContainsKey((string)t.Value)).Select(t => classes[(string)t.Value]); }
 
     // Whose turn it is; when building fails, it is to blame.
     public string AtWork { get; private set; }
@@ -88,11 +117,9 @@ sealed class Builder {
         }
         AtWork = null;
     }
-    static void Complete(PlannedClass made) { made.Type.CreateType(); }
-
-    // Attributes that interfaces may have, which in memory are complete before any other class is.
-    bool MayComeFirst(PlannedClass made) {
-        return IsAttribute(made) && new[] { made }.Concat(PlannedBases(made)).All(c => c.Type.DeclaringType == null && c.Interfaces.All(i => i.Kind == Kind.Object));
+    void Complete(PlannedClass made) {
+        made.Type.CreateType();
+        complete.Add(made);
     }
 
     bool IsAttribute(PlannedClass made) { return !made.IsInterface && typeof(Attribute).IsAssignableFrom(ForeignBase(made)); }
@@ -151,8 +178,9 @@ sealed class Builder {
     // by their classes, so these come first, or their ties would go to others.
     void DefineInterface(PlannedClass made) {
         DefineMembers(made);
-        MethodInfo[] complete = made.Type.CreateType().GetMethods();  // in the order of their definitions
-        made.Slots = made.Slots.Select((s, i) => new Slot(complete[i], s.Result, s.Parameters, s.OnlyWritten)).ToArray();
+        Complete(made);
+        MethodInfo[] methods = made.Type.CreateType().GetMethods();  // in the order of their definitions
+        made.Slots = made.Slots.Select((s, i) => new Slot(methods[i], s.Result, s.Parameters, s.OnlyWritten)).ToArray();
     }
 
     void DefineClass(PlannedClass made) {
