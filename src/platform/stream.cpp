@@ -33,9 +33,10 @@ int wait_for_bytes(int descriptor, double seconds) {
 
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {
-        // An interrupt that came just before the read must end it too.
+        // An interrupt that came just before the read must end it too, also when it has woken us together with the
+        // bytes: these are meant for whoever reads next.
         const int ready = wait_for_bytes(descriptor, seconds);
-        if (ready == 0) {
+        if (ready == 0 || (ready > 0 && os_wait_readable(std::array{os_interrupt_event()}, 0) == 0)) {
             os_event_clear(os_interrupt_event());
             return {stream_status::interrupted, 0};
         }
@@ -51,11 +52,13 @@ stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, dou
 stream_answer os_write_stream(int descriptor, const void* data, std::size_t size, double seconds) {
     constexpr std::size_t piece = 4096; // a pipe that is ready takes it without waiting for its reader
     for (;;) {
-        // An interrupt that came just before the write must end it too: the reader may be asleep for ever.
+        // An interrupt that came just before the write must end it too: the reader may be asleep for ever. But the end
+        // of what is to be said isn't lost for it, if it can go at once.
         pollfd p[] = {{os_interrupt_event(), POLLIN, 0}, {descriptor, POLLOUT, 0}};
         const int ready = poll(p, 2, seconds < 0 ? -1 : int(seconds * 1000));
         if (ready == 0) return {stream_status::late, 0};
-        if (ready > 0 && p[0].revents != 0) {
+        const bool ends_now = size <= piece && p[1].revents & POLLOUT;
+        if (ready > 0 && p[0].revents != 0 && !ends_now) {
             os_event_clear(os_interrupt_event());
             return {stream_status::interrupted, 0};
         }

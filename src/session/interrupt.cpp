@@ -29,6 +29,10 @@ void terminate(int signal) {
 
 void rt_interrupt() {
     rt_interrupts = rt_interrupts + 1;
+    rt_stop_running_code();
+}
+
+void rt_stop_running_code() {
     ws_interrupt_pending = true;
     rt_sem_release_interrupt();
 }

@@ -6,8 +6,9 @@ namespace zalvor {
 
 void rt_catch_signals();
 void rt_interrupt();                      // as Ctrl+C on the terminal does, from any thread
+void rt_stop_running_code();              // likewise, but it isn't the user who wants that
 void rt_ask_for_end();                    // as the system does: the session ends at its next prompt
-extern volatile unsigned rt_interrupts;   // so far
+extern volatile unsigned rt_interrupts;   // of the user, so far
 inline bool (*rt_user_stays)() = nullptr; // asked at the prompt when the system wants the session to end
 inline bool rt_user_is_asked = false;     // and waited for. All other questions end when the system wants that
 void rt_signals_reset();                  // forgets an interrupt that nobody has met

@@ -2,6 +2,7 @@
 import os
 import pathlib
 import random
+import signal
 import socket
 import struct
 import subprocess
@@ -256,6 +257,31 @@ class Objects(TalkingTest):
                 self.assertIn("INTERRUPT", client.interrupt())
                 self.assertEqual(self.server("S.V"), "7")
                 client(")RESET")
+
+    def test_an_interrupt_ends_what_runs_further_in(self):
+        """first calls the server, this calls second, and second the server again. Who has died wants nothing more."""
+        first, second = self.client(), self.client()
+        self.server("{}S.⎕FX'Keep o' 'kept←o' ⋄ {}S.⎕FX'Relay' 'kept.Work' ⋄ {}S.⎕FX'Stay' '⎕←''stays''' '{}⎕DL 600'")
+        second("n←⎕NS'' ⋄ {}n.⎕FX'Work' '#.c.Stay' ⋄ c.Keep n")
+
+        def begin(talk, line):
+            talk.type(line)
+            while self.server.line() != "stays":
+                pass
+
+        begin(first, "c.Relay")
+        self.assertIn("INTERRUPT", first.interrupt())
+        self.assertEqual((self.server("S.V"), second("c.V")), ("7", "7"))
+        for _ in range(20):
+            begin(self.server, "{0::⎕DL 600 ⋄ S.kept.Work}0")
+            second.process.send_signal(signal.SIGINT)  # his user has enough, too
+            self.assertIn("INTERRUPT", self.server.interrupt())
+            self.assertEqual(second("c.V"), "7")
+        for _ in range(5):
+            dying = self.client()
+            begin(dying, "c.Stay")
+            dying.process.kill()
+            self.assertEqual(self.server("S.V"), "7")
 
     def test_nonsense_ends_only_its_own_link(self):
         client = self.client()

@@ -123,6 +123,15 @@ class Signals(ProgramTest):
         session.process.send_signal(signal.SIGINT)
         session.wait_for("no answer")
 
+    def test_what_is_typed_right_after_an_interrupt_is_for_the_session(self):
+        session = Session(self)
+        for _ in range(30):  # now and then both arrive together
+            session.type("'as','ks' ⋄ z←⍞")
+            session.wait_for("asks")
+            session.process.send_signal(signal.SIGINT)
+            session.type("'next',' line'")
+            session.wait_for("next line")
+
     def test_request_to_end(self):
         for line in ENDLESS + ["'at the prompt'", "{∇ ⍵}&0", "⎕DL&1000"]:
             with self.subTest(line):

@@ -1,5 +1,6 @@
 // Files, locks, commands and waits.
 #include "platform/files.h"
+#include "platform/stream.h"
 #include "runtime/file_io.h"
 #include "runtime/waitwork.h"
 
@@ -75,4 +76,18 @@ TEST(waitwork, whatever_comes_first_ends_the_wait) {
     EXPECT_GE(rt_delay_seconds(0.01, stop), 0.01);
     stop = true;
     EXPECT_LT(rt_delay_seconds(1e300, stop), 10);
+}
+
+TEST(stream, an_interrupt_ends_a_write_that_is_long_or_would_wait) {
+    int read_end, write_end;
+    ASSERT_TRUE(rt_sem_create() && os_pipe(read_end, write_end));
+    const std::string all(1 << 20, 'a');
+    rt_sem_release_interrupt();
+    EXPECT_EQ(os_write_stream(write_end, all.data(), 100).status, stream_status::data);
+    EXPECT_EQ(os_write_stream(write_end, all.data(), all.size()).status, stream_status::interrupted);
+    while (os_write_stream(write_end, all.data(), all.size(), 0).status == stream_status::data) {
+    }
+    rt_sem_release_interrupt();
+    EXPECT_EQ(os_write_stream(write_end, all.data(), 100).status, stream_status::interrupted);
+    os_close(read_end), os_close(write_end);
 }

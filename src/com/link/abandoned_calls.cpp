@@ -1,34 +1,51 @@
 #include "com/link/abandoned_calls.h"
 
+#include "memory/heap/memory1.h"
 #include "platform/programs/conversation.h"
 #include "session/interrupt.h"
 
 #include <map>
 #include <mutex>
 #include <set>
+#include <vector>
 
 namespace zalvor {
 
-namespace {
-
-struct {
+struct abandoned_calls {
     std::mutex lock;
     served_request served;
+    unsigned interrupts = 0; // of the user, as it began
     caller_id started_for = 0;
     bool is_interrupted = false;
     std::set<caller_id> gone;         // in the midst of a call, which may be one further out
     std::set<served_request> stopped; // likewise, or still to come
     std::map<caller_id, open_file> lines;
+    std::vector<asked_request*> asked; // those further in are behind
 
-    bool is_abandoned() const {
-        return gone.contains(served.caller ? served.caller : started_for) || stopped.contains(served);
+    bool is_abandoned(served_request one) const {
+        return gone.contains(one.caller ? one.caller : started_for) || stopped.contains(one);
     }
-    void interrupt_if_abandoned() {
-        if (is_interrupted || !is_abandoned()) return;
+    void interrupt_abandoned() {
+        for (asked_request* const each : asked)
+            if (is_abandoned(each->by_)) each->send_stop();
+        if (is_interrupted || !is_abandoned(served)) return;
         is_interrupted = true;
-        rt_interrupt();
+        rt_stop_running_code();
     }
-} calls;
+    bool is_interrupted_by_user() const {
+        return ws_interrupt_pending && (!is_interrupted || rt_interrupts != interrupts);
+    }
+    void serve(served_request request, unsigned interrupts_before) {
+        served = request;
+        interrupts = interrupts_before;
+        is_interrupted = false;
+        interrupt_abandoned();
+    }
+};
+
+namespace {
+
+abandoned_calls calls;
 
 // The watching thread knows a caller's stream, and the one that brings numbers, by names of their own.
 constexpr std::uint64_t stream_name(caller_id caller) { return 2 * caller; }
@@ -48,7 +65,7 @@ void caller_tells(std::uint64_t name) {
     const std::lock_guard turn(calls.lock);
     const caller_id caller = name / 2;
     name == line_name(caller) ? read_line(caller) : void(calls.gone.insert(caller));
-    calls.interrupt_if_abandoned();
+    calls.interrupt_abandoned();
 }
 
 hang_up_watch& watch() {
@@ -56,12 +73,9 @@ hang_up_watch& watch() {
     return only;
 }
 
-// What comes next is not to blame.
-void serve(served_request request) {
-    const std::lock_guard turn(calls.lock);
-    if (std::exchange(calls.is_interrupted, false)) rt_signals_reset();
-    calls.served = request;
-    calls.interrupt_if_abandoned();
+void forget_interrupts(unsigned seen) { // not one that comes just now
+    rt_signals_reset();
+    if (rt_interrupts != seen) rt_stop_running_code();
 }
 
 } // namespace
@@ -81,12 +95,18 @@ void link_hear_stops(caller_id caller, open_file line) {
 void link_look_for_stops() {
     const std::lock_guard turn(calls.lock);
     for (auto line = calls.lines.begin(); line != calls.lines.end();) read_line(line++->first);
-    calls.interrupt_if_abandoned();
+    calls.interrupt_abandoned();
 }
 
 void link_starts_for(caller_id caller) {
     const std::lock_guard turn(calls.lock);
     calls.started_for = caller;
+}
+
+void link_caller_has_gone(caller_id caller) {
+    const std::lock_guard turn(calls.lock);
+    calls.gone.insert(caller);
+    calls.interrupt_abandoned();
 }
 
 void link_forget_caller(caller_id caller) {
@@ -96,17 +116,43 @@ void link_forget_caller(caller_id caller) {
     std::erase_if(calls.stopped, [=](const served_request& one) { return one.caller == caller; });
 }
 
-served_for::served_for(served_request request) : before_(calls.served) { serve(request); }
-bool served_for::is_interrupted() const {
+// What runs next is not to blame for what a caller has given up. The user means all that he sees waiting: the call, and
+// what he had asked for himself when it came.
+served_for::served_for(served_request request) : before_(calls.served), interrupts_before_(calls.interrupts) {
     const std::lock_guard turn(calls.lock);
-    return calls.is_interrupted;
+    const unsigned seen = rt_interrupts;
+    was_interrupted_ = calls.is_interrupted_by_user();
+    if (calls.is_interrupted && !was_interrupted_) forget_interrupts(seen);
+    calls.serve(request, seen);
 }
 served_for::~served_for() {
-    {
-        const std::lock_guard turn(calls.lock);
-        calls.stopped.erase(calls.served);
-    }
-    serve(before_);
+    const std::lock_guard turn(calls.lock);
+    const unsigned seen = rt_interrupts;
+    asked_request* const latest = calls.asked.empty() ? nullptr : calls.asked.back();
+    const bool stops_ours = latest && latest->by_ == before_ && calls.is_interrupted_by_user();
+    if (stops_ours) latest->send_stop(); // before the other side goes on with an error
+    const bool remains = was_interrupted_ || stops_ours;
+    if (ws_interrupt_pending && !remains) forget_interrupts(seen);
+    calls.stopped.erase(calls.served);
+    calls.serve(before_, remains ? interrupts_before_ : seen);
+}
+
+asked_request::asked_request(int stop_line, std::uint32_t number)
+    : by_(calls.served), stop_line_(stop_line), number_(number) {
+    const std::lock_guard turn(calls.lock);
+    calls.asked.push_back(this);
+}
+asked_request::~asked_request() {
+    const std::lock_guard turn(calls.lock);
+    calls.asked.pop_back();
+}
+void asked_request::stop() {
+    const std::lock_guard turn(calls.lock);
+    send_stop();
+}
+void asked_request::send_stop() {
+    if (std::exchange(is_stopped_, true) || stop_line_ < 0) return;
+    os_local_send(stop_line_, {reinterpret_cast<const char*>(&number_), sizeof number_});
 }
 
 } // namespace zalvor

@@ -13,6 +13,7 @@ namespace zalvor {
 using caller_id = std::uint64_t;
 caller_id link_watch_caller(int stream); // never 0
 void link_hear_stops(caller_id caller, open_file line);
+void link_caller_has_gone(caller_id caller);
 void link_forget_caller(caller_id caller); // none of his calls runs any more
 
 void link_look_for_stops(); // now, for what comes next isn't to run if its caller has gone
@@ -30,10 +31,30 @@ class served_for { // a call, as long as it runs
     explicit served_for(served_request request);
     ~served_for();
     served_for(const served_for&) = delete;
-    bool is_interrupted() const; // for its caller's sake
 
   private:
     const served_request before_;
+    const unsigned interrupts_before_;
+    bool was_interrupted_; // by the user
+};
+
+// A request of ours to somebody else. The call for whose sake it is made may be stopped while others run within it:
+// then the request is stopped first, wherever it has led to.
+class asked_request {
+  public:
+    asked_request(int stop_line, std::uint32_t number);
+    ~asked_request();
+    asked_request(const asked_request&) = delete;
+    void stop();
+
+  private:
+    friend struct abandoned_calls;
+    friend served_for;
+    const served_request by_;
+    const int stop_line_; // negative: there is none
+    const std::uint32_t number_;
+    bool is_stopped_ = false;
+    void send_stop();
 };
 
 } // namespace zalvor

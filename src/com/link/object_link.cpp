@@ -200,6 +200,7 @@ void object_link::end() {
     os_watch_descriptor(watcher_, stream_, {});
     os_destroy_window(watcher_);
     stream_.reset();
+    if (caller_) link_caller_has_gone(caller_); // his calls may be under way
     if (link_has_ended) link_has_ended();
     const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
 }
@@ -377,23 +378,17 @@ void object_link::answer_request(link_frame& question) {
         return;
     }
     link_frame answer{.number = question.number};
-    awaited_request* const ours = std::exchange(innermost_, nullptr);
-    const bool was_interrupted_before = ws_interrupt_pending;
     try {
-        const served_for caller({caller_, question.number});
-        const bool armed = ws_interrupts_armed;
-        answer.member = carry_out(question, answer);
-        ws_interrupts_armed = armed; // an interrupt that it met outside of APL is still to be met by us
-        innermost_ = ours;
-        const bool by_user = ws_interrupt_pending && !caller.is_interrupted();
-        if (by_user && ours) stop_innermost(); // before the other side goes on with the error
-        if (by_user && !ours && !was_interrupted_before)
-            ws_interrupt_pending = false; // it was meant for this call alone
+        {
+            const served_for caller({caller_, question.number});
+            const bool armed = ws_interrupts_armed;
+            answer.member = carry_out(question, answer);
+            ws_interrupts_armed = armed; // an interrupt that it met outside of APL is still to be met by us
+        }
         send(answer);
     } catch (...) {
         end();
     }
-    innermost_ = ours;
 }
 
 std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
@@ -459,28 +454,6 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     }
 }
 
-struct object_link::awaited_request {
-    object_link& link;
-    const std::uint32_t number;
-    bool is_stopped = false;
-    awaited_request* const outer = std::exchange(innermost_, this);
-
-    awaited_request(object_link& by, std::uint32_t request) : link(by), number(request) {}
-    ~awaited_request() {
-        innermost_ = outer;
-        link.awaited_.erase(number);
-    }
-    awaited_request(const awaited_request&) = delete;
-};
-object_link::awaited_request* object_link::innermost_ = nullptr;
-
-void object_link::stop_innermost() {
-    if (!innermost_ || std::exchange(innermost_->is_stopped, true)) return;
-    const std::uint32_t number = innermost_->number;
-    if (const int line = innermost_->link.stop_line_; line >= 0)
-        os_local_send(line, {reinterpret_cast<const char*>(&number), sizeof number});
-}
-
 void object_link::tell(link_frame& news) {
     if (stream_) send(news);
 }
@@ -497,12 +470,17 @@ std::int32_t object_link::request(link_frame& question, link_frame& answer, doub
     if (!stream_) return link_ended;
     question.number = ++latest_request_;
     offer_stop_line();
+    const struct awaited_answer {
+        std::map<std::uint32_t, link_frame*>& all;
+        const std::uint32_t number;
+        ~awaited_answer() { all.erase(number); }
+    } expected{awaited_, question.number};
     awaited_[question.number] = &answer;
-    const awaited_request meanwhile(*this, question.number);
+    asked_request asked(stop_line_, question.number);
     send(question);
     const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
     if (!link_await(is_answered, seconds)) {
-        stop_innermost();
+        asked.stop();
         return was_interrupted;
     }
     if (answer.member < 0) link_look_for_stops(); // the caller may have been interrupted, and so this call of his

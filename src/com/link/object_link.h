@@ -56,8 +56,6 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     };
     struct remote_object;
     friend struct remote_object;
-    struct awaited_request;
-    static awaited_request* innermost_; // null: no call of ours waits
 
     open_file stream_;
     window_id watcher_ = window_id::none;
@@ -77,7 +75,6 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     void send(const link_frame& frame);
     void send_piece(std::string_view bytes, open_file& with);
     void offer_stop_line();
-    static void stop_innermost();      // the other side is to interrupt it
     std::size_t awaited_bytes() const; // of a frame that has begun to come
     bool receive();                    // false: nothing is there
     void take_file(open_file file);

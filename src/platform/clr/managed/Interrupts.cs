@@ -49,7 +49,7 @@ sealed class Endable {
         }
         if (Interlocked.CompareExchange(ref state, ending, inside) != inside) return;
         thread.Abort();
-        ended = wanted;
+        ended = call;  // which may be the next one after all; it can't end meanwhile
     }
 
     // What takes no time is not to blame: on a busy machine the interpreter may be about to meet the interrupt itself.
