@@ -232,9 +232,9 @@ held net_type_space(net_place type) {
 }
 
 void net_make_place(slot& name, net_place place) {
-    temp_entry space{ns_create_space(name.value.as<symtab_entry>())};
+    temp_entry space{ns_create_space(nullptr)};
+    net_stand_for(space, std::move(place)); // first, for an interrupt would leave an empty namespace under that name
     ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
-    net_stand_for(space, std::move(place));
     name.value.as<symtab_entry>()->classify(name_class::type_path_space);
 }
 
