@@ -15,7 +15,7 @@ set(compiled_alone
   gui/forms/sub_form_class.cpp gui/graphics/images/image_list_class.cpp gui/input/key_events.cpp
   gui/input/object_focus.cpp gui/making/object_set.cpp gui/menus/tray_class.cpp gui/methods/bind_method.cpp
   gui/pickers/color_button_class.cpp gui/pickers/dates/date_time_picker_class.cpp gui/pickers/spinner_class.cpp
-  gui/properties/setter.cpp gui/screens/fields/field_editing.cpp gui/screens/sm_class.cpp gui/tabs/tab_bar_class.cpp
+  gui/properties/setter.cpp gui/screens/reading/field_editing.cpp gui/screens/sm_class.cpp gui/tabs/tab_bar_class.cpp
   gui/tabs/tab_control_class.cpp gui/toolbars/tool_classes.cpp gui/views/list_view_class.cpp
   gui/views/tree_view_class.cpp gui/views/view_items.cpp gui/windows/placement.cpp ide/colours/schemes.cpp
   ide/dialogs/dialog_layout.cpp ide/dialogs/dialog_table.cpp ide/documents/code/declared_names.cpp

@@ -2,7 +2,7 @@
 // what the Root tells of classes that are registered.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/objects/class_routines.h"
 
 namespace zalvor {

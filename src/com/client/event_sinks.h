@@ -4,7 +4,7 @@
 
 #include "com/types/tlib_model.h"
 #include "com/values/component.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 #include <vector>
 

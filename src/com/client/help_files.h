@@ -1,7 +1,7 @@
 // ShowHelp: the help file that an object names, in the desktop's program for it.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

@@ -21,7 +21,7 @@
 #include "gui/classes/class_lists.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/making/object_create.h"
 #include "gui/making/object_members.h"
 #include "gui/objects/object_names.h"

@@ -5,7 +5,7 @@
 
 #include "com/types/tlib_lookup.h"
 #include "com/values/component.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

@@ -11,7 +11,7 @@
 #include "com/types/component_files.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/making/object_life.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/text.h"

@@ -2,7 +2,7 @@
 // the command that serves them, and a link to it stands in the folder of components.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 #include <string>
 #include <vector>

@@ -1,7 +1,7 @@
 // ListTypeLibs and DeleteTypeLib, which objects of several classes have.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

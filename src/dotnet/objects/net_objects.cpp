@@ -11,7 +11,7 @@
 #include "dotnet/types/kept_instances.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/making/object_create.h"
 #include "memory/heap/resources.h"
 #include "memory/object_table.h"

@@ -2,7 +2,7 @@
 // Properties change of it. The answers are what class_plans.h tells .NET.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 #include <string>
 #include <vector>

@@ -6,8 +6,8 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/input/input_messages.h"
-#include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
 

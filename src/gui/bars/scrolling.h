@@ -1,7 +1,7 @@
 // How the thumb of a scroll bar or track bar follows what the user does, and the events that come first.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "platform/windows/controls.h"
 
 namespace zalvor {

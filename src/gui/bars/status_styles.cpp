@@ -7,7 +7,7 @@
 #include "core/threads/scheduler.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/events/event_queue.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/windows/placement.h"
 #include "memory/heap/compact.h"
 #include "memory/values/pockutil.h"

@@ -2,10 +2,10 @@
 
 #include "gui/classes/codes/scroll_codes.h"
 #include "gui/common/window_class.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/input_messages.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "parts/strips/arrow_buttons.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/box_waiting.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_windows.h"

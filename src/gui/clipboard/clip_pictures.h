@@ -2,7 +2,7 @@
 // table.
 #pragma once
 
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "parts/pictures/dib.h"
 #include "platform/windows/desktop/clipboard.h"
 

@@ -10,7 +10,7 @@
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/objects/object_names.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
 #include "parts/metafiles/wmf_files.h"

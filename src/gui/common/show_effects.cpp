@@ -2,7 +2,7 @@
 
 #include "gui/events/activation.h"
 #include "gui/events/box_waiting.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/objects/class_routines.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"

@@ -5,7 +5,7 @@
 #include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/picture_codes.h"
 #include "gui/common/window_class.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/graphics/images/image_files.h"
 #include "gui/objects/object_files.h"

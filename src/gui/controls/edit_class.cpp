@@ -6,7 +6,7 @@
 #include "gui/fields/field_values.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/heap/long_work.h"
 #include "platform/windows/desktop/clipboard.h"

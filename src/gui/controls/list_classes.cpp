@@ -8,8 +8,8 @@
 #include "gui/fields/control_texts.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
-#include "gui/properties/gui_desc.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/gui_desc.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 

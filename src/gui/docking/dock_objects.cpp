@@ -10,7 +10,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/places/places.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"

@@ -11,7 +11,7 @@
 #include "gui/events/callbacks.h"
 #include "gui/events/event_message.h"
 #include "gui/events/event_watching.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/qdq.h"
 #include "gui/events/qnq.h"
 #include "gui/events/session_events.h"

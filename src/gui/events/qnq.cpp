@@ -17,7 +17,7 @@
 #include "gui/classes/event_names.h"
 #include "gui/events/event_message.h"
 #include "gui/events/event_watching.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/qdq.h"
 #include "gui/events/signalling.h"
 #include "memory/values/nested_vector.h"

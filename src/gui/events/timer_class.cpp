@@ -3,7 +3,7 @@
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/signalling.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 

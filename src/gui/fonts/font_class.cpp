@@ -6,8 +6,8 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/making/object_create.h"
 #include "gui/objects/object_inherit.h"
-#include "gui/properties/gui_desc.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/gui_desc.h"
+#include "gui/properties/values/text_values.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {

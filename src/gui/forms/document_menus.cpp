@@ -7,7 +7,7 @@
 #include "gui/forms/mdi_client_class.h"
 #include "gui/menus/menu_display.h"
 #include "gui/objects/document_links.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

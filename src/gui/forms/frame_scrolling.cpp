@@ -4,7 +4,7 @@
 #include "gui/classes/codes/scroll_codes.h"
 #include "gui/docking/dock_objects.h"
 #include "gui/events/sync_callbacks.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "platform/windows/window.h"
 

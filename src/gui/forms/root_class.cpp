@@ -7,7 +7,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/places/places.h"
 #include "gui/printing/printer_setup.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "parts/scaling.h"

@@ -2,7 +2,7 @@
 
 #include "gui/classes/codes/frame_codes.h"
 #include "gui/docking/dock_objects.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/forms/document_menus.h"
 #include "gui/forms/frame_class.h"
@@ -14,7 +14,7 @@
 #include "gui/objects/document_links.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/coords.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/tabs/tab_pages.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"

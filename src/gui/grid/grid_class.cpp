@@ -12,7 +12,7 @@
 #include "gui/input/input_messages.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_windows.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "platform/windows/input.h"

@@ -9,7 +9,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/window.h"

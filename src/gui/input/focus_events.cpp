@@ -3,7 +3,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/input_messages.h"
 #include "gui/input/mouse_events.h"

@@ -4,7 +4,7 @@
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"

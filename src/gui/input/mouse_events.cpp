@@ -2,7 +2,7 @@
 
 #include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/object_dragging.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/gesture_events.h"
 #include "gui/objects/object_tree.h"

@@ -5,12 +5,10 @@
 #include "gui/making/object_create.h"
 #include "gui/making/object_members.h"
 #include "gui/making/root_record.h"
-#include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
-#include "platform/windows/display_end.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
@@ -72,19 +70,6 @@ bool is_in_session(object_number object) {
     return space && !ns_is_within(space, reg.root_space.as<space_record>());
 }
 
-// The windows of ⎕SE stay as they are while another workspace comes.
-void gui_teardown_objects() {
-    const auto stays = [](object_number object) { return pock_session_stays && is_in_session(object); };
-    for (const object_number object : gui_all_objects())
-        if (object != root_object && !stays(object)) gui_destroy_object_tree(object);
-    for (const object_number object : gui_all_objects()) {
-        if (object == root_object) continue;
-        if (gui_parent_handle(object) == root_object) gui_unlink_child(object);
-        pock_await_object_space(object);
-    }
-    gui_forget_object(root_object);
-}
-
 } // namespace
 
 void gui_destroy_object_tree(object_number object) {
@@ -119,6 +104,18 @@ void pock_close_object(object_number object) {
     pock_expunge_object(object);
 }
 
+void gui_teardown_objects() {
+    const auto stays = [](object_number object) { return pock_session_stays && is_in_session(object); };
+    for (const object_number object : gui_all_objects())
+        if (object != root_object && !stays(object)) gui_destroy_object_tree(object);
+    for (const object_number object : gui_all_objects()) {
+        if (object == root_object) continue;
+        if (gui_parent_handle(object) == root_object) gui_unlink_child(object);
+        pock_await_object_space(object);
+    }
+    gui_forget_object(root_object);
+}
+
 void gui_keep_with_parent(object_number child) {
     const object_number parent = gui_parent_handle(child);
     if (!place_among_unnamed(parent, reg.scalar_zero)) make_room_for_unnamed(parent);
@@ -144,22 +141,6 @@ bool gui_hand_over_thread_objects(word from, word to) {
         if (thread == from) thread = to;
     }
     return any;
-}
-
-void gui_ws_event(ws_event event) {
-    switch (event) {
-    case ws_event::teardown: return gui_teardown_objects();
-    case ws_event::cleared:
-        pock_destroy_orphan = gui_destroy_object_tree;
-        os_display_leaves = gui_outlive_display;
-        return gui_make_root();
-    case ws_event::saving:
-    case ws_event::saving_session: return gui_store_all_records();
-    case ws_event::loaded:
-    case ws_event::session_restored: return gui_settle_arrived_objects();
-    case ws_event::after_line: return pock_run_deferred_calls();
-    default: break;
-    }
 }
 
 } // namespace zalvor

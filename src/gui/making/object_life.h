@@ -1,7 +1,6 @@
 // The end of GUI objects, and the Root, which lasts as long as its workspace.
 #pragma once
 
-#include "codes/event.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {
@@ -14,6 +13,6 @@ void pock_close_object(object_number object);       // the one or the other, as 
 symtab_entry* gui_naming_entry(const space_record* space); // in the namespace around it; null: it has lost that name
 void gui_keep_with_parent(object_number child); // no name holds it: it lasts until it or its parent is destroyed
 
-void gui_ws_event(ws_event event);
+void gui_teardown_objects(); // with their workspace. The windows of ⎕SE stay as they are while another one comes
 
 } // namespace zalvor

@@ -3,7 +3,7 @@
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/objects/object.h"
-#include "gui/properties/usual_settings.h"
+#include "gui/properties/values/usual_settings.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {

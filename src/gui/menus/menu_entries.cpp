@@ -11,8 +11,8 @@
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/session_actions.h"
-#include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
 

@@ -1,7 +1,7 @@
 // The method by which APL code makes a program of the workspace.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

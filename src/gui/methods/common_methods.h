@@ -1,7 +1,7 @@
 // The methods that need no class: those of the Root, and those that all objects have.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

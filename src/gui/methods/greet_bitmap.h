@@ -1,7 +1,7 @@
 // GreetBitmap: a program shows a picture while it starts.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 // The methods by which APL code that runs as a service reads and sets its status.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

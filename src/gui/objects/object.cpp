@@ -159,6 +159,18 @@ void pock_store(const slot& space, prop::code code, slot& value) {
     store_in([&space] { return saved_in(space.value); }, code, value);
 }
 
+void gui_store_record(object_number object, unsigned position) {
+    const gui_record& record = pock_object_record(object);
+    const space_record* const space = pock_object_space(object);
+    if (!space) return;
+    saved_object* const saved = saved_in(space);
+    saved->class_code = word(record.class_code);
+    saved->position = position;
+    saved->name = word(record.name);
+    saved->settings_bytes = sizeof(gui_settings);
+    saved->settings = record.settings;
+}
+
 std::vector<prop::code> gui_stored_codes(object_number number) { return codes_in(pocket_of(number)); }
 
 held gui_bindings(object_number number) {

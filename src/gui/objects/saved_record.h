@@ -42,4 +42,6 @@ inline saved_object* saved_in(held space) { return static_cast<saved_object*>(po
 held pock_stored(held space, prop::code code);
 void pock_store(const slot& space, prop::code code, slot& value);
 
+void gui_store_record(object_number object, unsigned position = 0); // that among its siblings
+
 } // namespace zalvor

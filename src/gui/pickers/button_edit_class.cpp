@@ -6,8 +6,8 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/pickers/field_frame.h"
 #include "gui/pickers/picker_classes.h"
-#include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/properties/values/gui_desc.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

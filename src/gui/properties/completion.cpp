@@ -7,8 +7,8 @@
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"
-#include "gui/properties/selection_values.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/selection_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_readers.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The form of every property's value: how it is parsed into a description, and how it reads back.
 #pragma once
 
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 // Rich text on paper.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/objects/class_routines.h"
 
 namespace zalvor {

@@ -1,7 +1,7 @@
 // The colours of a cell. Number 0 is the usual one: light grey on black in a window, and whatever a terminal has.
 #pragma once
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 #include "platform/windows/bitmap.h"
 
 namespace zalvor {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/threads/scheduler.h"
-#include "gui/screens/screen_read.h"
+#include "gui/screens/reading/screen_read.h"
 
 namespace zalvor {
 

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
-#include "gui/screens/form_rules.h"
+#include "gui/screens/form/form_rules.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
 #include "session/log/session_log.h"

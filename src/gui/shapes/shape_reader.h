@@ -4,7 +4,7 @@
 
 #include "codes/err.h"
 #include "gui/graphics/metafiles/metafile_class.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/shapes/shape_units.h"
 #include "platform/windows/canvas.h"
 

@@ -8,7 +8,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/window.h"

@@ -8,7 +8,7 @@
 #include "gui/places/edges.h"
 #include "gui/places/places.h"
 #include "gui/properties/style_words.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/shown_tools.h"
 #include "gui/windows/placement.h"

@@ -2,8 +2,8 @@
 
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/view_codes.h"
-#include "gui/properties/gui_desc.h"
 #include "gui/properties/values/colour_values.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/views/list_view_input.h"

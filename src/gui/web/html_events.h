@@ -4,7 +4,7 @@
 // has it goes, however that comes about, a question without an answer is refused: no page waits for ever.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "platform/windows/desktop/browser.h"
 
 namespace zalvor {

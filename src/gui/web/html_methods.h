@@ -1,7 +1,7 @@
 // The methods of an HTMLRenderer, and the answers that callbacks give to its page.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "platform/windows/desktop/browser.h"
 
 namespace zalvor {

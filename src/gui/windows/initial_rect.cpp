@@ -12,7 +12,7 @@
 #include "gui/objects/tab_links.h"
 #include "gui/places/edges.h"
 #include "gui/places/places.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/look.h"

@@ -1,7 +1,7 @@
 // Methods of the Session that put its tools where a layout wants them: they name windows by their titles.
 #pragma once
 
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 namespace zalvor {
 

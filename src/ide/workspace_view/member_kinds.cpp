@@ -5,7 +5,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"

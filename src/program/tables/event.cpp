@@ -14,7 +14,7 @@
 #include "files/workspace/ext_ws.h"
 #include "gui/bars/status_styles.h"
 #include "gui/events/session_events.h"
-#include "gui/making/object_life.h"
+#include "gui/making/saved/object_rebuild.h"
 #include "gui/screens/qsr.h"
 #include "ide/debugger/debugger.h"
 #include "ide/documents/closing.h"

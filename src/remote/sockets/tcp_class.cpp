@@ -1,10 +1,10 @@
 #include "remote/sockets/tcp_class.h"
 
 #include "gui/classes/codes/socket_codes.h"
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/making/object_life.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
 #include "remote/sockets/tcp_socket.h"

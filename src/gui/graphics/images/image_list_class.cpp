@@ -9,7 +9,7 @@
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/coords.h"
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"

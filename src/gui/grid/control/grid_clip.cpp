@@ -4,7 +4,7 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/heap/memory1.h"

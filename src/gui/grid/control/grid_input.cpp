@@ -19,7 +19,7 @@
 #include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "gui/pickers/picker_classes.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/items.h"

@@ -1,5 +1,5 @@
 // A Grid's cells, and the upkeep of all that has to have the shape of Values.
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/input_messages.h"

@@ -3,7 +3,7 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"
 

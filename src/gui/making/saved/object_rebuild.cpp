@@ -12,9 +12,10 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved_record.h"
 #include "gui/properties/prop_list.h"
-#include "gui/properties/usual_settings.h"
+#include "gui/properties/values/usual_settings.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/windows/display_end.h"
 #include "platform/windows/message.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
@@ -26,17 +27,6 @@
 namespace zalvor {
 
 namespace {
-
-void write_record(const gui_record& record, word position) {
-    const space_record* const space = pock_object_space(record.number);
-    if (!space) return;
-    saved_object* const saved = saved_in(space);
-    saved->class_code = word(record.class_code);
-    saved->position = position;
-    saved->name = word(record.name);
-    saved->settings_bytes = sizeof(gui_settings);
-    saved->settings = record.settings;
-}
 
 bool is_readable(const saved_object* saved) {
     constexpr std::int64_t head_words =
@@ -155,6 +145,47 @@ void take_back_session_objects() {
     pock_forget_awaited_objects();
 }
 
+void gui_store_all_records() { // before the workspace or ⎕SE is packed
+    pock_run_deferred_calls();
+    gui_refresh_stored_record(root_object, 0);
+    for (const object_number parent : gui_all_objects())
+        for (unsigned position = 0; const object_number child : gui_children(parent))
+            gui_refresh_stored_record(child, position++);
+}
+
+void gui_make_root() { // with a new table; a Root that came with the workspace keeps its properties
+    tried_here = word(os_steady_time());
+    pock_new_object_table();
+    temp_entry root{pock_share(reg.root_space)};
+    if (reg.gui_objects && is_readable(saved_in(root.value))) return void(enter_again(root, 0));
+    pock_new_object(root);
+    gui_enter_object(root.value.as<space_record>(), gui_class::root);
+    gui_init_root_record();
+    gui_store_record(root_object);
+}
+
+// The display goes. What has a window becomes a plain namespace with all that it holds, and is made again when the
+// workspace is loaded where there is a display.
+void gui_outlive_display() {
+    const exec_context aside;
+    const ws_uninterrupted whole;
+    records_in_reserve reserve;
+    const auto goes = [](object_number top) {
+        const space_record* const space = pock_object_space(top);
+        return gui_object_hwnd(top) != window_id::none && space &&
+               ns_is_within(space, reg.root_space.as<space_record>());
+    };
+    err_guard([&] { // in a full workspace only the namespaces stay
+        gui_store_all_records();
+        for (const object_number top : gui_children(root_object) | std::views::filter(goes))
+            for (const object_number object : gui_tree_of(top))
+                if (const temp_entry space{pock_share(pock_object_space(object))}; space) reserve.add(space);
+    });
+    for (const object_number top : gui_children(root_object))
+        if (goes(top)) gui_destroy_object_tree(top);
+    reserve.give_back();
+}
+
 } // namespace
 
 gui_settings gui_saved_settings(const saved_object& saved, object_number parent) {
@@ -200,33 +231,12 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
     failures.report();
 }
 
-void gui_store_record(object_number object, unsigned position) { write_record(pock_object_record(object), position); }
-
 void gui_refresh_stored_record(object_number object, unsigned position) {
     if (const gui_record* const record = pock_object_record_or_null(object))
         gui_run_base_first(gui_routines_of(record->class_code), &class_routines::store, object);
     gui_services.store_layout(object);
     if (const temp_entry space{pock_share(pock_object_space(object))}; space) gui_drop_description(space);
     if (gui_is_live(object)) gui_store_record(object, position);
-}
-
-void gui_store_all_records() {
-    pock_run_deferred_calls();
-    gui_refresh_stored_record(root_object, 0);
-    for (const object_number parent : gui_all_objects())
-        for (unsigned position = 0; const object_number child : gui_children(parent))
-            gui_refresh_stored_record(child, position++);
-}
-
-void gui_make_root() {
-    tried_here = word(os_steady_time());
-    pock_new_object_table();
-    temp_entry root{pock_share(reg.root_space)};
-    if (reg.gui_objects && is_readable(saved_in(root.value))) return void(enter_again(root, 0));
-    pock_new_object(root);
-    gui_enter_object(root.value.as<space_record>(), gui_class::root);
-    gui_init_root_record();
-    gui_store_record(root_object);
 }
 
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust) {
@@ -240,29 +250,25 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
     pock_rebuild_objects(arrived, adjust);
 }
 
-void gui_outlive_display() {
-    const exec_context aside;
-    const ws_uninterrupted whole;
-    records_in_reserve reserve;
-    const auto goes = [](object_number top) {
-        const space_record* const space = pock_object_space(top);
-        return gui_object_hwnd(top) != window_id::none && space &&
-               ns_is_within(space, reg.root_space.as<space_record>());
-    };
-    err_guard([&] { // in a full workspace only the namespaces stay
-        gui_store_all_records();
-        for (const object_number top : gui_children(root_object) | std::views::filter(goes))
-            for (const object_number object : gui_tree_of(top))
-                if (const temp_entry space{pock_share(pock_object_space(object))}; space) reserve.add(space);
-    });
-    for (const object_number top : gui_children(root_object))
-        if (goes(top)) gui_destroy_object_tree(top);
-    reserve.give_back();
-}
-
 std::u16string_view gui_object_type_name(const space_record* space) {
     const saved_object* const saved = saved_in(space);
     return saved && is_readable(saved) ? gui_class_name(gui_class(saved->class_code)) : u"Unrecognised object type";
+}
+
+void gui_ws_event(ws_event event) {
+    switch (event) {
+    case ws_event::teardown: return gui_teardown_objects();
+    case ws_event::cleared:
+        pock_destroy_orphan = gui_destroy_object_tree;
+        os_display_leaves = gui_outlive_display;
+        return gui_make_root();
+    case ws_event::saving:
+    case ws_event::saving_session: return gui_store_all_records();
+    case ws_event::loaded:
+    case ws_event::session_restored: return gui_settle_arrived_objects();
+    case ws_event::after_line: return pock_run_deferred_calls();
+    default: break;
+    }
 }
 
 } // namespace zalvor

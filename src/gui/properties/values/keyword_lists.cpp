@@ -1,7 +1,7 @@
 #include "gui/properties/values/keyword_lists.h"
 
 #include "gui/classes/class_tables.h"
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"

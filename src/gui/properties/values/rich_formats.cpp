@@ -1,8 +1,8 @@
 #include "gui/properties/values/rich_formats.h"
 
-#include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/keyword_lists.h"
+#include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 

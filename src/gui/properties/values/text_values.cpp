@@ -1,4 +1,4 @@
-#include "gui/properties/text_values.h"
+#include "gui/properties/values/text_values.h"
 
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/chars.h"

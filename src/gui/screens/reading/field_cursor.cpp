@@ -1,6 +1,6 @@
-#include "gui/screens/fields/field_dates.h"
-#include "gui/screens/form_store.h"
-#include "gui/screens/screen_read.h"
+#include "gui/screens/form/field_dates.h"
+#include "gui/screens/form/form_store.h"
+#include "gui/screens/reading/screen_read.h"
 
 #include "codes/err.h"
 

@@ -1,7 +1,7 @@
 // The screen as its cells, whoever shows it.
 #pragma once
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 
 namespace zalvor {
 

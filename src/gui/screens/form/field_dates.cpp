@@ -1,6 +1,6 @@
-#include "gui/screens/fields/field_dates.h"
+#include "gui/screens/form/field_dates.h"
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 #include "runtime/day_numbers.h"
 #include "runtime/settings/yywindow.h"
 #include "runtime/text/casemap.h"

@@ -1,6 +1,6 @@
-#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/gui_desc.h"
 
-#include "gui/properties/usual_settings.h"
+#include "gui/properties/values/usual_settings.h"
 #include <algorithm>
 
 namespace zalvor {

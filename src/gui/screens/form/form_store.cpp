@@ -1,4 +1,4 @@
-#include "gui/screens/form_store.h"
+#include "gui/screens/form/form_store.h"
 
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

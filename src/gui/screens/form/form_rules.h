@@ -1,7 +1,7 @@
 // What ⎕SM may hold. A form is checked whole before anything shows.
 #pragma once
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 #include "memory/regs.h"
 
 namespace zalvor {

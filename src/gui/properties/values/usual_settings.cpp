@@ -1,4 +1,4 @@
-#include "gui/properties/usual_settings.h"
+#include "gui/properties/values/usual_settings.h"
 
 #include "gui/classes/align_sides.h"
 #include "gui/classes/class_tables.h"

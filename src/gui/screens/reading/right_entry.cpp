@@ -1,6 +1,6 @@
 // Numbers that are typed as on a calculator: the digits stand at the right edge and move to the left.
-#include "gui/screens/fields/field_numbers.h"
-#include "gui/screens/screen_read.h"
+#include "gui/screens/form/field_numbers.h"
+#include "gui/screens/reading/screen_read.h"
 
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/numeric.h"

@@ -1,4 +1,4 @@
-#include "gui/properties/selection_values.h"
+#include "gui/properties/values/selection_values.h"
 
 #include "gui/classes/class_rows.h"
 #include "gui/properties/values/value_readers.h"

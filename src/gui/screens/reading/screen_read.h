@@ -4,7 +4,7 @@
 // Whatever moves the cursor may end the read, by the rules of the field that it leaves or enters.
 #pragma once
 
-#include "gui/screens/form_picture.h"
+#include "gui/screens/form/form_picture.h"
 #include "session/keys/key_commands.h"
 
 #include <deque>

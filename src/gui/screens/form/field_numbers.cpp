@@ -1,4 +1,4 @@
-#include "gui/screens/fields/field_numbers.h"
+#include "gui/screens/form/field_numbers.h"
 
 #include "codes/err.h"
 #include "numeric/digits.h"

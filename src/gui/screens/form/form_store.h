@@ -1,7 +1,7 @@
 // What the user changes in a form, written into ⎕SM at once: programs and other threads see it there.
 #pragma once
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 
 namespace zalvor {
 

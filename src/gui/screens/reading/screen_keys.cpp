@@ -1,5 +1,5 @@
-#include "gui/screens/form_rules.h"
-#include "gui/screens/screen_read.h"
+#include "gui/screens/form/form_rules.h"
+#include "gui/screens/reading/screen_read.h"
 
 #include "codes/err.h"
 #include "memory/values/pockutil.h"

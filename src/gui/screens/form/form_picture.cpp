@@ -1,7 +1,7 @@
-#include "gui/screens/form_picture.h"
+#include "gui/screens/form/form_picture.h"
 
-#include "gui/screens/fields/field_dates.h"
-#include "gui/screens/fields/field_numbers.h"
+#include "gui/screens/form/field_dates.h"
+#include "gui/screens/form/field_numbers.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

@@ -1,8 +1,8 @@
-#include "gui/screens/form_rules.h"
+#include "gui/screens/form/form_rules.h"
 
 #include "codes/err.h"
-#include "gui/screens/fields/field_dates.h"
-#include "gui/screens/fields/field_numbers.h"
+#include "gui/screens/form/field_dates.h"
+#include "gui/screens/form/field_numbers.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"

@@ -1,7 +1,7 @@
-#include "gui/screens/fields/field_dates.h"
-#include "gui/screens/fields/field_numbers.h"
-#include "gui/screens/form_store.h"
-#include "gui/screens/screen_read.h"
+#include "gui/screens/form/field_dates.h"
+#include "gui/screens/form/field_numbers.h"
+#include "gui/screens/form/form_store.h"
+#include "gui/screens/reading/screen_read.h"
 
 #include "runtime/text/casemap.h"
 #include "runtime/text/unicode.h"

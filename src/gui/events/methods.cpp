@@ -1,4 +1,4 @@
-#include "gui/events/methods/methods.h"
+#include "gui/events/methods.h"
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"

@@ -1,7 +1,7 @@
 // Numbers in the fields of a form: one layout for all rows, each class of field with its own signs.
 #pragma once
 
-#include "gui/screens/form_fields.h"
+#include "gui/screens/form/form_fields.h"
 
 #include <optional>
 #include <string_view>
