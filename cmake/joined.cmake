@@ -18,7 +18,7 @@ set(compiled_alone
   gui/properties/setter.cpp gui/screens/reading/field_editing.cpp gui/screens/sm_class.cpp gui/tabs/tab_bar_class.cpp
   gui/tabs/tab_control_class.cpp gui/toolbars/tool_classes.cpp gui/views/list_view_class.cpp
   gui/views/tree_view_class.cpp gui/views/view_items.cpp gui/windows/placement.cpp ide/colours/schemes.cpp
-  ide/dialogs/dialog_layout.cpp ide/dialogs/dialog_table.cpp ide/documents/code/declared_names.cpp
+  ide/dialogs/dialog_layout.cpp ide/dialogs/dialog_table.cpp ide/source/declared_names.cpp
   ide/editor/editor_menus.cpp ide/editor/frame_places.cpp ide/editor/mark_margin.cpp ide/event_viewer/viewer_window.cpp
   ide/find_objects/find_window.cpp ide/options/shortcuts_page.cpp ide/source/outline.cpp ide/status/status_window.cpp
   ide/tree/class_nodes.cpp ide/tree/workspace_nodes.cpp ide/tree/workspace_tree.cpp operators/each.cpp

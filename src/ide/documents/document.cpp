@@ -61,6 +61,26 @@ void ed_autoformat_column(document& shown) {
         ed_set_cursor(text, {text.cursor.line, 1});
 }
 
+void ed_insert_lines_at(document& shown, int line, std::vector<std::u32string> lines) {
+    edit_step step(shown.text);
+    ed_clear_selection_and_block(shown.text);
+    const int at = std::clamp(line, 0, shown.text.lines.count()), count = int(lines.size());
+    ed_replace_lines(shown.text, {at, 0, lines_of_texts(std::move(lines))});
+    ed_goto_line(shown, at + count);
+}
+
+void ed_goto_line(document& shown, int line, int lines_below_it) {
+    const int last = shown.text.last_line();
+    for (const int shows : {line + lines_below_it, line}) {
+        ed_set_cursor(shown.text, {std::clamp(shows, 0, last), 0});
+        ed_show_cursor(shown.text);
+    }
+}
+
+void ed_update_caption(document& shown) {
+    ed_tell_faces(shown, [](document_face& face) { face.caption_changed(); });
+}
+
 void ed_add_face(document& shown, document_face& face) {
     shown.faces.push_back(&face);
     shown.text.watchers.push_back(&face);

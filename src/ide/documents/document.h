@@ -69,6 +69,8 @@ struct document {
 
 // A function's lines begin with a blank when they are listed: the cursor goes behind it.
 void ed_autoformat_column(document& shown);
+void ed_goto_line(document& shown, int line, int lines_below_it = 0); // both are in view afterwards
+void ed_insert_lines_at(document& shown, int line, std::vector<std::u32string> lines);
 
 // While one of these lives, names are looked up in the place where the object is fixed.
 class document_home {
@@ -92,6 +94,7 @@ template <class Tell> void ed_tell_faces(const document& shown, Tell tell) {
 }
 void ed_add_face(document& shown, document_face& face);
 void ed_remove_face(document& shown, document_face& face);
+void ed_update_caption(document& shown); // the text may have another name now
 
 // The latest face that can ask does; without one it is the answer that is given here.
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked);

@@ -8,7 +8,6 @@
 #include "ide/documents/code/code_commands.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
-#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/open_at_cursor.h"

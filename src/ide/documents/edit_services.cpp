@@ -57,13 +57,7 @@ held outline_rows(document& shown) {
     return all;
 }
 
-namespace service {
-enum : std::int32_t { row = 1, kind = 2, text = 3, key = 4, outline = 5, title = 6 };
-}
-
-} // namespace
-
-void ed_replace_text(document& shown, const slot& value) {
+void ed_replace_text(document& shown, const slot& value) { // in one step of undo; the user sees it as changed
     edit_step step(shown.text);
     ed_clear_selection_and_block(shown.text);
     ed_replace_lines(shown.text, {0, shown.text.lines.count(), ed_lines_from_value(value)});
@@ -71,21 +65,11 @@ void ed_replace_text(document& shown, const slot& value) {
     ed_show_cursor(shown.text);
 }
 
-void ed_insert_lines_at(document& shown, int line, std::vector<std::u32string> lines) {
-    edit_step step(shown.text);
-    ed_clear_selection_and_block(shown.text);
-    const int at = std::clamp(line, 0, shown.text.lines.count()), count = int(lines.size());
-    ed_replace_lines(shown.text, {at, 0, lines_of_texts(std::move(lines))});
-    ed_goto_line(shown, at + count);
+namespace service {
+enum : std::int32_t { row = 1, kind = 2, text = 3, key = 4, outline = 5, title = 6 };
 }
 
-void ed_goto_line(document& shown, int line, int lines_below_it) {
-    const int last = shown.text.last_line();
-    for (const int shows : {line + lines_below_it, line}) {
-        ed_set_cursor(shown.text, {std::clamp(shows, 0, last), 0});
-        ed_show_cursor(shown.text);
-    }
-}
+} // namespace
 
 action ibeam_edit_window() {
     document* const shown = window_argument();

@@ -8,7 +8,6 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/files/linked_files.h"
-#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_colours.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/opening.h"

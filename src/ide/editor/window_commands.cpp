@@ -1,7 +1,6 @@
 #include "ide/editor/window_commands.h"
 
 #include "ide/dialogs/small_dialogs.h"
-#include "ide/documents/edit_services.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/opening.h"
 #include "ide/editor/gutter.h"

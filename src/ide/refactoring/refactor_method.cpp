@@ -2,7 +2,6 @@
 
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/documents/edit_services.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/refactoring/extracted_function.h"
 #include "parts/views/view_input.h"

@@ -10,7 +10,6 @@
 #include "data/source/source_links.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/fixing.h"
-#include "ide/documents/look/document_captions.h"
 #include "ide/documents/opening.h"
 #include "ide/tracer/trace_windows.h"
 #include "platform/windows/screen.h"

@@ -7,7 +7,6 @@
 #include "core/functions/stepping.h"
 #include "core/siwalk.h"
 #include "core/threads/view.h"
-#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/opening.h"
 #include "ide/options/trace_depth.h"

@@ -1,6 +1,5 @@
 #include "ide/documents/code/new_members.h"
 
-#include "ide/documents/edit_services.h"
 #include "ide/documents/look/document_outline.h"
 #include "runtime/text/utf.h"
 #include "syntax/keywords.h"

@@ -4,7 +4,6 @@
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
 #include "ide/documents/files/file_questions.h"
-#include "ide/documents/look/document_captions.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"

@@ -4,9 +4,9 @@
 #include "core/functions/fnattr.h"
 #include "core/threads/queries.h"
 #include "data/source/source_links.h"
-#include "ide/documents/code/declared_names.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/object_values.h"
+#include "ide/source/declared_names.h"
 #include "ide/workspace_view/name_facts.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -58,10 +58,6 @@ std::u32string ed_caption(const document& shown) {
     if (file.empty()) return qualified(shown, name) + thread_suffix(shown);
     if (!is_one_of(shown.kind, script_kinds | int(source_kind::function))) return file + thread_suffix(shown);
     return qualified(shown, name) + U" in " + file + thread_suffix(shown);
-}
-
-void ed_update_caption(document& shown) {
-    ed_tell_faces(shown, [](document_face& face) { face.caption_changed(); });
 }
 
 std::u32string ed_status_kind_text(const document& shown) {

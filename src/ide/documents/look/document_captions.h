@@ -6,7 +6,6 @@
 namespace zalvor {
 
 std::u32string ed_caption(const document& shown); // "ns.f in /home/me/f.apln (Tid:3)"
-void ed_update_caption(document& shown);          // the text may have another name now
 
 // The name that the text gives to what it defines; of other texts that of the object.
 std::u32string ed_declared_name(const document& shown);

@@ -1,4 +1,4 @@
-#include "ide/documents/code/declared_names.h"
+#include "ide/source/declared_names.h"
 
 #include "classes/script/fix_cursor.h"
 #include "runtime/text/name_text.h"
