@@ -1,8 +1,9 @@
 #!/usr/bin/env python3
 """Holds the floors of src/: an include, or a call, leads to the same floor or a lower one.
 
-Fails at each that leads upward through none of the doors below, at a door that nobody uses, and at two files of one
-name. Calls are read from the library in build/release, if there is one: a routine may be declared low and stand high.
+Fails at each that leads upward through none of the doors below, at a door that nobody uses, at two files of one name,
+and at a folder that uses what uses it: each is to be understood without its neighbours. Calls are read from the library
+in build/release, if there is one: a routine may be declared low and stand high.
 """
 import collections
 import pathlib
@@ -32,6 +33,8 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
         "editor event_viewer find_objects typelibs", "explorer", "frame preview",
     ],
 }
+
+UNTANGLED = {"gui", "ide"}  # the floors on which no folder uses what uses it
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
@@ -84,11 +87,15 @@ def doubled_names(files):
             yield f"{name}: more than one file has this name"
 
 
+def includes(path):
+    return re.findall(r'^#include "(\w+/[^"]+)"', path.read_text(), re.MULTILINE)
+
+
 def wrong_includes(files):
     unused = {(user, door) for user, door in DOORS if (SOURCE / user).exists()}
     for path in files:
         name = path.relative_to(SOURCE).as_posix()
-        for header in re.findall(r'^#include "(\w+/[^"]+)"', path.read_text(), re.MULTILINE):
+        for header in includes(path):
             if leads_up(name, header):
                 doors = {(user, door) for user, door in DOORS if name.startswith(user) and header.startswith(door)}
                 unused -= doors
@@ -96,6 +103,33 @@ def wrong_includes(files):
                     yield f"{name} includes {header}, which stands on a higher floor"
     for user, door in unused:
         yield f"{user} no longer includes {door}: take the door out of the list"
+
+
+def way_back(folder, uses):
+    """The modules from one in the folder through others beside it and back; none, if no way leads back."""
+    inside, beside = f"{folder}/", f"{folder.rpartition('/')[0]}/"
+    ways = collections.deque([module] for module in uses if module.startswith(inside))
+    met = set()
+    while ways:
+        way = ways.popleft()
+        for module in uses[way[-1]]:
+            if module.startswith(inside):
+                if len(way) > 1:
+                    return [*way, module]
+            elif module.startswith(beside) and module not in met:
+                met.add(module)
+                ways.append([*way, module])
+    return []
+
+
+def tangled_folders(files):
+    uses = {}  # by module: its header and its source are one
+    for path in files:
+        name = path.relative_to(SOURCE).with_suffix("").as_posix()
+        uses.setdefault(name, set()).update(header.rpartition(".")[0] for header in includes(path))
+    for folder in sorted({path.parent.relative_to(SOURCE).as_posix() for path in files}):
+        if folder.split("/")[0] in UNTANGLED and "/" in folder and (way := way_back(folder, uses)):
+            yield f"{folder}/ uses what uses it: {' -> '.join(way)}"
 
 
 def module_of_objects():
@@ -135,6 +169,6 @@ def wrong_calls():
 
 
 files = sorted(path for path in SOURCE.rglob("*") if path.is_file())
-found = [*doubled_names(files), *wrong_includes(files), *wrong_calls()]
+found = [*doubled_names(files), *wrong_includes(files), *tangled_folders(files), *wrong_calls()]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))

@@ -9,10 +9,6 @@ namespace zalvor {
 
 extern const class_routines grid_routines;
 
-// A control of .NET keeps here the name of its property that holds a cell's value, unless InputProperties say another.
-constexpr auto value_property_name = prop::code(kept::first_private);
-constexpr auto value_as_loaded = prop::code(kept::first_private + 1); // as it had that of the current cell
-
 action grid_set_header_style(); // the I-beam; it answers the former. All styles look the same here.
 
 bool grid_method(method_call& call);

@@ -5,6 +5,10 @@
 
 namespace zalvor {
 
+// A control of .NET keeps here the name of its property that holds a cell's value, unless InputProperties say another.
+constexpr auto value_property_name = prop::code(kept::first_private);
+constexpr auto value_as_loaded = prop::code(kept::first_private + 1); // as it had that of the current cell
+
 void grid_link_input(window_id input, object_number grid); // 0: it serves none any more
 object_number grid_served_by(window_id input);             // 0: none
 object_number grid_of_object(object_number object);        // itself, or the Grid whose input it is; else 0

@@ -1,13 +1,42 @@
-// How a user works a Grid: the selection, the current cell with the input object that lies on it, keys, the mouse and
-// the clipboard.
+// What changes a Grid, and how a user works it: the selection, the current cell with the input object that lies on it,
+// keys, the mouse and the clipboard.
 #pragma once
 
 #include "gui/grid/view/grid_view.h"
 
 namespace zalvor {
 
+// grid_changes.cpp. The window and the input follow.
+void grid_cells_changed(grid_state& g, grid_block block);
+bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable); // raises CellChanged
+bool grid_set_cell_type(grid_state& g, grid_cell cell, int type);
+bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values);
+void grid_set_values(grid_state& g); // Values has been replaced
+bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
+void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
+void grid_set_row_tree_depth(grid_state& g); // the property has been set
+void grid_set_visible_depth(grid_state& g, int depth);
+void grid_expand_row(grid_state& g, int row, bool expand);
+void grid_toggle_row(grid_state& g, int row);
+
+// grid_lines.cpp. A line's record is a nested vector of all that the properties say of it.
+struct new_line {
+    const slot& title;
+    bool resizable;
+    const slot& title_ink;
+    int line_type;
+};
+void grid_add_new_line(grid_state& g, grid_axis axis, int before, const new_line& plan, bool undoable);
+void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& record, bool undoable);
+bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
+int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
+
+// grid_undo.cpp: these note what is about to be changed.
+void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {});
+void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
+bool grid_undo(grid_state& g, int steps);
+
 // grid_select.cpp
-bool grid_has_selection(const grid_state& g);
 bool grid_allows_blocks(const grid_state& g); // any that the user draws
 bool grid_allows_several(const grid_state& g);
 std::vector<grid_block> grid_selection_list(const grid_state& g);
@@ -30,10 +59,8 @@ void grid_raise_grid_select(grid_state& g);
 
 // grid_input.cpp
 enum class input_value { good, none, invalid, empty, wrongly_empty };
-bool grid_has_focus(const grid_state& g); // or its input has
 edit_control* grid_input_field(const grid_state& g);
 bool grid_cell_enterable(const grid_state& g, grid_cell cell);
-void grid_place_input(grid_state& g);
 void grid_show_input(grid_state& g); // that of the current cell, loaded anew
 void grid_release_input(grid_state& g);
 void grid_focus_current_input(grid_state& g);
@@ -69,7 +96,6 @@ struct cell_click {
 void grid_mouse_down(grid_state& g, const msg::mouse_down& down);
 void grid_mouse_up(grid_state& g, const msg::mouse_up& up);
 void grid_mouse_move(grid_state& g, const msg::mouse_move& move);
-void grid_hover(grid_state& g, std::optional<grid_cell> cell); // or a title; nothing: the mouse is over neither
 void grid_mouse_wheel(grid_state& g, const msg::mouse_wheel& wheel);
 void grid_mouse_default(grid_state& g, const cell_click& click);
 void grid_double_click_default(grid_state& g, const cell_click& click);

@@ -11,7 +11,6 @@
 #include "gui/fields/field_values.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/making/object_get.h"
@@ -45,11 +44,8 @@ struct input_layer { // of an input's window
 
 struct text_edited {}; // posted to an input's window: now it can be read
 
-window_id grid_input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
-bool is_own_input(const grid_state& g) { return gui_parent_handle(g.input) == g.object; }
-gui_settings& input_settings(const grid_state& g) { return pock_object_record(g.input).settings; }
 bool has_state(const grid_state& g) {
-    return gui_is(g.input, c::button) && input_settings(g).style_code != gui_style::push;
+    return gui_is(g.input, c::button) && grid_input_settings(g).style_code != gui_style::push;
 }
 
 // The property that holds the cell's value, for the inputs that are not given a text.
@@ -63,8 +59,8 @@ std::optional<prop::code> value_property(const grid_state& g) {
 }
 
 void grid_copy_to_shared_edit(const grid_state& g) {
-    if (g.input == 0 || is_own_input(g)) return;
-    if (has_state(g)) return os_set_text(g.shared_edit, input_settings(g).state ? U"1" : U"0");
+    if (g.input == 0 || grid_owns_input(g)) return;
+    if (has_state(g)) return os_set_text(g.shared_edit, grid_input_settings(g).state ? U"1" : U"0");
     if (gui_is(g.input, c::net_control)) // its window has no text of ours
         return os_set_text(g.shared_edit,
                            grid_cell_text(g, g.current, grid_cell_style(g, g.current), text_form::shown).text);
@@ -200,7 +196,7 @@ void grid_set_changed(grid_state& g) {
     if (g.loading_input || text_is_being_put()) return;
     g.input_changed = true;
     g.input_is_formatted = false;
-    if (!is_own_input(g)) os_post(grid_input_window(g), text_edited{});
+    if (!grid_owns_input(g)) os_post(grid_input_window(g), text_edited{});
 }
 
 template <class Input> Input seen_from_grid(const grid_state& g, const message& m, Input input) {
@@ -225,7 +221,7 @@ template <class Input>
 reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
     const bool is_text = gui_is(g.input, c::edit) || gui_is(g.input, c::label);
     const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !gui_is(g.input, c::label);
-    if (!is_own_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
+    if (!grid_owns_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
     to_grid(g, seen_from_grid(g, m, input));
     if (is_text) return true;
     if (!gui_is(g.input, c::button)) grid_end_drag(g); // the others have drags of their own
@@ -248,7 +244,7 @@ reply input_procedure(grid_state& g, message& m) {
                     [&](msg::mouse_up& up) { return grid_relay_button(g, m, up, grid_mouse_up); },
                     [&](msg::mouse_move& move) { return grid_relay_button(g, m, move, grid_mouse_move); },
                     [&](msg::mouse_wheel& wheel) -> reply {
-                        if (!is_own_input(g)) return m.pass();
+                        if (!grid_owns_input(g)) return m.pass();
                         grid_mouse_wheel(g, wheel);
                         return true;
                     },
@@ -278,7 +274,7 @@ void grid_shared_edit(grid_state& g) {
             os_create_window({.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}},
                              for_grid(g, shared_edit_procedure));
     os_set_font(g.shared_edit, grid_cell_font(g, grid_cell_type(g, g.current)));
-    os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(input_settings(g).justify)});
+    os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(grid_input_settings(g).justify)});
 }
 
 held number_or_text(std::u32string text) {
@@ -291,7 +287,7 @@ held number_or_text(std::u32string text) {
 }
 
 input_value read_text(const grid_state& g, slot& value) {
-    const gui_settings& of = input_settings(g);
+    const gui_settings& of = grid_input_settings(g);
     const std::u32string text = os_text(grid_input_window(g));
     if (text.empty()) {
         value.set(field_format{of.field_type}.holds_number() ? pock_empty_numeric() : pock_empty_text());
@@ -308,30 +304,12 @@ input_value read_text(const grid_state& g, slot& value) {
     return input_value::good;
 }
 
-// A Sizeable input grows to hold the cell's text.
-std::optional<rect> grid_editor_rect(const grid_state& g) {
-    constexpr int room = 10;
-    std::optional<rect> place = grid_visible_rect(g, g.current);
-    if (!place) return {};
-    if (input_settings(g).sizeable) {
-        const extent text =
-            win_font_or_usual(g.input)->measure(grid_cell_text(g, g.current, grid_cell_style(g, g.current)).text);
-        place->right = std::max(place->right, place->left + text.width + room);
-        place->bottom = std::max(place->bottom, place->top + text.height + room);
-    }
-    return grid_control_rect(g, *place);
-}
-
 bool grid_object_enterable(object_number input) {
     const gui_record* const record = pock_object_record_or_null(input);
     return record && record->settings.active && record->class_code != c::label && !record->settings.read_only;
 }
 
 } // namespace
-
-bool grid_has_focus(const grid_state& g) {
-    return os_contains(g.window(), os_focus()) || (g.input && os_contains(grid_input_window(g), os_focus()));
-}
 
 edit_control* grid_input_field(const grid_state& g) {
     combo_control* const combo = os_control<combo_control>(grid_input_window(g));
@@ -344,25 +322,13 @@ bool grid_cell_enterable(const grid_state& g, grid_cell cell) {
            (g.settings().enter_read_only_cells || grid_object_enterable(grid_cell_input_object(g, cell)));
 }
 
-// Out of view it lies beside the window, where it keeps the focus.
-void grid_place_input(grid_state& g) {
-    if (g.input == 0) return;
-    const window_id shown = is_own_input(g) ? grid_input_window(g) : g.shared_edit;
-    const std::optional<rect> cell = grid_editor_rect(g);
-    const extent size = os_window_rect(shown).size();
-    if (is_own_input(g)) input_settings(g).visible = cell.has_value();
-    os_place_window(shown, cell.value_or(rect::at({-size.width, 0}, size)));
-    os_show_window(shown, false);
-    grid_comment_control_indicator(g, shown);
-}
-
 void grid_release_input(grid_state& g) {
     if (g.input == 0) return;
     const window_id window = grid_input_window(g);
-    const bool is_own = is_own_input(g);
+    const bool is_own = grid_owns_input(g);
     grid_comment_control_indicator(g, window_id::none);
     if (g.input_changed) swin_forget_change(g.input);
-    if (is_own) input_settings(g).visible = false;
+    if (is_own) grid_input_settings(g).visible = false;
     g.input = 0;
     g.input_changed = false;
     grid_link_input(window, 0);
@@ -380,7 +346,7 @@ void grid_show_input(grid_state& g) {
         engage(g, wanted);
     }
     if (g.input == 0) return;
-    if (!is_own_input(g)) grid_shared_edit(g);
+    if (!grid_owns_input(g)) grid_shared_edit(g);
     grid_place_input(g);
     if (had_focus) grid_focus_current_input(g);
     if (g.input) grid_load_input(g, text_form::shown);
@@ -389,7 +355,7 @@ void grid_show_input(grid_state& g) {
 }
 
 void grid_focus_current_input(grid_state& g) {
-    const bool takes_it = g.input && !gui_is(g.input, c::label) && input_settings(g).active;
+    const bool takes_it = g.input && !gui_is(g.input, c::label) && grid_input_settings(g).active;
     const window_id wanted = takes_it ? grid_input_window(g) : g.window();
     if (os_focus() == wanted) return;
     if (takes_it) os_show_window(wanted, false);

@@ -179,20 +179,7 @@ void finish_drag(grid_state& g, shift_state shift) {
     if (drag.of == grid_drag::border) grid_finish_border_drag(g, drag);
 }
 
-void grid_track_title_hover(const grid_state& g, grid_cell cell) { // and the likeness of an input
-    const bool shows_it = cell.row < 0 || cell.column < 0 || g.stored(prop::show_input);
-    if (const std::optional<rect> place = shows_it ? grid_visible_rect(g, cell) : std::nullopt)
-        os_invalidate(g.window(), *place);
-}
-
 } // namespace
-
-void grid_hover(grid_state& g, std::optional<grid_cell> cell) {
-    if (cell != g.hovered)
-        for (const std::optional<grid_cell> each : {g.hovered, cell})
-            if (each) grid_track_title_hover(g, *each);
-    grid_comment_hover(g, cell);
-}
 
 void grid_end_drag(grid_state& g) {
     if (std::exchange(g.drag, {}).of == grid_drag::none) return;

@@ -34,7 +34,6 @@ selected_block stretched(selected_block block, grid_cell to) {
 
 } // namespace
 
-bool grid_has_selection(const grid_state& g) { return g.selection.size() > 1 || !g.selection[0].is_one_cell(); }
 bool grid_allows_blocks(const grid_state& g) { return selects_by(g, any | partial | multi | multi_partial); }
 bool grid_allows_several(const grid_state& g) { return selects_by(g, multi | multi_partial); }
 std::vector<grid_block> grid_selection_list(const grid_state& g) { return {g.selection.begin(), g.selection.end()}; }

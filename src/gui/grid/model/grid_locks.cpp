@@ -1,6 +1,6 @@
 // Locked lines keep their place in the window; the others fill the remaining places in their own order. No table of
 // places is kept: a question costs as much as there are locks.
-#include "gui/grid/view/grid_view.h"
+#include "gui/grid/model/grid_model.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/heap/memory1.h"
 #include "spaces/sysvars/quadvar.h"
@@ -31,10 +31,6 @@ void settle(std::vector<grid_lock>& locks, int line_count) {
     }
 }
 
-void grid_unlock_line(grid_state& g, grid_axis axis, int line) {
-    std::erase_if(g.locks[axis], [=](grid_lock lock) { return lock.line == line; });
-}
-
 } // namespace
 
 bool grid_is_locked(const grid_state& g, grid_axis axis, int line) {
@@ -45,23 +41,12 @@ int grid_free_rank(const grid_state& g, grid_axis axis, int line) {
     return free_before(g.locks[axis], &grid_lock::line, line);
 }
 
+int grid_free_places(const grid_state& g, grid_axis axis, int place) {
+    return free_before(g.locks[axis], &grid_lock::place, place);
+}
+
 int grid_free_line(const grid_state& g, grid_axis axis, int rank) {
     return nth_free(g.locks[axis], &grid_lock::line, rank);
-}
-
-std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank) {
-    const line_edges& edges = grid_line_edges(g, axis);
-    const int line = grid_free_line(g, axis, rank);
-    std::int64_t offset = edges.start_of(line);
-    for (const grid_lock lock : g.locks[axis]) offset -= lock.line < line ? edges.size_of(lock.line) : 0;
-    return offset;
-}
-
-std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place) {
-    std::int64_t offset = grid_free_offset(g, axis, free_before(g.locks[axis], &grid_lock::place, place));
-    const line_edges& edges = grid_line_edges(g, axis);
-    for (const grid_lock lock : g.locks[axis]) offset += lock.place < place ? edges.size_of(lock.line) : 0;
-    return offset;
 }
 
 int grid_position_of_line(const grid_state& g, grid_axis axis, int line) {
@@ -73,7 +58,7 @@ int grid_position_of_line(const grid_state& g, grid_axis axis, int line) {
 int grid_line_at_position(const grid_state& g, grid_axis axis, int place) {
     const auto& locks = g.locks[axis];
     const auto lock = std::ranges::find(locks, place, &grid_lock::place);
-    return lock != locks.end() ? lock->line : grid_free_line(g, axis, free_before(locks, &grid_lock::place, place));
+    return lock != locks.end() ? lock->line : grid_free_line(g, axis, grid_free_places(g, axis, place));
 }
 
 void grid_lock_line(grid_state& g, grid_axis axis, int line, int place) {
@@ -84,22 +69,8 @@ void grid_lock_line(grid_state& g, grid_axis axis, int line, int place) {
     settle(locks, g.count(axis));
 }
 
-void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock) {
-    gui_require_rank(lines.value, 0, 2);
-    const bool has_places = gui_rank_of(lines.value) == 2;
-    gui_require(!has_places || lines->shape()[0] == 2, err::length);
-    const std::vector<std::int64_t> given = pock_ints(lines);
-    const std::size_t count = has_places ? given.size() / 2 : given.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        const std::int64_t line = given[i] - quad_io(), place = has_places ? given[count + i] - quad_io() : -1;
-        if (line < 0 || line >= g.count(axis)) continue;
-        ws_meet_interrupt();
-        if (lock)
-            grid_lock_line(g, axis, int(line), int(std::clamp<std::int64_t>(place, -1, g.count(axis) - 1)));
-        else
-            grid_unlock_line(g, axis, int(line));
-    }
-    grid_follow_view(g);
+void grid_unlock_line(grid_state& g, grid_axis axis, int line) {
+    std::erase_if(g.locks[axis], [=](grid_lock lock) { return lock.line == line; });
 }
 
 held grid_lock_result(const grid_state& g, grid_axis axis) {

@@ -1,7 +1,7 @@
 // A Grid's cells, and the upkeep of all that has to have the shape of Values.
+#include "gui/grid/model/grid_model.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/grid/control/grid_control.h"
 #include "gui/input/input_messages.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/items.h"
@@ -20,19 +20,6 @@ word position_in(grid_cell shape, grid_cell cell) { return word(cell.row) * shap
 int matrix_item(held matrix, grid_cell cell, int otherwise) {
     const grid_cell shape = grid_shape_of(matrix);
     return is_inside(cell, shape) ? pock_item_int(matrix.get(), position_in(shape, cell), otherwise) : otherwise;
-}
-
-// What a matrix of another shape has stays in its corner.
-void reshape_matrix(grid_state& g, prop::code code, bool fill) {
-    const grid_cell has = grid_shape_of(g.stored(code)), needs = g.size();
-    if (g.stored(code) && has == needs) return;
-    const grid_block common = grid_block::at({}, {std::min(has.row, needs.row), std::min(has.column, needs.column)});
-    temp_entry matrix{grid_filled_matrix(needs, fill)};
-    if (g.stored(code)) {
-        temp_entry old{grid_gather_rect(g, code, common)};
-        grid_store_block(matrix, common, old);
-    }
-    g.keep(code, matrix.give());
 }
 
 void fit_vector(grid_state& g, prop::code code, word count, int fill) {
@@ -70,6 +57,8 @@ grid_cell grid_state::clamped(grid_cell cell) const {
     return cell;
 }
 
+bool grid_has_selection(const grid_state& g) { return g.selection.size() > 1 || !g.selection[0].is_one_cell(); }
+
 std::shared_ptr<grid_state> grid_state_of(object_number grid) {
     grid_state& g = gui_native<grid_state>(grid);
     g.object = grid;
@@ -100,6 +89,11 @@ title_tree::title title_tree::at(int index) const {
     return {.parent = -1, .first_line = line, .last_line = line, .levels = 1};
 }
 
+std::int64_t line_edges::start_of(int line) const {
+    line = std::clamp(line, 0, count);
+    return table.empty() ? std::int64_t(line) * same_size : table[line];
+}
+
 void grid_read_title_depths(grid_state& g, grid_axis axis) {
     const std::vector<int> depths = grid_ints_of(g.stored(grid_properties[axis].title_depths));
     title_tree tree;
@@ -128,51 +122,25 @@ held grid_cell_value(const grid_state& g, grid_cell cell) {
     return pock_item_at(temp_entry{pock_share(g.stored(prop::values))}, position_in(g.size(), cell));
 }
 
-void grid_cells_changed(grid_state& g, grid_block block) {
-    grid_realign(g, block);
-    if (block.contains(g.current)) grid_show_input(g);
-    if (g.settings().align_char)
-        os_invalidate(g.window());
-    else
-        grid_invalidate_block(g, block);
-}
-
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set) {
     if (g.has(cell) && grid_cellset_item(g, cell) != is_set)
         grid_assign_items(g, prop::cell_set, {cell, cell}, pock_bool(is_set));
 }
 
-bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable) {
-    if (!g.has(cell)) return false;
-    const grid_block block{cell, cell};
-    if (undoable) grid_undo_push_cells(g, gui_event::cell_change, {&block, 1});
-    grid_assign_items(g, prop::values, block, grid_enclosed(pock_share(value.value)));
-    grid_set_cellset_item(g, cell, true);
-    evt_signal_event({gui_event::cell_changed, g.object, {cell.row, cell.column}, 0, &value});
-    grid_cells_changed(g, block);
-    return true;
+// What a matrix of another shape has stays in its corner.
+void grid_fit_matrix(grid_state& g, prop::code code, bool fill) {
+    const grid_cell has = grid_shape_of(g.stored(code)), needs = g.size();
+    if (g.stored(code) && has == needs) return;
+    const grid_block common = grid_block::at({}, {std::min(has.row, needs.row), std::min(has.column, needs.column)});
+    temp_entry matrix{grid_filled_matrix(needs, fill)};
+    if (g.stored(code)) {
+        temp_entry old{grid_gather_rect(g, code, common)};
+        grid_store_block(matrix, common, old);
+    }
+    g.keep(code, matrix.give());
 }
 
-bool grid_set_cell_type(grid_state& g, grid_cell cell, int type) {
-    if (!g.has(cell)) return false;
-    reshape_matrix(g, prop::cell_types, false);
-    grid_assign_items(g, prop::cell_types, {cell, cell}, pock_from_int(type));
-    grid_cells_changed(g, {cell, cell});
-    return true;
-}
-
-bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values) {
-    if (!g.stored(prop::values)) return false;
-    gui_require(line >= 0 && line < g.count(axis), err::index);
-    const word given = gui_count_of(values.value);
-    gui_require(given == 1 || given == word(g.count(grid_other(axis))), err::length);
-    const grid_block block = g.line(axis, line);
-    grid_assign_items(g, prop::values, block, pock_share(values.value));
-    grid_cells_changed(g, block);
-    return true;
-}
-
-void grid_complete_cellset(grid_state& g) { reshape_matrix(g, prop::cell_set, true); }
+void grid_complete_cellset(grid_state& g) { grid_fit_matrix(g, prop::cell_set, true); }
 
 void grid_fit_vectors(grid_state& g) {
     if (!g.stored(prop::values)) return; // they may have been given first
@@ -187,23 +155,6 @@ void grid_expand_sizes(grid_state& g, grid_axis axis) {
     const held sizes = g.stored(code);
     if (sizes && gui_rank_of(sizes) == 1 && gui_count_of(sizes) == word(g.count(axis))) return;
     g.keep(code, grid_int_vector(std::vector<int>(g.count(axis), g.stored_int(code, 0, default_size))));
-}
-
-void grid_set_values(grid_state& g) {
-    g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
-    g.keep(kept::grid_undo, {});
-    g.alignments.clear();
-    grid_fit_vectors(g);
-    for (const grid_axis axis : grid_axes)
-        grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
-    g.origin = g.clamped(g.origin);
-    grid_clip_locks(g);
-    grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
-    grid_clamp_selection(g);
-    const bool is_being_edited = g.input_changed && g.has(g.current) && grid_has_focus(g);
-    g.current = g.clamped(g.current);
-    grid_refresh(g);
-    if (!is_being_edited) grid_show_input(g);
 }
 
 } // namespace zalvor

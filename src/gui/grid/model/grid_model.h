@@ -172,6 +172,8 @@ struct grid_state {
 // Whoever enters a Grid's code holds this, so that the state outlives an object that a message destroys meanwhile.
 std::shared_ptr<grid_state> grid_state_of(object_number grid);
 
+bool grid_has_selection(const grid_state& g);
+
 // Raises the event; if nothing is bound to it, does its default at once. False: not now, or in vain.
 bool grid_raise(const grid_state& g, gui_event::number event, event_numbers numbers = {}, const slot* extra = nullptr,
                 object_number related = 0);
@@ -183,12 +185,8 @@ int grid_cell_type(const grid_state& g, grid_cell cell); // from 0
 bool grid_cellset_item(const grid_state& g, grid_cell cell);
 held grid_cell_value(const grid_state& g, grid_cell cell); // one reference; empty when it is not set
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set);
-bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable); // raises CellChanged
-bool grid_set_cell_type(grid_state& g, grid_cell cell, int type);
-bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values);
-void grid_cells_changed(grid_state& g, grid_block block); // the window and the input follow
-void grid_set_values(grid_state& g);                      // Values has been replaced
-void grid_complete_cellset(grid_state& g);                // it gets the shape of Values
+void grid_fit_matrix(grid_state& g, prop::code code, bool fill); // it gets the shape of Values
+void grid_complete_cellset(grid_state& g);                       // likewise
 void grid_fit_vectors(grid_state& g);
 void grid_expand_sizes(grid_state& g, grid_axis axis); // one for each line
 void grid_read_title_depths(grid_state& g, grid_axis axis);
@@ -213,39 +211,17 @@ int grid_line_at_position(const grid_state& g, grid_axis axis, int place);
 bool grid_is_locked(const grid_state& g, grid_axis axis, int line);
 int grid_free_rank(const grid_state& g, grid_axis axis, int line); // how many lines before it are not locked
 int grid_free_line(const grid_state& g, grid_axis axis, int rank);
-std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank);   // the pixels of so many free lines
-std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place); // of all places before it
-void grid_lock_line(grid_state& g, grid_axis axis, int line, int place);        // negative: where it is
-void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
+int grid_free_places(const grid_state& g, grid_axis axis, int place);    // how many before it no locked line has
+void grid_lock_line(grid_state& g, grid_axis axis, int line, int place); // negative: where it is
+void grid_unlock_line(grid_state& g, grid_axis axis, int line);
 held grid_lock_result(const grid_state& g, grid_axis axis);
 void grid_shift_locks_on_scroll(grid_state& g, grid_axis axis, int by);
 void grid_shift_locked_lines(grid_state& g, grid_axis axis, int line, bool inserted);
 void grid_clip_locks(grid_state& g);
 
-// grid_lines.cpp. A line's record is a nested vector of all that the properties say of it.
-struct new_line {
-    const slot& title;
-    bool resizable;
-    const slot& title_ink;
-    int line_type;
-};
-void grid_add_new_line(grid_state& g, grid_axis axis, int before, const new_line& plan, bool undoable);
-void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& record, bool undoable);
-bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
-int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
-
-// grid_undo.cpp: these note what is about to be changed.
-void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {});
-void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
-bool grid_undo(grid_state& g, int steps);
-
 // grid_tree.cpp
 bool grid_row_is_leaf(const grid_state& g, int row);
 bool grid_row_is_hidden(const grid_state& g, int row);
-void grid_set_row_tree_depth(grid_state& g); // the property has been set
-void grid_set_visible_depth(grid_state& g, int depth);
-void grid_expand_row(grid_state& g, int row, bool expand);
-void grid_toggle_row(grid_state& g, int row);
 std::optional<grid_node> grid_tree_node(const grid_state& g, int row); // nothing: the tree ends before it
 void grid_insert_tree_node(grid_state& g, int row, std::optional<grid_node> node);
 void grid_delete_tree_node(grid_state& g, int row);

@@ -1,6 +1,6 @@
 // Comments on cells: a red corner marks one, and its text comes up in a small window with an arrow to the cell.
 #include "gui/classes/codes/grid_codes.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/rich/rich_layout.h"
 #include "gui/rich/rtf_format.h"

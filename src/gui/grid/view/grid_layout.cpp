@@ -1,7 +1,7 @@
 // Where the lines of a Grid lie.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "gui/places/coords.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/items.h"
@@ -58,14 +58,24 @@ shown_line title_band(const grid_state& g, grid_axis axis) { return {title_line,
 
 } // namespace
 
-std::int64_t line_edges::start_of(int line) const {
-    line = std::clamp(line, 0, count);
-    return table.empty() ? std::int64_t(line) * same_size : table[line];
-}
-
 const line_edges& grid_line_edges(const grid_state& g, grid_axis axis) {
     if (!g.edges[axis] || g.edges[axis]->count != g.count(axis)) g.edges[axis] = measure_lines(g, axis);
     return *g.edges[axis];
+}
+
+std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank) {
+    const line_edges& edges = grid_line_edges(g, axis);
+    const int line = grid_free_line(g, axis, rank);
+    std::int64_t offset = edges.start_of(line);
+    for (const grid_lock lock : g.locks[axis]) offset -= lock.line < line ? edges.size_of(lock.line) : 0;
+    return offset;
+}
+
+std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place) {
+    std::int64_t offset = grid_free_offset(g, axis, grid_free_places(g, axis, place));
+    const line_edges& edges = grid_line_edges(g, axis);
+    for (const grid_lock lock : g.locks[axis]) offset += lock.place < place ? edges.size_of(lock.line) : 0;
+    return offset;
 }
 
 shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line) {

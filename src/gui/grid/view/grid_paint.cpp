@@ -5,7 +5,7 @@
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/controls/button_faces.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"

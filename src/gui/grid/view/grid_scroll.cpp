@@ -1,7 +1,7 @@
 // A Grid scrolls by whole lines. Its vertical bar counts only the rows that have a height.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "platform/windows/window.h"
 
 #include <ranges>

@@ -1,6 +1,6 @@
-// The sizes of a Grid's lines and titles: their units, setting one, and fitting one to what it holds.
+// The sizes of a Grid's lines and titles: their units, and what fits a line.
 #include "gui/classes/codes/grid_codes.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "gui/places/coords.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -87,23 +87,6 @@ held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis) 
     temp_entry vector{pock_from_vector(element_type::float64, sizes.data(), sizes.size())};
     pock_squeeze_slot(vector);
     return vector.give();
-}
-
-bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable) {
-    if (line < 0) {
-        g.keep(grid_properties[grid_other(axis)].band, pock_from_int(size < 0 ? g.default_sizes[axis] : size));
-    } else {
-        if (g.count(axis) == 0) return false;
-        const prop::code sizes = grid_properties[axis].sizes;
-        line = std::min(line, g.count(axis) - 1);
-        grid_expand_sizes(g, axis);
-        if (undoable)
-            grid_undo_push_line(g, axis == grid_axis::rows ? gui_event::set_row_size : gui_event::set_col_size, line,
-                                pock_from_int(g.stored_int(sizes, line, default_size)));
-        grid_assign_items(g, sizes, {{0, line}, {0, line}}, pock_from_int(size));
-    }
-    grid_refresh(g);
-    return true;
 }
 
 int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title) {

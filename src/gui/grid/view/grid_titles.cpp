@@ -2,7 +2,7 @@
 #include "codes/err.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/grid/control/grid_control.h"
+#include "gui/grid/view/grid_view.h"
 #include "gui/properties/values/text_values.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"
@@ -86,6 +86,12 @@ void grid_paint_title(const grid_state& g, canvas& on, grid_axis axis, const tit
     paint_text(g, on, axis, title.index, room);
 }
 
+void grid_track_title_hover(const grid_state& g, grid_cell cell) { // and the likeness of an input
+    const bool shows_it = cell.row < 0 || cell.column < 0 || g.stored(prop::show_input);
+    if (const std::optional<rect> place = shows_it ? grid_visible_rect(g, cell) : std::nullopt)
+        os_invalidate(g.window(), *place);
+}
+
 } // namespace
 
 std::u32string grid_title_text(const grid_state& g, grid_axis axis, int index) {
@@ -151,6 +157,13 @@ void grid_paint_titles(const grid_state& g, canvas& on, const region& area) {
     if (!corner.empty())
         paint_plate(on, corner, corner.shrunk({0, 0, 1, 1}),
                     grid_colour_item(g, prop::corner_title_b_col, 0, title_face()));
+}
+
+void grid_hover(grid_state& g, std::optional<grid_cell> cell) {
+    if (cell != g.hovered)
+        for (const std::optional<grid_cell> each : {g.hovered, cell})
+            if (each) grid_track_title_hover(g, *each);
+    grid_comment_hover(g, cell);
 }
 
 } // namespace zalvor

@@ -31,6 +31,8 @@ int grid_line_width(const grid_state& g, grid_axis axis, int line);
 int grid_own_size(const grid_state& g, grid_axis axis, int line);  // as CellWidths or CellHeights means it
 int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
 const line_edges& grid_line_edges(const grid_state& g, grid_axis axis);
+std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank);   // the pixels of so many free lines
+std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place); // of all places before it
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
 by_axis<shown_lines> grid_visible_cells(const grid_state& g);
 shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line); // also out of view
@@ -106,12 +108,20 @@ std::vector<title_box> grid_visible_titles(const grid_state& g, grid_axis axis);
 int grid_title_at_point(const grid_state& g, grid_axis axis, point at); // negative: there is none
 extent grid_measure_title(const grid_state& g, grid_axis axis, int index);
 void grid_paint_titles(const grid_state& g, canvas& on, const region& area);
+void grid_hover(grid_state& g, std::optional<grid_cell> cell); // or a title; nothing: the mouse is over neither
 
 // grid_marks.cpp: the pictures of the row tree and of sorted columns.
 int grid_tree_indent(const grid_state& g, int row); // where its title's text begins; 0 without a tree
 void grid_paint_row_tree(const grid_state& g, canvas& on, rect title, int row);
 int grid_tree_hit(const grid_state& g, point at); // the row whose node is there, or negative
 image grid_sort_image(const grid_state& g, int column);
+
+// grid_input_place.cpp. The input is the object that serves the current cell, if there is one.
+window_id grid_input_window(const grid_state& g);
+gui_settings& grid_input_settings(const grid_state& g);
+bool grid_owns_input(const grid_state& g); // else it has another parent, and a field of the Grid's own shows its text
+bool grid_has_focus(const grid_state& g);  // or its input has
+void grid_place_input(grid_state& g);
 
 // grid_paint.cpp
 void grid_paint(grid_state& g, canvas& on, const region& area);
@@ -127,7 +137,6 @@ int grid_size_to_pixels(const grid_state& g, grid_axis axis, double units);
 double grid_size_to_coords(const grid_state& g, grid_axis axis, int pixels);
 void grid_sizes_to_pixels(const grid_state& g, prop::code code, grid_axis axis); // as the property has been given
 held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis);
-bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
 int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title); // the size that would fit
 
 // grid_comments.cpp. A negative length is one that was not given.
