@@ -1,6 +1,6 @@
 #include "classes/oo_event.h"
 
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "core/exec.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"

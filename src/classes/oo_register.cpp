@@ -2,7 +2,7 @@
 
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "core/doors/triggers.h"
 #include "memory/values/pockutil.h"
 #include "spaces/stack.h"

@@ -1,8 +1,8 @@
 #include "data/zip.h"
 
 #include "codes/messages/exchange_messages.h"
-#include "data/converting.h"
 #include "data/serial/partner.h"
+#include "data/text/converting.h"
 #include "data/text/text_buffer.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/items.h"

@@ -5,25 +5,9 @@
 #pragma once
 
 #include "core/doors/external.h"
-#include "native/na_program.h"
-#include "platform/programs/library.h"
+#include "native/na_binding.h"
 
 namespace zalvor {
-
-struct na_library_record { // lives as long as some function of the library is bound, or runs
-    os_library module;
-    std::u16string name;
-    void (*free_result)(void* block) = nullptr;
-    bool has_interface = false; // it was given the table of the interpreter's functions
-};
-
-struct na_binding {
-    na_program program;
-    std::shared_ptr<na_library_record> library;
-    foreign_function address = nullptr;
-    bool faults_are_errors = false;
-    bool keeps_to_itself = false; // it has no way to call APL code, and no thread waits for it
-};
 
 action na_associate();
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);

@@ -2,7 +2,7 @@
 // workspace, so a worker thread can make the call, and own all this until the function returns.
 #pragma once
 
-#include "native/na_bind.h"
+#include "native/na_binding.h"
 #include "native/na_convert.h"
 
 namespace zalvor {

@@ -34,7 +34,7 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
     ],
 }
 
-UNTANGLED = {"gui", "ide"}  # the floors on which no folder uses what uses it
+UNTANGLED = {"classes", "data", "files", "gui", "ide", "native", "parts"}  # no folder of theirs uses what uses it
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "classes/script/fix_script.h"
-#include "classes/script/fix_statements.h"
 #include "classes/script/words_before.h"
+#include "classes/statements/fix_statements.h"
 #include "codes/messages/class_messages.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 // its name; and what they replace is exchanged for them throughout the workspace.
 #pragma once
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "spaces/levels.h"
 
 #include <functional>

@@ -3,7 +3,7 @@
 #include "com/link/embedded_session.h"
 #include "com/server/ole_server_class.h"
 #include "com/server/served_object.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "memory/regs.h"
 #include "platform/folders.h"
 #include "platform/process.h"

@@ -1,6 +1,6 @@
 #include "core/functions/function.h"
 
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "codes/err.h"
 #include "codes/messages/class_messages.h"
 #include "codes/messages/text_messages.h"

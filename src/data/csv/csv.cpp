@@ -3,9 +3,9 @@
 
 #include "codes/messages/file_messages.h"
 #include "codes/messages/general_messages.h"
-#include "data/converting.h"
 #include "data/csv/csv_read.h"
 #include "data/csv/csv_write.h"
+#include "data/text/converting.h"
 #include "data/text/textfile.h"
 #include "data/text/tie_text.h"
 #include "memory/values/chars.h"

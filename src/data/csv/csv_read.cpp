@@ -2,7 +2,7 @@
 #include "data/csv/csv_read.h"
 
 #include "codes/messages/file_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"

@@ -1,7 +1,7 @@
 #include "data/csv/csv_write.h"
 
 #include "codes/messages/file_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 
 namespace zalvor {

@@ -1,9 +1,9 @@
 // The grammar of JSON, with a stack of its own, and the two builders that hear what it finds.
 #include "codes/messages/text_messages.h"
-#include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"
 #include "data/json/json_scanner.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/constants.h"
 #include "memory/values/movs.h"

@@ -1,8 +1,8 @@
 // JSON text from the matrix form.
 #include "codes/messages/text_messages.h"
-#include "data/converting.h"
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"
+#include "data/text/converting.h"
 #include "data/text/number_text.h"
 #include "memory/heap/long_work.h"
 #include "memory/layouts.h"

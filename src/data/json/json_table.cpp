@@ -1,7 +1,7 @@
 #include "data/json/json_table.h"
 
 #include "codes/messages/text_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "data/text/text_buffer.h"
 #include "spaces/sysvars/quadvar.h"
 

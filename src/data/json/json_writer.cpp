@@ -1,7 +1,7 @@
 #include "data/json/json_writer.h"
 
-#include "data/converting.h"
 #include "data/json/json_names.h"
+#include "data/text/converting.h"
 #include "data/text/utf8_text.h"
 #include "memory/values/chars.h"
 

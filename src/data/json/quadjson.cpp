@@ -1,10 +1,10 @@
 // ⎕JSON: its options, and the choice of a direction.
 #include "codes/messages/general_messages.h"
 #include "codes/messages/text_messages.h"
-#include "data/converting.h"
 #include "data/json/json.h"
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"
+#include "data/text/converting.h"
 #include "data/text/utf8_text.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"

@@ -4,10 +4,10 @@
 
 #include "codes/messages/text_messages.h"
 #include "core/exec.h"
-#include "data/converting.h"
 #include "data/regex/rx_input.h"
 #include "data/regex/rx_operands.h"
 #include "data/regex/rx_transform.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"

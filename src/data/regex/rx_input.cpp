@@ -1,7 +1,7 @@
 #include "data/regex/rx_input.h"
 
 #include "codes/messages/text_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
 

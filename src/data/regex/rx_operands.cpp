@@ -2,7 +2,7 @@
 
 #include "codes/messages/text_messages.h"
 #include "core/parse.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "data/regex/ss.h"
 
 #include "codes/messages/general_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "data/text/utf8_text.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/items.h"

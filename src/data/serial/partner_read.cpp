@@ -1,7 +1,7 @@
 // Reading. Each record makes a pocket; one with parts stays open until the records that follow have filled it. What is
 // made is whole enough at every moment to be moved or released.
 #include "classes/oo_register.h"
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "codes/messages/exchange_messages.h"
 #include "core/doors/external.h"
 #include "data/serial/partner.h"

@@ -1,7 +1,7 @@
 // A text doesn't say what it is: its first decisive line does.
 #pragma once
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "codes/action.h"
 #include "codes/source_kinds.h"
 #include "memory/pocket.h"

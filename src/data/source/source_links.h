@@ -1,7 +1,7 @@
 // What was fixed from a file remembers it: name, encoding, line ending, checksum and time as they were then.
 #pragma once
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "codes/action.h"
 #include "spaces/levels.h"
 

@@ -1,7 +1,7 @@
 #include "data/text/encodings.h"
 
 #include "codes/messages/file_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 

@@ -1,7 +1,7 @@
 #include "data/text/textfile.h"
 
 #include "codes/messages/file_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -1,7 +1,7 @@
 #include "data/text/tie_text.h"
 
 #include "codes/messages/file_messages.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "runtime/native_ties.h"
 

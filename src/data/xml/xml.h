@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/action.h"
-#include "data/converting.h"
+#include "data/text/converting.h"
 #include "data/text/text_buffer.h"
 
 namespace zalvor {

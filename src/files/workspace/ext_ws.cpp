@@ -6,7 +6,7 @@
 #include "data/serial/vetting.h"
 #include "files/workspace/image/image_check.h"
 #include "files/workspace/image/image_file.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
 #include "memory/heap/compact.h"
 #include "memory/values/items.h"

@@ -3,7 +3,7 @@
 #include "codes/messages/workspace_messages.h"
 #include "core/errors/qem.h"
 #include "core/threads/sync.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"

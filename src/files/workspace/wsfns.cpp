@@ -7,7 +7,7 @@
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "files/component/cf_access.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"

@@ -9,7 +9,7 @@
 #include "core/functions/monitor.h"
 #include "core/functions/stepping.h"
 #include "core/threads/scheduler.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
 #include "files/workspace/wssave.h"
 #include "memory/heap/compact.h"

@@ -4,7 +4,7 @@
 #include "codes/event.h"
 #include "core/functions/monitor.h"
 #include "core/threads/sync.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "files/workspace/wspath.h"
 #include "platform/folders.h"
 #include "runtime/file_names.h"

@@ -1,6 +1,6 @@
 #include "gui/events/session_events.h"
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
 #include "core/threads/scheduler.h"

@@ -1,6 +1,6 @@
 #include "ide/dialogs/dialog_letters.h"
 
-#include "parts/dialogs/guided_keys.h"
+#include "parts/mnemonics.h"
 #include "runtime/text/casemap.h"
 
 #include <set>

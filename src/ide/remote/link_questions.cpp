@@ -3,8 +3,8 @@
 #include "codes/err.h"
 #include "ide/remote/link_transport.h"
 #include "memory/heap/memory1.h"
-#include "parts/dialogs/guided_keys.h"
 #include "parts/event_pump.h"
+#include "parts/mnemonics.h"
 
 namespace zalvor {
 

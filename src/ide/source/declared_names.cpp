@@ -1,6 +1,6 @@
 #include "ide/source/declared_names.h"
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "runtime/text/name_text.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "ide/source/outline.h"
 
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "codes/token_codes.h"
 #include "syntax/keywords.h"
 #include "syntax/source/source_header.h"

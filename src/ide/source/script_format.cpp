@@ -1,6 +1,6 @@
 #include "ide/source/script_format.h"
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "codes/token_codes.h"
 #include "core/functions/function.h"
 #include "session/colouring/line_facts.h"

@@ -1,6 +1,7 @@
 #include "parts/dialogs/guided_keys.h"
 
 #include "parts/event_pump.h"
+#include "parts/mnemonics.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
@@ -231,17 +232,6 @@ int keys_turn_pages(const msg::key_down& press) {
     const bool is_page_key = press.code == key::page_up || press.code == key::page_down;
     if (!press.shift.control || (press.code != key::tab && !is_page_key)) return 0;
     return press.shift.shift || press.code == key::page_up ? -1 : 1;
-}
-
-char32_t swin_mnemonic_of(const std::u32string& caption) {
-    std::size_t mark = caption.find(U'&');
-    while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
-    return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
-}
-
-std::u32string swin_without_mnemonic(std::u32string caption) {
-    for (std::size_t at = 0; (at = caption.find(U'&', at)) != caption.npos; ++at) caption.erase(at, 1);
-    return caption;
 }
 
 } // namespace zalvor

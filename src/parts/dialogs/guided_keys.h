@@ -20,10 +20,8 @@ enum class kept_keys { none, enter, all }; // that the window wants for itself, 
 void keys_make_stop(window_id control, kept_keys its_own = kept_keys::none);
 
 void keys_focus_first(window_id within);
-void keys_select_text(window_id field);                   // as in one that Tab has led to; nothing for other windows
-int keys_turn_pages(const msg::key_down& press);          // by so many: Ctrl+Tab, Ctrl+Page up and down. 0: another key
-char32_t swin_mnemonic_of(const std::u32string& caption); // a capital; 0: it marks none
-std::u32string swin_without_mnemonic(std::u32string caption);
+void keys_select_text(window_id field);          // as in one that Tab has led to; nothing for other windows
+int keys_turn_pages(const msg::key_down& press); // by so many: Ctrl+Tab, Ctrl+Page up and down. 0: another key
 
 // clang-format off
 namespace msg {

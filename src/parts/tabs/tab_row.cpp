@@ -1,6 +1,6 @@
 #include "parts/tabs/tab_row.h"
 
-#include "parts/dialogs/guided_keys.h"
+#include "parts/mnemonics.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -1,6 +1,6 @@
 #include "remote/shared/sv_record.h"
 
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "gui/events/event_queue.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"

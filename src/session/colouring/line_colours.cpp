@@ -1,6 +1,6 @@
 #include "session/colouring/line_colours.h"
 
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 #include "codes/token_codes.h"
 #include "runtime/text/text.h"
 #include "syntax/keywords.h"

@@ -2,8 +2,8 @@
 
 #include "codes/messages/workspace_messages.h"
 #include "files/workspace/image/image_check.h"
+#include "files/workspace/image/wsfix.h"
 #include "files/workspace/refusal.h"
-#include "files/workspace/wsfix.h"
 #include "memory/heap/long_work.h"
 #include "memory/heap/region.h"
 #include "runtime/replacement.h"

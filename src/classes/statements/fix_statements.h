@@ -1,7 +1,7 @@
 // :Access, :Implements, :Signature and :Attribute: what a member says of itself.
 #pragma once
 
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 #include "spaces/levels.h"
 
 namespace zalvor {

@@ -1,4 +1,4 @@
-#include "classes/script/fix_cursor.h"
+#include "classes/statements/fix_cursor.h"
 
 #include "codes/messages/class_messages.h"
 #include "codes/token_codes.h"

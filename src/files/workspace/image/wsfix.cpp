@@ -1,4 +1,4 @@
-#include "files/workspace/wsfix.h"
+#include "files/workspace/image/wsfix.h"
 
 #include "files/workspace/refusal.h"
 #include "spaces/stack.h"

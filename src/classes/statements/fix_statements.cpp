@@ -1,4 +1,4 @@
-#include "classes/script/fix_statements.h"
+#include "classes/statements/fix_statements.h"
 
 #include "classes/oo_core.h"
 #include "codes/messages/class_messages.h"

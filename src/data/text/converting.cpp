@@ -1,4 +1,4 @@
-#include "data/converting.h"
+#include "data/text/converting.h"
 
 #include "codes/messages/general_messages.h"
 #include "data/text/text_buffer.h"
