@@ -5,6 +5,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "native/iface/na_iface.h"
+#include "native/na_bind.h"
 #include "native/na_callback.h"
 #include "native/na_whole.h"
 #include "native/na_worker.h"

@@ -6,6 +6,7 @@
 #include "core/threads/sync.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
+#include "native/na_bind.h"
 #include "native/na_state.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"

@@ -1,6 +1,7 @@
 // Functions declared with & run on a thread of the process while their APL thread waits and the others go on.
 #pragma once
 
+#include "codes/action.h"
 #include "native/na_state.h"
 
 namespace zalvor {

@@ -34,7 +34,9 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
     ],
 }
 
-UNTANGLED = {"classes", "data", "files", "gui", "ide", "native", "parts"}  # no folder of theirs uses what uses it
+TANGLED = {  # the floors on which some folders still use what uses them; none is to be added
+    "arrays", "com", "core", "dotnet", "memory", "operators", "platform", "runtime", "scalar", "session", "spaces",
+}
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
@@ -128,7 +130,7 @@ def tangled_folders(files):
         name = path.relative_to(SOURCE).with_suffix("").as_posix()
         uses.setdefault(name, set()).update(header.rpartition(".")[0] for header in includes(path))
     for folder in sorted({path.parent.relative_to(SOURCE).as_posix() for path in files}):
-        if folder.split("/")[0] in UNTANGLED and "/" in folder and (way := way_back(folder, uses)):
+        if "/" in folder and folder.split("/")[0] not in TANGLED and (way := way_back(folder, uses)):
             yield f"{folder}/ uses what uses it: {' -> '.join(way)}"
 
 

@@ -7,6 +7,7 @@
 #include "runtime/settings/session_options.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
+#include "session/text/line_values.h"
 
 #include <algorithm>
 

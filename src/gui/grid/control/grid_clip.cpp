@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-enum pair_item : word { values, set_flags, pair_length };
+enum pair_item : word { cell_values, cell_flags, pair_length };
 constexpr int no_data = -1;
 
 held make_pair(const slot& cells, const slot& flags) {
@@ -61,8 +61,8 @@ void grid_put_edit_value(const grid_state& g, slot& cells, std::span<const grid_
 }
 
 held grid_blank_unset(const slot& pair) {
-    temp_entry cells{pock_item_at(pair, values)};
-    const std::vector<int> flags = grid_ints_of(pair->items()[set_flags]);
+    temp_entry cells{pock_item_at(pair, cell_values)};
+    const std::vector<int> flags = grid_ints_of(pair->items()[cell_flags]);
     if (std::ranges::count(flags, 0) == 0) return cells.give();
     replace_items(cells, [&](word i) {
         if (flags[std::min(i, flags.size() - 1)]) return held{};
@@ -88,11 +88,11 @@ int pair_fault(held pair) {
     if (!pair->is_nested()) return err::domain;
     if (pair->rank() != 1) return err::rank;
     if (pair->item_count() != pair_length) return err::length;
-    if (gui_rank_of(pair->items()[values]) > 2) return err::rank;
-    const held flags = pair->items()[set_flags];
+    if (gui_rank_of(pair->items()[cell_values]) > 2) return err::rank;
+    const held flags = pair->items()[cell_flags];
     if (!flags->is_numeric() || std::ranges::any_of(grid_ints_of(flags), [](int flag) { return flag & ~1; }))
         return err::domain;
-    const bool agree = flags->item_count() == 1 || grid_shape_of(flags) == grid_shape_of(pair->items()[values]);
+    const bool agree = flags->item_count() == 1 || grid_shape_of(flags) == grid_shape_of(pair->items()[cell_values]);
     return agree ? 0 : int(err::length);
 }
 
@@ -206,8 +206,8 @@ held grid_clipboard_pair(const grid_state& g, grid_block target) {
 }
 
 void grid_paste_rect(grid_state& g, grid_block block, const slot& pair) {
-    grid_assign_items(g, prop::values, block, pock_item_at(pair, values));
-    grid_assign_items(g, prop::cell_set, block, pock_item_at(pair, set_flags));
+    grid_assign_items(g, prop::values, block, pock_item_at(pair, cell_values));
+    grid_assign_items(g, prop::cell_set, block, pock_item_at(pair, cell_flags));
     grid_cells_changed(g, block);
 }
 
@@ -222,7 +222,7 @@ int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool un
                      std::optional<grid_block> moved_from) {
     int error = pair_fault(pair.value);
     if (error == 0) {
-        const grid_cell data = grid_shape_of(pair->items()[values]);
+        const grid_cell data = grid_shape_of(pair->items()[cell_values]);
         if (target.is_one_cell()) target = grid_block::at(target.first, data);
         if (!grid_paste_fits(g, target, data)) error = err::length;
     }
