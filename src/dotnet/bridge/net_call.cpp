@@ -15,7 +15,9 @@
 #include <algorithm>
 #include <atomic>
 #include <map>
+#include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace zalvor {
@@ -29,11 +31,20 @@ struct released_handle {
     std::int32_t times;
 };
 std::vector<released_handle>& released = *new std::vector<released_handle>;
+std::vector<released_handle>& detained = *new std::vector<released_handle>; // until their passage is over
+
+std::mutex passages;
+std::unordered_multiset<word>& travelling = *new std::unordered_multiset<word>;
+std::atomic<bool> some_have_arrived = false;
 
 void release_handles() {
     std::map<clr_domain, std::vector<released_handle>> all;
     for (const clr_domain domain : net_all_domains()) all[domain] = {}; // also asks for places that nobody needs
-    for (const released_handle& each : std::exchange(released, {})) all[clr_domain_of(each.number)].push_back(each);
+    {
+        const std::lock_guard hold(passages);
+        for (const released_handle& each : std::exchange(released, {}))
+            (travelling.contains(each.number) ? detained : all[clr_domain_of(each.number)]).push_back(each);
+    }
     for (const auto& [domain, handles] : all) {
         net_message request, answer;
         request.begin_list(handles.size() * 2);
@@ -47,6 +58,10 @@ void release_handles() {
 
 clr_domain net_prepare_call(const net_message& request) {
     if (!net_load_bridge_library()) err_signal(err::domain);
+    if (some_have_arrived && some_have_arrived.exchange(false)) {
+        released.insert(released.end(), detained.begin(), detained.end());
+        detained.clear();
+    }
     if (!released.empty() || net_has_sent_places()) release_handles();
     return request.domain() ? *request.domain() : net_current_domain();
 }
@@ -99,6 +114,16 @@ void net_check_status(std::int32_t status, net_message& answer) {
                was_told ? err_arguments({told.front(), told.back(), u""}) : err_arguments({told.front(), told.back()}));
 }
 
+net_passage::net_passage(const net_message& request) : objects_(request.objects()) {
+    const std::lock_guard hold(passages);
+    travelling.insert(objects_.begin(), objects_.end());
+}
+net_passage::~net_passage() {
+    const std::lock_guard hold(passages);
+    for (const word each : objects_) travelling.erase(travelling.find(each));
+    some_have_arrived = true;
+}
+
 void net_forget_functions() {
     for (const clr_domain domain : net_all_domains()) {
         net_message request, nothing;
@@ -115,7 +140,8 @@ void net_release_handle(word number) {
 
 void net_forget_handles(clr_domain domain) {
     std::erase_if(received, [=](const auto& each) { return clr_domain_of(each.first) == domain; });
-    std::erase_if(released, [=](const released_handle& each) { return clr_domain_of(each.number) == domain; });
+    for (std::vector<released_handle>* const list : {&released, &detained})
+        std::erase_if(*list, [=](const released_handle& each) { return clr_domain_of(each.number) == domain; });
 }
 
 } // namespace zalvor

@@ -29,6 +29,18 @@ void net_watch_interpreter_thread(); // .NET ends a thread whose stack is full: 
 void net_count_handle(word number);   // it has come from .NET, which holds its object as often
 void net_release_handle(word number); // all of that, with the next call: this may happen while a pocket is freed
 
+// The objects in a request that another thread hands over: .NET keeps them until that call has ended, also when it was
+// given up, and nobody here holds them any more.
+class net_passage {
+  public:
+    explicit net_passage(const net_message& request);
+    ~net_passage(); // on any thread
+    net_passage(const net_passage&) = delete;
+
+  private:
+    const std::vector<word> objects_;
+};
+
 void net_forget_functions();                // that .NET was given to call: their workspace has gone
 void net_forget_handles(clr_domain domain); // which has gone
 

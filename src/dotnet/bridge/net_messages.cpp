@@ -219,6 +219,7 @@ net_message& net_message::object(word number) {
     if (number != 0 && !domain_) domain_ = clr_domain_of(number);
     put(head_of(net_kind::object, 0));
     put(number);
+    objects_.push_back(number);
     return *this;
 }
 

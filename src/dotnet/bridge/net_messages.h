@@ -19,7 +19,9 @@ class net_message : public clr_message {
     net_message() = default;
     explicit net_message(const clr_message& taken) : clr_message(taken) {} // its memory is ours from now on
     ~net_message() { clr_free(this); }
-    net_message(const net_message&) = delete;
+    net_message(net_message&& from) noexcept
+        : clr_message(from.give()), read_(from.read_), domain_(from.domain_), may_wait_(from.may_wait_),
+          objects_(std::move(from.objects_)) {}
 
     clr_message give() { return std::exchange(static_cast<clr_message&>(*this), {}); }
 
@@ -27,7 +29,8 @@ class net_message : public clr_message {
     net_message& in_domain(clr_domain number);
     std::optional<clr_domain> domain() const { return domain_; }
 
-    bool may_wait() const { return may_wait_; } // one of its values is something that others wait for
+    bool may_wait() const { return may_wait_; }                   // one of its values is something that others wait for
+    const std::vector<word>& objects() const { return objects_; } // whose numbers it holds
 
     net_message& nothing();
     net_message& object(word number);
@@ -51,6 +54,7 @@ class net_message : public clr_message {
     std::int64_t read_ = 0;
     std::optional<clr_domain> domain_;
     bool may_wait_ = false;
+    std::vector<word> objects_;
 
     std::byte* append(word bytes);
     const std::byte* take(word bytes);

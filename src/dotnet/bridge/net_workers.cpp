@@ -12,6 +12,7 @@
 #include "spaces/net_doors.h"
 
 #include <bitset>
+#include <list>
 
 namespace zalvor {
 
@@ -24,6 +25,7 @@ struct net_job : worker_job {
     const clr_domain domain;
     const clr_operation operation;
     const net_messages requests;
+    const std::list<net_passage> passages{requests.begin(), requests.end()};
     net_messages answers;
     std::int32_t status = 0;
     const clr_job number = next_number();
@@ -83,10 +85,8 @@ action net_calls_on_worker(clr_operation operation, net_messages& requests, thre
 }
 
 action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish) {
-    const std::optional<clr_domain> domain = request.domain();
     net_messages alone;
-    alone.emplace_back(request.give());
-    if (domain) alone.front().in_domain(*domain);
+    alone.push_back(std::move(request));
     return net_calls_on_worker(operation, alone, state, finish);
 }
 

@@ -57,3 +57,10 @@ DOMAIN ERROR: Function "Dispose" caused a "DOMAIN ERROR" on line 2
 14
       lazy←Enumerable.Select query'square' ⋄ sum←0 ⋄ :For x :In lazy ⋄ sum+←x ⋄ :EndFor ⋄ sum,(⎕NEW(2017⌶'Collections.Generic.List[Int32]')lazy).Count
 98 4
+⍝ An object that only the arguments of such a call hold is there until it has them, however late its thread begins.
+      made←{(⎕NEW(2017⌶'Collections.Generic.List[Int32]')).Count} ⋄ ∪⎕TSYNC made&¨200⍴0
+0
+⍝ A number that is given stands for the time to wait, not for what comes out.
+      ⎕USING,←⊂'System.Collections.Concurrent,System.dll' ⋄ q←⎕NEW(2017⌶'BlockingCollection[Int32]')
+      take←{q.TryTake ¯1} ⋄ t←take&0 ⋄ {}⎕DL 0.01 ⋄ q.Add 7 ⋄ ⎕TSYNC t
+1 7

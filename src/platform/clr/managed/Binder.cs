@@ -29,10 +29,11 @@ static class Binder {
     }
 
     static int CostOfCall(Callable to, Given[] given, bool gathers) {
+        bool wastesSome = to.Outs != 0 && given.Length == to.Parameters.Length;  // queue.TryTake 5000 is no TryTake(out item)
         given = WithoutOuts(to, given);
         int fixedOnes = gathers ? to.Parameters.Length - 1 : to.Parameters.Length;
         if (given.Length > fixedOnes && !gathers) return Impossible;
-        int total = gathers ? Near : Exact;
+        int total = gathers || wastesSome ? Near : Exact;
         for (int i = 0; i < Math.Max(given.Length, fixedOnes); ++i) {
             if (i >= given.Length) {
                 if (!to.Parameters[i].IsOptional) return Impossible;

@@ -179,6 +179,7 @@ public static unsafe class Bridge {
         } catch (Exception) {  // an interrupt: all others are answers
             Endable.Forget();
             status = AplError.Interrupt;
+            answer->Size = 0;  // nobody reads what it was about to say
         }
         thread?.Restore(before);
         if (status == AplError.Interrupt) MessageLoops.Recover();
