@@ -147,6 +147,28 @@ bool os_write_at(int file, const void* from, std::size_t bytes, std::uint64_t of
     return true;
 }
 
+bool os_append(int file, const void* from, std::size_t bytes) {
+    const int flags = fcntl(file, F_GETFL);
+    if (flags < 0 || fcntl(file, F_SETFL, flags | O_APPEND) != 0) return false;
+    std::size_t done = 0;
+    const auto put = [&](std::size_t count) { return write(file, static_cast<const char*>(from) + done, count); };
+    bool failed = write_fails(bytes, put);
+    while (!failed && done < bytes) {
+        const auto count = put(bytes - done);
+        if (count == 0) errno = ENOSPC;
+        if (count > 0) done += std::size_t(count);
+        failed = count <= 0 && errno != EINTR;
+    }
+    const int reason = errno;
+    if (failed && done != 0) { // unless others have gone on behind it
+        const off_t end = lseek(file, 0, SEEK_CUR);
+        if (lseek(file, 0, SEEK_END) == end) os_set_file_size(file, end - off_t(done));
+    }
+    fcntl(file, F_SETFL, flags);
+    errno = reason;
+    return !failed;
+}
+
 std::int64_t os_seek(int file, std::int64_t offset, seek_from from) {
     constexpr int whence[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     return lseek(file, offset, whence[static_cast<int>(from)]);

@@ -92,6 +92,8 @@ bool os_would_succeed_later(int error); // interrupted, or nothing there yet
 // Whole transfers at a given place; the file's position stays.
 std::int64_t os_read_at(int file, void* to, std::size_t bytes, std::uint64_t offset); // fewer at the end of the file
 bool os_write_at(int file, const void* from, std::size_t bytes, std::uint64_t offset);
+// Behind what others may be writing to the file at the same moment; all of it or nothing. The position is its end then.
+bool os_append(int file, const void* from, std::size_t bytes);
 
 enum class seek_from { start, here, end };
 std::int64_t os_seek(int file, std::int64_t offset, seek_from from = seek_from::start);

@@ -5,12 +5,14 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace zalvor {
@@ -91,16 +93,28 @@ bool os_copy_permissions(int file, const file_details& from) {
     return fchmod(file, permissions) == 0;
 }
 
+void os_copy_attributes(const std::string& from, int file) {
+    std::string names(std::size_t(std::max<ssize_t>(listxattr(whole(from), nullptr, 0), 0)), '\0');
+    names.resize(std::size_t(std::max<ssize_t>(listxattr(whole(from), names.data(), names.size()), 0)));
+    for (const char* name = names.data(); name < names.data() + names.size(); name += std::strlen(name) + 1) {
+        const ssize_t size = getxattr(whole(from), name, nullptr, 0);
+        if (size < 0 || std::string_view(name).starts_with("security.")) continue; // rights of the old contents
+        std::string value(std::size_t(size), '\0');
+        if (getxattr(whole(from), name, value.data(), value.size()) == size)
+            fsetxattr(file, name, value.data(), value.size(), 0);
+    }
+}
+
 bool os_copy_times(int file, const file_details& from) {
     const timespec times[] = {from_ticks(from.accessed), from_ticks(from.written)};
     return futimens(file, times) == 0;
 }
 
-bool os_copy_contents(int from, int to, std::uint64_t to_offset) {
+bool os_copy_contents(int from, int to, std::uint64_t to_offset, std::uint64_t from_offset) {
     constexpr std::size_t piece_bytes = 1 << 20;
     std::vector<char> piece(piece_bytes);
     for (std::uint64_t done = 0;;) {
-        const std::int64_t bytes = os_read_at(from, piece.data(), piece.size(), done);
+        const std::int64_t bytes = os_read_at(from, piece.data(), piece.size(), from_offset + done);
         if (bytes <= 0) return bytes == 0;
         if (!os_write_at(to, piece.data(), bytes, to_offset + done)) return false;
         done += bytes;

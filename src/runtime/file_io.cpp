@@ -18,7 +18,8 @@ namespace {
 constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096; // some devices take small pieces only
 
 std::set<int> dirty;
-std::map<int, int> children; // processes, by the descriptor of their output
+std::map<int, int> not_arrived; // files, with the error
+std::map<int, int> children;    // processes, by the descriptor of their output
 constexpr std::size_t most_children = 10;
 
 } // namespace
@@ -67,13 +68,21 @@ bool nf_set_end(int file, std::int64_t position) {
 
 void nf_mark_dirty(int file) { dirty.insert(file); }
 
-bool nf_close(int file) {
-    dirty.erase(file);
-    return os_close(file);
+void nf_flush_dirty() {
+    for (const int file : std::exchange(dirty, {}))
+        if (!os_flush_file(file) && os_error() != os_err::invalid) not_arrived[file] = os_error(); // no pipe
 }
 
-void nf_flush_dirty() {
-    for (const int file : std::exchange(dirty, {})) os_flush_file(file);
+bool nf_has_arrived(int file) {
+    const auto failure = not_arrived.extract(file);
+    if (failure) os_set_error(failure.mapped());
+    return failure.empty();
+}
+
+bool nf_close(int file) {
+    dirty.erase(file);
+    const bool closed = os_close(file);
+    return nf_has_arrived(file) && closed;
 }
 
 int nf_spawn_with_output(const std::string& command, const std::string& shell) {

@@ -14,9 +14,12 @@ std::int64_t nf_read_all(int file, void* to, std::size_t bytes); // fewer at the
 std::int64_t nf_size(int file);                                  // of a pipe or socket: what waits in it
 bool nf_set_end(int file, std::int64_t position);                // the current position stays
 
+// Files that are marked reach the disk whenever the session waits for the user. That may fail when nobody can be told,
+// so the file's next use asks.
 void nf_mark_dirty(int file);
-bool nf_close(int file); // for those that may be marked
 void nf_flush_dirty();
+bool nf_has_arrived(int file); // false, once: what was written earlier is lost
+bool nf_close(int file);       // likewise; for those that may be marked
 
 // A command is known by the descriptor of what it writes, which is the caller's to close.
 constexpr char usual_shell[] = "/bin/sh";

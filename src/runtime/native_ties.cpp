@@ -26,6 +26,11 @@ std::int64_t read_stream(int file, char* to, std::size_t bytes, void (*meet_inte
     return std::int64_t(done);
 }
 
+void begin_to_write(const nf_tie_record& tie) {
+    nf_require_arrived(tie);
+    nf_mark_dirty(tie.file);
+}
+
 // What a failed write has added to the end of the file is taken away again.
 std::int64_t write_or_undo(const nf_tie_record& tie, const void* from, std::int64_t bytes) {
     const std::int64_t old_size = nf_size(tie.file);
@@ -63,6 +68,10 @@ std::uint64_t nf_new_tie_identity() {
     return ++latest;
 }
 
+void nf_require_arrived(const nf_tie_record& tie) {
+    if (!nf_has_arrived(tie.file)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, tie.name);
+}
+
 void nf_close_slot(nf_tie_record& tie) {
     const nf_tie_record closed = std::exchange(tie, {});
     if (!nf_close(closed.file)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, closed.name);
@@ -95,13 +104,21 @@ std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet
 }
 
 void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
-    nf_mark_dirty(tie.file);
+    begin_to_write(tie);
     const auto wanted = std::int64_t(bytes);
     const std::int64_t count =
         tie.seekable ? write_or_undo(tie, from, wanted) : nf_write_all(tie.file, from, bytes, meet_interrupt);
     if (count < 0) nf_signal(nf_group::transfer, why::unable_to_write_to_file, tie.name);
     tie.position += count;
     if (count < wanted) nf_signal(err::file_system_no_space, why::unable_to_write_to_file, tie.name);
+}
+
+void nf_append(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
+    if (bytes == 0) return nf_seek_end(tie);
+    if (!tie.seekable) return nf_write(tie, from, bytes, meet_interrupt);
+    begin_to_write(tie);
+    if (!os_append(tie.file, from, bytes)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, tie.name);
+    tie.position = os_seek(tie.file, 0, seek_from::here);
 }
 
 bool nf_still_named(int file, const std::string& path) {

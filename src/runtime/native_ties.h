@@ -36,6 +36,7 @@ nf_tie_record& nf_find_slot(std::int64_t number); // FILE TIE ERROR when it is n
 nf_tie_record& nf_same_tie(std::uint64_t identity); // FILE TIE ERROR when it has gone
 std::uint64_t nf_new_tie_identity();
 void nf_close_slot(nf_tie_record& tie);
+void nf_require_arrived(const nf_tie_record& tie); // what was written earlier
 
 std::int64_t nf_file_size(const nf_tie_record& tie);
 void nf_seek(nf_tie_record& tie, std::int64_t offset);
@@ -44,6 +45,7 @@ void nf_seek_end(nf_tie_record& tie);
 // a terminal both call `meet_interrupt` whenever there may be one.
 std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)());
 void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)());
+void nf_append(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)()); // at the end
 
 // Somebody may have moved an open file away and put another in its place, which is not ours to delete or rename.
 bool nf_still_named(int file, const std::string& path);

@@ -10,7 +10,8 @@ namespace zalvor {
 
 namespace {
 
-std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+std::size_t leaf_of(const std::string& path) { return path.rfind('/') + 1; }
+std::string folder_of(const std::string& path) { return path.substr(0, leaf_of(path)); }
 
 // Whoever makes a file holds a lock on it. One that nobody holds was left behind by a kill. In a folder for all users
 // something else may lie there, on which one would wait for ever.
@@ -21,10 +22,10 @@ bool remove_if_left_behind(const std::string& name) {
            os_delete_file(name);
 }
 
-// Calls `make` with names in the folder of `neighbour` until one is free.
-std::string first_free_name(const std::string& neighbour, auto make) {
+// Calls `make` with names in the folder until one is free.
+std::string first_free_name(const std::string& folder, auto make) {
     for (unsigned number = 0;;) {
-        const std::string name = folder_of(neighbour) + ".zalvor-" + std::to_string(number) + ".tmp";
+        const std::string name = folder + ".zalvor-" + std::to_string(number) + ".tmp";
         if (make(name)) return name;
         if (os_error() != os_err::exists) return {};
         if (!remove_if_left_behind(name)) ++number;
@@ -101,6 +102,7 @@ bool file_replacement::create_for(const file_details& old) {
         return create_beside(os_temporary_folder() + '/', owner_only);
     }
     os_copy_permissions(opened, old); // not every file system has any
+    os_copy_attributes(target, opened);
     const auto made = os_describe(opened);
     copied_over = copied_over || !made || made->owner != old.owner || made->group != old.group;
     return true;
@@ -108,10 +110,10 @@ bool file_replacement::create_for(const file_details& old) {
 
 // Without a name nothing of it stays after a kill, but not every file system has such files.
 bool file_replacement::create_beside(const std::string& neighbour, unsigned permissions) {
-    const std::string folder = folder_of(neighbour);
-    opened.reset(os_open_unnamed(folder.empty() ? "." : folder, permissions));
+    new_folder = folder_of(neighbour);
+    opened.reset(os_open_unnamed(new_folder.empty() ? "." : new_folder, permissions));
     if (!opened)
-        temporary = first_free_name(neighbour, [&](const std::string& name) {
+        temporary = first_free_name(new_folder, [&](const std::string& name) {
             opened.reset(os_open(name, open_for::new_file, permissions));
             if (!opened) return false;
             os_lock_file(opened, range_lock::exclusive);
@@ -124,17 +126,47 @@ bool file_replacement::create_beside(const std::string& neighbour, unsigned perm
     return bool(opened);
 }
 
+bool file_replacement::name_new_file(const std::string& name) {
+    return temporary.empty() ? os_name_file(opened, name) : os_rename(temporary, name, if_exists::fail);
+}
+
 bool file_replacement::name_beside_target() {
     if (temporary.empty())
-        temporary = first_free_name(target, [this](const std::string& name) { return os_name_file(opened, name); });
+        temporary = first_free_name(new_folder, [this](const std::string& name) { return name_new_file(name); });
     return !temporary.empty();
+}
+
+bool file_replacement::name_for_rescue() {
+    const std::string wanted = new_folder + target.substr(leaf_of(target)) + ".rescued";
+    std::string name = wanted;
+    for (int number = 2; !name_new_file(name); name = wanted + std::to_string(number++))
+        if (os_error() != os_err::exists) return false;
+    temporary = name;
+    return os_flush_file(opened) && os_flush_folder_of(name);
 }
 
 bool file_replacement::copy_over_target() {
     const auto made = os_status(opened);
     const open_file old(os_open(target, open_for::writing));
-    if (!made || !old || !os_reserve_room(old, made->size) || !os_copy_contents(opened, old)) return false;
-    return os_set_file_size(old, made->size) && os_flush_file(old);
+    const auto before = os_status(old);
+    if (!made || !before) return false;
+    if (!name_for_rescue() || !os_reserve_room(old, made->size)) {
+        const int reason = os_error();
+        os_set_file_size(old, before->size);
+        os_set_error(reason);
+        return false;
+    }
+    char start[64];
+    constexpr char nothing_yet[sizeof start] = {};
+    const std::int64_t bytes = os_read_at(opened, start, sizeof start, 0);
+    if (bytes < 0) return false;
+    std::string rescued = std::exchange(temporary, {}); // stays if anything fails from here on
+    if (!os_write_at(old, nothing_yet, bytes, 0) || !os_flush_data(old) ||
+        !os_copy_contents(opened, old, bytes, bytes) || !os_set_file_size(old, made->size) || !os_flush_data(old) ||
+        !os_write_at(old, start, bytes, 0) || !os_flush_file(old))
+        return false;
+    temporary = std::move(rescued);
+    return true;
 }
 
 bool file_replacement::commit() {

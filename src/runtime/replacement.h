@@ -1,8 +1,10 @@
 // Writes a file so that a kill or a full disk leaves the old one or the new one, never a mixture: the new one is made
 // beside the old, synced, and renamed. Links are followed, and owner and permissions stay. Where a rename would not do,
 // since the file has other names, is in use here, or lies in a folder or belongs to a user that is not ours to change,
-// the finished contents are copied over the old, for which there is then room. A device or a pipe is written as it is.
-// Where a step answers false, os_error() tells why; a replacement that is not committed leaves nothing behind.
+// the finished contents are copied over the old, for which there is then room. Meanwhile they have a name of their own,
+// the file's with .rescued behind it, which only a kill leaves; the file then begins with zeros, so that nobody takes
+// it for whole. A device or a pipe is written as it is. Where a step answers false, os_error() tells why; a replacement
+// that is not committed leaves nothing behind.
 #pragma once
 
 #include "platform/folders.h"
@@ -33,10 +35,13 @@ class file_replacement {
   private:
     bool create_beside(const std::string& neighbour, unsigned permissions);
     bool create_for(const file_details& old);
+    bool name_new_file(const std::string& name);
     bool name_beside_target();
+    bool name_for_rescue();
     bool copy_over_target();
 
-    std::string target, temporary; // the file's own name; empty while it has none
+    std::string target, temporary; // the new file's own name; empty while it has none
+    std::string new_folder;        // which isn't always the target's
     if_exists rule = if_exists::replace;
     bool copied_over = false;
     open_file opened;

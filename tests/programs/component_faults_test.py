@@ -1,10 +1,8 @@
 """A kill, a failing disk or a power cut at each step of each kind of update leaves the old state or the new one."""
 import itertools
-import os
 import random
 import resource
 import shutil
-import signal
 
 from harness import ProgramTest
 
@@ -36,15 +34,8 @@ class Faults(ProgramTest):
     def watched(self, line):
         """Of one run: the kind of each step with the file before it, and the file at the end."""
         file = shutil.copy(self.folder / "old.zcf", self.folder / "f.zcf")
-        session = self.start(env={"ZALVOR_FAULT": "watch:1"})
-        session.stdin.write(line + " ⋄ ⎕OFF\n")
-        session.stdin.close()
-        steps = []
-        for said in session.stdout:
-            if "ZALVOR_FAULT" in said:
-                os.waitpid(session.pid, os.WUNTRACED)
-                steps.append((said.split()[-1], file.read_bytes()))
-                session.send_signal(signal.SIGCONT)
+        steps = [(said.split()[-1], file.read_bytes())
+                 for said in self.watch(line + " ⋄ ⎕OFF") if "ZALVOR_FAULT" in said]
         self.assertGreater(len(steps), 2)
         return steps + [("end", file.read_bytes())]
 

@@ -3,6 +3,7 @@ import itertools
 import os
 import pathlib
 import shutil
+import signal
 import subprocess
 import tempfile
 import unittest
@@ -55,6 +56,17 @@ class ProgramTest(unittest.TestCase):
         self.addCleanup(session.__exit__, None, None, None)
         self.addCleanup(session.kill)
         return session
+
+    def watch(self, lines):
+        """Each line that a session says. Where one has ZALVOR_FAULT, a file is about to change, and the session waits."""
+        session = self.start(env={"ZALVOR_FAULT": "watch:1"})
+        session.stdin.write(lines + "\n")
+        session.stdin.close()
+        for said in session.stdout:
+            if "ZALVOR_FAULT" in said:
+                os.waitpid(session.pid, os.WUNTRACED)
+            yield said
+            session.send_signal(signal.SIGCONT)
 
     def run_script(self, text, *settings, env=None, timeout=300):
         """What a script prints; it must end with exit code 0."""

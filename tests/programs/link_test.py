@@ -116,7 +116,8 @@ class Link(ProgramTest):
         self.assertEqual((asked["options"], asked["buttonText"][0].split("\n")[0], asked["buttonText"][-1]),
                          (["Cancel"], "Fix as code in the workspace", "Discard changes"))
         self.assertIn("0.5", source.read_text())
-        source.write_text("r←half x\nr←x÷3\n")  # somebody else
+        with source.open("a", encoding="utf-8") as file:  # somebody else; the checksum that programs see is the same
+            file.write("⍝x⍝x")
         self.assertTrue(editor.save(window, ["r←half x", "r←x÷4"]))
         changed, overwrite = editor.questions[-2:]
         self.assertEqual((changed[1]["questionkey"], changed[1]["subtext"]),

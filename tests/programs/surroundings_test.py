@@ -1,4 +1,5 @@
 """What surrounds a session cannot harm it, nor it them: little memory, full disks, planted files, other users' locks."""
+import contextlib
 import fcntl
 import itertools
 import os
@@ -56,13 +57,17 @@ class Files(ProgramTest):
                 text.unlink(missing_ok=True)
                 text.write_text("old")
                 text.chmod(0o640)
+                with contextlib.suppress(OSError):  # not every file system has such notes
+                    os.setxattr(text, "user.note", b"")
+                notes = os.listxattr(text)
                 output, found = self.put_text(f"{fault}:{step}")
                 if "ZALVOR_FAULT" not in output:
                     break
                 self.assertIn(found, ("old", "new\n"), (fault, step))
                 self.assertEqual("No space left on device" in output, fault == "full")
             self.assertGreater(step, 3)
-            self.assertEqual([found, text.stat().st_mode & 0o777, link.is_symlink()], ["new\n", 0o640, True])
+            self.assertEqual([found, text.stat().st_mode & 0o777, link.is_symlink(), os.listxattr(text)],
+                             ["new\n", 0o640, True, notes])
 
     def test_a_text_with_two_names_keeps_them(self):
         text, twin = self.folder / "text", self.folder / "twin"
@@ -73,8 +78,17 @@ class Files(ProgramTest):
             output, found = self.put_text(f"full:{step}")
             self.assertIn("No space left on device", output)
             self.assertEqual(found, "old")
-        self.assertEqual(self.put_text("")[1], "new\n")
-        self.assertEqual(twin.read_text(), "new\n")
+        for step in itertools.count(1):
+            text.write_text("old")
+            output, found = self.put_text(f"stop:{step}")
+            rescued = list(self.folder.glob("*.rescued"))
+            if "ZALVOR_FAULT" not in output:
+                break
+            self.assertIn("new\n", ["new\n" if found == "old" else found, *(file.read_text() for file in rescued)], step)
+            for file in rescued:
+                file.unlink()
+        self.assertGreater(step, 8)
+        self.assertEqual([found, twin.read_text(), rescued], ["new\n", "new\n", []])
 
     def test_what_does_not_fit_is_not_appended_by_half(self):
         def small_disk():
@@ -88,6 +102,30 @@ class Files(ProgramTest):
             ⊢(500⍴'c')⎕NAPPEND t""", timeout=60)
         self.assertIn("FILE FULL", output)
         self.assertEqual((self.folder / "file").read_text(), 9000 * "a" + 500 * "c")
+
+    def test_what_others_append_at_the_same_moment_stays(self):
+        log = self.folder / "log"
+        for line in "'mine'⎕NAPPEND t", "'mine'⎕NPUT'log'2", "(1 1⍴⊂'mine')⎕CSV t":
+            log.write_text("")
+            for said in self.watch(f"t←'log'⎕NTIE 0 66 ⋄ {line}"):
+                if "ZALVOR_FAULT write" in said:
+                    with log.open("a") as file:
+                        file.write("theirs")
+            self.assertEqual(log.read_text().split(), ["theirsmine"], line)
+
+    def test_what_never_reached_the_disk_is_told(self):
+        """The session writes files out while it waits for the user; a full disk or a network may be in the way then."""
+        for create, write, wait, after in (("NCREATE", "NAPPEND", "NUNTIE ⍬", "NUNTIE t"),
+                                           ("FCREATE", "FAPPEND", "FUNTIE ⍬", "FUNTIE t")):
+            told = 0
+            for step in itertools.count(1):
+                output, _ = self.start(env={"ZALVOR_FAULT": f"fail:{step}"}).communicate(
+                    f"t←'f{step}'⎕{create} 0\n'text'⎕{write} t\n⎕{wait}\n⎕{after}", timeout=60)
+                if "ZALVOR_FAULT" not in output:
+                    break
+                self.assertIn("No space left on device", output, (write, step))
+                told += "ZALVOR_FAULT sync" in output
+            self.assertEqual(told, 1, write)
 
     def test_core_files_are_for_their_owner_alone(self):
         precious, planted = self.folder / "precious", self.folder / "planted"

@@ -67,6 +67,13 @@ class Commands(Workspaces):
         self.assertIn("Use -force to overwrite", first.communicate(")SAVE\n", timeout=60)[0])
         self.assertEqual(self.typed("x", "w")[1:], ["2"])
 
+    def test_what_another_session_saves_while_ours_is_written_stays(self):
+        self.typed("x←1\n)SAVE w\nx←2\n)SAVE other")
+        said = [self.file("other.zws").replace(self.file("w.zws")) if line.endswith("write\n") and self.file("other.zws").exists()
+                else line for line in self.watch(")LOAD w\nx←3\n)SAVE")]
+        self.assertIn("another session has saved it meanwhile. Use -force to overwrite", str(said))
+        self.assertEqual(self.typed("x", "w")[1:], ["2"])
+
     def test_links_and_permissions_stay(self):
         self.typed(")SAVE real")
         self.file("real.zws").chmod(0o640)

@@ -100,6 +100,9 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
     ASSERT_TRUE(s.shows(prompt));
     s.type("1 3\n");
     ASSERT_TRUE(s.shows("\r\n1 3\r\n")); // and whatever is typed before the next prompt waits for it
+    ASSERT_TRUE(s.shows(prompt));
+    s.type("12\x01" + ctrl_d + ctrl_d + ctrl_d + "3+4\n"); // held down for too long it deletes, but ends nothing
+    ASSERT_TRUE(s.shows("\r\n7\r\n" + prompt));
     s.type(ctrl_d);
     EXPECT_EQ(s.exit_code(), 0);
 }

@@ -45,6 +45,7 @@ enum workspace_message : std::uint32_t {
     workspace_references_externalised_data,
     workspace_needs_64_bit_version,
     workspace_stack_is_of_old_version,
+    workspace_was_saved_by_another_session = 817,
 
     // External workspace
     needs_64_bit_vurevav_edition = 663,

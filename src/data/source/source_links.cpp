@@ -178,7 +178,7 @@ const source_reference* src_reference_of(held item) {
 
 held src_checksum_text(const file_link* link) {
     char digits[9] = "        ";
-    if (link) std::snprintf(digits, sizeof digits, "%08x", unsigned(link->checksum));
+    if (link) std::snprintf(digits, sizeof digits, "%08x", link->checksum.shown);
     return pock_from_bytes(digits);
 }
 

@@ -3,6 +3,7 @@
 
 #include "classes/statements/fix_cursor.h"
 #include "codes/action.h"
+#include "data/text/textfile.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -11,13 +12,12 @@ struct file_link : record_head {
     held name;
     held encoding; // its name
     word line_ending;
-    word checksum;
+    text_checksum checksum;
     std::int64_t written; // milliseconds since 1970
 
     static constexpr word type_word = 0x5565, held_words = 2;
 };
 
-struct text_facts;
 held src_new_link(std::u32string_view name, const text_facts& facts);           // one reference for the caller
 script_lines src_read_file(std::u32string_view name, slot& link);               // the slot gets a file_link
 std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); // unless it is a whole path

@@ -10,22 +10,30 @@
 #include "runtime/native_ties.h"
 #include "runtime/replacement.h"
 
+#include <bit>
+
 namespace zalvor {
 
 namespace {
 
 constexpr std::size_t largest_transfer = 16 << 20; // between two looks at the interrupt
 
-std::uint32_t checksum_of(std::string_view bytes) { // the exclusive or of its 32-bit words
-    std::uint64_t sum = 0, next;
+text_checksum checksum_of(std::string_view bytes) {
+    constexpr std::uint64_t odd_factor = 0x9E3779B97F4A7C15;
+    constexpr int turn = 29;
+    std::uint64_t sum = 0, mixed = bytes.size(), next;
+    const auto add = [&] {
+        sum ^= next;
+        mixed = std::rotl((mixed ^ next) * odd_factor, turn);
+    };
     for (; bytes.size() >= sizeof next; bytes.remove_prefix(sizeof next)) {
         std::memcpy(&next, bytes.data(), sizeof next);
-        sum ^= next;
+        add();
     }
     next = 0;
     bytes.copy(reinterpret_cast<char*>(&next), sizeof next);
-    sum ^= next;
-    return std::uint32_t(sum ^ sum >> 32);
+    add();
+    return {.shown = std::uint32_t(sum ^ sum >> 32), .mixed = std::uint32_t(mixed >> 32 | 1)};
 }
 
 // The transfers of ties wait for pipes and terminals in a way that Ctrl+C ends.
@@ -193,12 +201,10 @@ std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std
     if (!file) nf_signal(nf_group::name, why::native_file_not_created, name);
     const std::int64_t old_size = os_seek(file, 0, seek_from::end);
     if (old_size > 0) bytes.remove_prefix(mark_bytes);
-    try {
-        write_bytes(file, bytes, name);
-    } catch (...) {
-        if (old_size >= 0) os_set_file_size(file, old_size);
-        throw;
-    }
+    if (old_size < 0)
+        write_bytes(file, bytes, name); // a pipe
+    else if (!os_append(file, bytes.data(), bytes.size()))
+        nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
     if (!os_close(file.release())) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
     return bytes.size();
 }
@@ -307,9 +313,10 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
     return {bytes.size(), checksum_of(bytes)};
 }
 
-std::uint32_t tf_file_checksum(std::u32string_view name) {
+std::optional<text_checksum> tf_file_checksum(std::u32string_view name) {
     text_buffer bytes;
-    return err_guard([&] { read_bytes(name, bytes); }) == 0 ? checksum_of(bytes.view()) : 0;
+    if (err_guard([&] { read_bytes(name, bytes); }) != 0) return {};
+    return checksum_of(bytes.view());
 }
 
 action sysfn_nget() {

@@ -5,17 +5,28 @@
 #include "data/text/encodings.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace zalvor {
 
 std::u32string tf_file_name(held value); // of an argument; the errors of a name that cannot be one
 
+// Of the bytes of a file. Older workspaces have only what is shown.
+struct text_checksum {
+    std::uint32_t shown = 0; // the exclusive or of its 32-bit words, which programs know
+    std::uint32_t mixed = 0; // also tells apart what has the same words elsewhere, or the same change in two of them
+
+    bool is_same(const text_checksum& other) const {
+        return shown == other.shown && (mixed == other.mixed || mixed == 0 || other.mixed == 0);
+    }
+};
+
 // What reading found out. The checksum is that which writing the same bytes gives.
 struct text_facts {
     text_encoding encoding;
     line_ending first_ending = line_ending::none; // of CR, LF, CR LF and NEL
-    std::uint32_t checksum = 0;
+    text_checksum checksum{};
     std::int64_t written = 0; // milliseconds since 1970
 };
 
@@ -36,7 +47,7 @@ struct file_style {
 
 struct text_written {
     std::uint64_t bytes;
-    std::uint32_t checksum;
+    text_checksum checksum{};
 };
 
 // The content is a text or a vector of lines. No file is touched before all of it has been encoded.
@@ -46,7 +57,7 @@ text_written tf_replace_lines(std::u32string_view name, std::size_t count,
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
                            const text_encoding& encoding);
 
-std::uint32_t tf_file_checksum(std::u32string_view name); // as in text_facts; 0: it cannot be read
+std::optional<text_checksum> tf_file_checksum(std::u32string_view name); // nothing: it cannot be read
 
 action sysfn_nget();
 action sysfn_nput();

@@ -75,7 +75,7 @@ void tie_reader::give_back(std::string_view unread) {
 std::size_t tf_tie_begin_output(nf_tie_record& tie, const text_encoding& encoding) {
     nf_seek_end(tie);
     const std::string_view mark = tie.position == 0 ? encoding.mark() : "";
-    if (!mark.empty()) nf_write(tie, mark.data(), mark.size(), ws_work_on);
+    if (!mark.empty()) nf_append(tie, mark.data(), mark.size(), ws_work_on);
     return mark.size();
 }
 
@@ -83,7 +83,7 @@ std::size_t tf_tie_write(nf_tie_record& tie, std::string_view text, const text_e
                          std::uint32_t untranslatable) {
     text_buffer bytes;
     tf_encode_span(text, encoding, bytes, untranslatable);
-    if (!bytes.empty()) nf_write(tie, bytes.data(), bytes.size(), ws_work_on);
+    if (!bytes.empty()) nf_append(tie, bytes.data(), bytes.size(), ws_work_on);
     return bytes.size();
 }
 

@@ -72,7 +72,8 @@ void cf_open_existing(cf_tie_record& f) {
 // Only the span is needed to find the lock bytes; the rest of the header may be changing until we have them.
 void take_tie_lock(cf_tie_record& f) {
     std::uint8_t start[offsetof(cf_header, variant) + 1] = {};
-    os_read_at(f.file, start, sizeof start, 0);
+    if (os_read_at(f.file, start, sizeof start, 0) < 0)
+        cf_system_error(f, err::file_name, why::unable_to_read_file_header);
     const std::uint8_t variant = start[offsetof(cf_header, variant)];
     f.layout.large = variant == cf_variant_nascent || cf_variant_decode(variant).value_or(cf_properties{}).large;
     if (f.concurrent) return;

@@ -11,6 +11,7 @@
 #include "operators/variant.h"
 #include "platform/folders.h"
 #include "runtime/dirscan.h"
+#include "runtime/file_io.h"
 #include "runtime/native_ties.h"
 #include "runtime/settings/evext.h"
 
@@ -121,13 +122,20 @@ action sysfn_ftie() { return tie_file(false); }
 action sysfn_fstie() { return tie_file(true); }
 
 action sysfn_funtie() {
+    constexpr auto lost = why::unable_to_write_component_data;
     std::vector<std::int32_t> untied;
     for (const std::int32_t number : cf_tie_numbers_argument())
         if (cf_tie_record* const f = cf_tie_find(number)) {
-            cf_untie(*f);
+            const cf_tie tie = cf_untie(*f);
+            if (!nf_close(tie->file.release())) cf_system_error(*tie, err::file_system, lost);
             untied.push_back(number);
         }
-    if (reg.right->item_count() == 0) exec_broadcast_ws_event(ws_event::idle);
+    if (reg.right->item_count() == 0) {
+        exec_broadcast_ws_event(ws_event::idle);
+        cf_for_each_tie([](const cf_tie_record& f) {
+            if (!nf_has_arrived(f.file)) cf_system_error(f, err::file_system, lost);
+        });
+    }
     return give_shy(vector_of_int32(untied));
 }
 

@@ -105,8 +105,8 @@ void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t>
     }
 }
 
-action write_left_argument(nf_tie_record& tie) {
-    nf_write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()), ws_work_on);
+action write_left_argument(nf_tie_record& tie, decltype(nf_write) write) {
+    write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()), ws_work_on);
     return give_shy(pock_from_float(double(tie.position)));
 }
 
@@ -208,8 +208,7 @@ action sysfn_nappend() {
     const auto items = nf_tie_argument(1, 2);
     nf_tie_record& tie = nf_find_slot(items[0]);
     nf_prepare_write_data(tie, item_if_given(items, 1));
-    nf_seek_end(tie);
-    return write_left_argument(tie);
+    return write_left_argument(tie, nf_append);
 }
 
 action sysfn_nreplace() {
@@ -218,7 +217,7 @@ action sysfn_nreplace() {
     const std::int64_t start = start_of(tie, items[1]);
     nf_prepare_write_data(tie, item_if_given(items, 2));
     nf_seek(tie, start);
-    return write_left_argument(tie);
+    return write_left_argument(tie, nf_write);
 }
 
 action sysfn_nlock() {

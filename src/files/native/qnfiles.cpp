@@ -181,7 +181,10 @@ action sysfn_ncreate() {
 action sysfn_nuntie() {
     pock_require_array(reg.right, why::native_invalid_right_argument);
     if (reg.right->rank() > 1) err_signal(err::rank, why::native_invalid_right_argument);
-    if (reg.right->item_count() == 0) exec_broadcast_ws_event(ws_event::idle);
+    if (reg.right->item_count() == 0) {
+        exec_broadcast_ws_event(ws_event::idle);
+        for (const nf_tie_record& tie : tied_files()) nf_require_arrived(tie);
+    }
     std::vector<std::int32_t> untied;
     for (const std::int64_t number : pock_ints(reg.right, why::native_tie_number_invalid)) {
         if (!is_tie_or_zero(number)) err_signal(err::domain, why::native_tie_number_invalid);

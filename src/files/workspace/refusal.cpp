@@ -45,6 +45,8 @@ constexpr struct {
     {why::insufficient_resources, u"insufficient resources."},
     {why::workspace_is_of_later_version, u"this WS requires a later version of the interpreter."},
     {why::dm_references_session_namespace, u"Can't save whilst ⎕DM contains references to session namespace"},
+    {why::workspace_was_saved_by_another_session,
+     u"Not saved, another session has saved it meanwhile. Use -force to overwrite"},
     {why::external_workspace_already_exists, u"External workspace must not already exist."},
     {why::workspace_load_failed, u"Workspace cannot be loaded"},
     {why::workspace_predates_version_11_0, u"Cannot load workspaces that are earlier than version 11.0"},

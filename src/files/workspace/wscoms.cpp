@@ -66,12 +66,6 @@ after_command load(text_view arguments, after_load then) {
     return cmd_load_workspace(name, then == after_load::run) ? after_command::session_loop : after_command::next_line;
 }
 
-bool may_replace(const text& name) {
-    const std::string path = nf_system_path(name);
-    const auto target = os_status(path), own = os_status(nf_system_path(sysfn_wsid_text()));
-    return !target || (own && own->same_file(*target) && !wsfile_changed_since_noted(path));
-}
-
 void report_marks(const cleared_marks& cleared) {
     for (const auto& [count, what] :
          {std::pair(cleared.trace, "Trace"), {cleared.stop, "Stop"}, {cleared.monitor, "Monitor"}})
@@ -86,19 +80,18 @@ bool save(text name, saving what, bool force) {
     }
     name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
     if (!name_fits(name)) return false;
-    if (!force && !may_replace(name)) {
+    const std::string path = nf_system_path(name);
+    if (!force && !wsfile_is_ours(path)) {
         answer_with(U"Not saved, this ws is " + shown_name() + U". Use -force to overwrite");
         return false;
     }
-    const std::string path = nf_system_path(name);
     std::optional<cleared_marks> cleared;
-    if (!attempt([&] {
-            cleared = wsfile_save_request(what, path, force ? overwriting::anything : overwriting::workspaces);
-        }))
+    if (!attempt(
+            [&] { cleared = wsfile_save_request(what, path, force ? overwriting::anything : overwriting::our_own); }))
         return false;
     if (cleared) report_marks(*cleared);
     if (renames) sysfn_set_wsid_text(name);
-    wsfile_note_file(path);
+    wsfile_note_file(path, os_status(path));
     io_write(shown_name() + U" saved ");
     io_write(wsfile_saved_time(path));
     return true;

@@ -197,11 +197,12 @@ load_report wsfile_load(partner_source& source, after_load then) {
 }
 
 load_report wsfile_load(const found_workspace& found, after_load then) {
+    const auto as_it_was = os_status(found.file); // by the time it is loaded others may have saved it
     wsfile_source source(found.file);
     const load_report report = wsfile_load(source, then);
     const ws_uninterrupted whole;
     sysfn_set_wsid_text(found.name);
-    wsfile_note_file(found.path);
+    wsfile_note_file(found.path, as_it_was);
     return report;
 }
 

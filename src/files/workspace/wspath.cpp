@@ -5,6 +5,7 @@
 #include "runtime/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 
@@ -55,18 +56,19 @@ std::string wsfile_saved_time(const std::string& path) {
     return status ? os_time_text(status->written) : "\n";
 }
 
-void wsfile_note_file(const std::string& path) {
+void wsfile_note_file(const std::string& path, const std::optional<file_status>& as_it_was) {
     last_path = os_full_path(path).value_or(path);
-    last_status = os_status(path);
+    last_status = as_it_was;
     if (wsfile_noted_hook) wsfile_noted_hook(last_path);
 }
 
-bool wsfile_changed_since_noted(const std::string& path) {
-    const auto now = os_status(path);
-    if (!now || !last_status || os_full_path(path) != last_path) return false;
-    return !now->same_file(*last_status) || now->written != last_status->written || now->size != last_status->size;
-}
-
 const std::string& wsfile_last_path() { return last_path; }
+
+bool wsfile_is_ours(const std::string& path) {
+    const auto target = os_status(path), own = os_status(nf_system_path(sysfn_wsid_text()));
+    if (!target) return true;
+    const bool has_changed = last_status && os_full_path(path) == last_path && *target != *last_status;
+    return own && own->same_file(*target) && !has_changed;
+}
 
 } // namespace zalvor

@@ -19,9 +19,10 @@ std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name); //
 
 std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 2026" and a line end
 
-void wsfile_note_file(const std::string& path);                      // it has just been loaded or saved
+// The active workspace has just been loaded from it or saved to it, and it was like this then.
+void wsfile_note_file(const std::string& path, const std::optional<file_status>& as_it_was);
 inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the session keeps a list of them
-bool wsfile_changed_since_noted(const std::string& path);            // so somebody else has saved it meanwhile
 const std::string& wsfile_last_path();                               // in full; empty before the first load or save
+bool wsfile_is_ours(const std::string& path); // no file, or the active workspace's as nobody else has saved it since
 
 } // namespace zalvor

@@ -89,7 +89,8 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
     const clocks_from_now clocks;
     wsfile_write_image(path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace,
                        allowed);
-    if (what != saving::session_file && os_full_path(path) == wsfile_last_path()) wsfile_note_file(path);
+    if (what != saving::session_file && os_full_path(path) == wsfile_last_path())
+        wsfile_note_file(path, os_status(path));
     return cleared;
 }
 

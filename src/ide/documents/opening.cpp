@@ -164,7 +164,7 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
         if (take_fixed_lines(shown, script, lines) || is_function) return lines;
         throw;
     }
-    if (link()->checksum == shown.record()->file.as<file_link>()->checksum) return lines;
+    if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
     switch (src_ask_changed_file(shown, name, link()->written)) {
     case changed_file::keep_out:
         pock_release(shown.record()->file);

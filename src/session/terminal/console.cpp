@@ -33,7 +33,8 @@ void write(std::u32string_view text) {
 
 void show_line() { write(view.show(line.text(), line.cursor())); }
 
-bool paused = false; // the line is on the screen, and threads run until the next key
+bool paused = false;      // the line is on the screen, and threads run until the next key
+bool is_deleting = false; // by Ctrl+D, which may be held down: it ends no session then
 
 struct unfinished_line {
     std::u32string typed;
@@ -100,6 +101,7 @@ void start_line(const line_request& asked) {
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
     sess_history().start();
+    is_deleting = false;
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_terminal_had_input()) { // typed before the prompt came, and shown beside it
         write(view.start_again());
@@ -144,6 +146,7 @@ void complete() {
 
 // Nothing while the line goes on.
 std::optional<line_status> press(const terminal_key& key) {
+    const bool still_deletes = std::exchange(is_deleting, key.code == delete_or_end);
     if (key.cuts) {
         line.cut_over(key.code);
         return {};
@@ -155,7 +158,7 @@ std::optional<line_status> press(const terminal_key& key) {
     case complete_name: complete(); break;
     case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
     case delete_or_end:
-        if (line.typed().empty()) return finish(line_status::none);
+        if (line.typed().empty() && !still_deletes) return finish(line_status::none);
         line.press(keycmd::delete_item);
         break;
     default:

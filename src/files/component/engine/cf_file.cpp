@@ -91,7 +91,7 @@ void cf_file_read(const cf_tie_record& f, file_offset offset, void* to, std::siz
 
 void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from, std::size_t bytes) {
     nf_mark_dirty(f.file);
-    if (os_write_at(f.file, from, bytes, offset)) return;
+    if (nf_has_arrived(f.file) && os_write_at(f.file, from, bytes, offset)) return;
     if (f.layout.journal == 0 && nf_errno_error(os_error(), nf_group::transfer) == err::file_full)
         cf_system_error(f, err::file_full, why::insufficient_space_in_file);
     cf_system_error(f, err::file_system, why::unable_to_write_component_data);

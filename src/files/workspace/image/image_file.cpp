@@ -216,6 +216,9 @@ void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byt
     out.put(&roots, sizeof roots);
     out.at = 0;
     out.put(&header, sizeof header);
+    const bool may_be_lost = allowed == overwriting::our_own; // what another session has saved
+    const open_file turn = may_be_lost ? lock_folder_of(path) : open_file();
+    if (may_be_lost && !wsfile_is_ours(path)) ws_refuse(why::workspace_was_saved_by_another_session);
     if (!replacement.commit()) ws_refuse_for_system(why::workspace_write_failed);
 }
 

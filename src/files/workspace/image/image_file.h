@@ -10,7 +10,12 @@
 
 namespace zalvor {
 
-enum class overwriting { workspaces, anything, nothing };
+enum class overwriting {
+    workspaces,
+    our_own, // also unless another session has saved it since, be it while ours is written
+    anything,
+    nothing,
+};
 
 // The file is whole and on the disk afterwards, or else as it was before.
 void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,

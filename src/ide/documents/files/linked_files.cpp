@@ -37,8 +37,8 @@ std::uint32_t write_text(document& shown, std::u32string_view name) {
     });
 }
 
-bool has_changed_on_disk(const document& shown, std::uint32_t checksum_now) { // 0: it has gone
-    return checksum_now != 0 && checksum_now != std::uint32_t(link_of(shown)->checksum);
+bool has_changed_on_disk(const document& shown, const std::optional<text_checksum>& now) { // nothing: it has gone
+    return now && !now->is_same(link_of(shown)->checksum);
 }
 
 void link_to_new_file(document& shown, std::u32string_view name) {
@@ -141,15 +141,15 @@ int src_save_check(document& shown) {
             !entry || entry->classified() == name_class::undefined || entry->classified() == name_class::variable;
     }
     for (;;) {
-        const std::uint32_t before = tf_file_checksum(asked.file);
+        const auto before = tf_file_checksum(asked.file);
         asked.has_changed = has_changed_on_disk(shown, before);
         const int choice = src_ask_save_choice(shown, asked);
         if (!(choice & save_choice::writes)) return choice;
-        const std::uint32_t now = tf_file_checksum(asked.file);
-        if (now != 0 && now != before) continue; // others wrote to it while the user was asked
+        const auto now = tf_file_checksum(asked.file);
+        if (now && !(before && now->is_same(*before))) continue; // others wrote to it while the user was asked
         if (src_save_window_file(shown)) return choice;
         // Where the file's folder is elsewhere, the text is still fixed. The user has heard that there is no file.
-        const bool still_fixes = before == 0 && choice & save_choice::fixes;
+        const bool still_fixes = !before && choice & save_choice::fixes;
         return still_fixes ? choice & ~save_choice::writes : save_choice::cancels;
     }
 }
