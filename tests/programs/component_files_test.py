@@ -74,6 +74,14 @@ class Format(ProgramTest):
 
 
 class Sharing(ProgramTest):
+    def test_damaged_numbers_lead_to_no_other_component(self):
+        """They stand in the bytes from 8 on. Each component is itself or an error, and a repair finds them all."""
+        self.assertEqual(self.run_script("""'f' ⎕FCREATE 1 ⋄ _←⎕FDROP 1 2⊣(⍳¨⍳19) ⎕FAPPEND¨1 ⋄ ⎕FUNTIE 1
+            damage←{_←'d.zcf' (⎕NCOPY⍠'IfExists' 'Replace') 'f.zcf' ⋄ t←'d.zcf' ⎕NTIE 0
+                _←(256|(⊃⎕NREAD t 83 1 ⍵)+3 64[⎕IO+⍺]) ⎕NREPLACE t ⍵ 83 ⋄ ⎕NUNTIE t}
+            good←{t←'d' ⎕FTIE 0 ⋄ (⎕FUNTIE t)⊢t {0::⍺⍺ ⋄ (⍳⍵)≡⎕FREAD ⍺ ⍵}¨2+⍳17}
+            ∪,0 1∘.{_←⍺ damage ⍵ ⋄ read←∧/1 good ⍬ ⋄ _←'repair' 'force' ⎕FCHK 'd' ⋄ read,∧/0 good ⍬}8+0,⍳11""").split(), ["1", "1"])
+
     def test_four_processes_lose_no_update(self):
         rounds = 300
         for level in 0, 1:

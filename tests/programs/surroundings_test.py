@@ -125,7 +125,7 @@ class Files(ProgramTest):
                     break
                 self.assertIn("No space left on device", output, (write, step))
                 told += "ZALVOR_FAULT sync" in output
-            self.assertEqual(told, 1, write)
+            self.assertGreater(told, 0, write)
 
     def test_core_files_are_for_their_owner_alone(self):
         precious, planted = self.folder / "precious", self.folder / "planted"

@@ -69,9 +69,12 @@ class Commands(Workspaces):
 
     def test_what_another_session_saves_while_ours_is_written_stays(self):
         self.typed("x←1\n)SAVE w\nx←2\n)SAVE other")
-        said = [self.file("other.zws").replace(self.file("w.zws")) if line.endswith("write\n") and self.file("other.zws").exists()
-                else line for line in self.watch(")LOAD w\nx←3\n)SAVE")]
-        self.assertIn("another session has saved it meanwhile. Use -force to overwrite", str(said))
+        said = ""
+        for line in self.watch(")LOAD w\nx←3\n)SAVE"):
+            said += line
+            if "ZALVOR_FAULT" in line and self.file("other.zws").exists():
+                self.file("other.zws").replace(self.file("w.zws"))
+        self.assertIn("another session has saved it meanwhile. Use -force to overwrite", said)
         self.assertEqual(self.typed("x", "w")[1:], ["2"])
 
     def test_links_and_permissions_stay(self):
@@ -182,6 +185,8 @@ class Damage(Workspaces):
         files = [whole[:end] for end in (0, 63, 64, 500, HEAP_OFFSET, len(whole) - 9, len(whole) - 1)]
         for at in chance.sample(range(64, len(whole) - 8), 300):
             files.append(patched(whole, at, bytes([whole[at] ^ 1 << chance.randrange(8)])))
+        whole = self.saved("long←⍳30000\n)SAVE w")
+        files += [patched(whole, at, bytes([whole[at] ^ 64])) for at in range(len(whole) - 50000, len(whole) - 8, 4999)]
         self.assertEqual(set(self.refusals(files, "⎕LOAD")), {"Not a workspace"})
 
     def test_headers_of_other_versions(self):

@@ -42,7 +42,7 @@ std::uint32_t permission_of(const cf_tie_record& f, std::uint32_t user) {
     std::vector<matrix_row> rows;
     if (f.header.access_matrix != 0) {
         temp_entry matrix;
-        cf_component_read(f, f.header.access_matrix, matrix);
+        cf_component_read(f, f.header.access_matrix, matrix, cf_access_matrix);
         rows = rows_of(matrix, why::file_error_invalid_value_in_access_matrix);
     }
     const auto names_user = [&](const matrix_row& row) { return std::uint32_t(row.user) == user; };
@@ -177,7 +177,7 @@ action sysfn_frdac() {
     const cf_request request = cf_tie_argument();
     const cf_permit permit(request, cf_lock_mode::read, cf_access::read_matrix);
     if (request.f.header.access_matrix == 0) return give(pock_new_matrix(element_type::int32, 0, matrix_columns));
-    cf_component_read(request.f, request.f.header.access_matrix, reg.result);
+    cf_component_read(request.f, request.f.header.access_matrix, reg.result, cf_access_matrix);
     return action::act_none;
 }
 

@@ -76,7 +76,7 @@ action read_several() {
     if (numbers.empty()) return give(pock_empty_numeric());
     return give(vector_of_items(numbers.size(), [&](word i) {
         temp_entry value;
-        cf_component_read(f, cf_component_block(f, numbers[i]), value);
+        cf_component_read(f, cf_component_block(f, numbers[i]), value, std::uint32_t(numbers[i]));
         return value.give();
     }));
 }
@@ -122,7 +122,7 @@ action sysfn_fread() {
     if (reg.right.is_pocket() && reg.right->is_nested()) return read_several();
     const cf_request request = cf_component_argument();
     const cf_permit permit(request, cf_lock_mode::read, cf_access::read);
-    cf_component_read(request.f, cf_component_block(request.f, request.item), reg.result);
+    cf_component_read(request.f, cf_component_block(request.f, request.item), reg.result, std::uint32_t(request.item));
     return action::act_none;
 }
 

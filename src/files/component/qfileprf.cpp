@@ -131,7 +131,7 @@ void copy_access_matrix(const cf_tie_record& source, cf_tie_record& copy, bool r
     const file_offset block = source.header.access_matrix;
     if (block == 0) return;
     temp_entry matrix;
-    if (!raw) cf_component_read(source, block, matrix);
+    if (!raw) cf_component_read(source, block, matrix, cf_access_matrix);
     copy.header.access_matrix = raw ? copy_raw_block(source, block, copy)
                                     : cf_component_write_new(copy, matrix, {cf_access_matrix, cf_time_now()});
     ++copy.header.access_version;
@@ -147,7 +147,7 @@ bool copy_components(cf_tie_record& source, cf_tie_record& copy, const cf_copy_o
             cf_append_block(copy, copy_raw_block(source, block, copy));
         } else {
             temp_entry value;
-            cf_component_read(source, block, value);
+            cf_component_read(source, block, value, copy.header.next);
             cf_append(copy, value);
         }
         cf_commit(copy);

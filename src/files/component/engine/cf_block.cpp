@@ -129,12 +129,12 @@ class block_reader final : public partner_source {
         return wanted;
     }
 
-    cf_trailer verify() {
+    cf_trailer verify(std::optional<std::uint32_t> number = {}) {
         fetch(nullptr, std::exchange(content_left, 0));
         std::uint8_t bytes[cf_largest_trailer];
         fetch(bytes, f.layout.full_trailer());
         const auto trailer = cf_trailer_decode(bytes, f.layout);
-        if (!trailer || trailer->checksum != sum.stored() ||
+        if (!trailer || trailer->checksum != sum.stored() || number.value_or(trailer->number) != trailer->number ||
             !std::equal(first.begin(), first.begin() + f.layout.node(), trailer->start.begin()))
             mismatch();
         return *trailer;
@@ -249,7 +249,7 @@ cf_component_header cf_component_information(const cf_tie_record& f, file_offset
     return cf_component_header_decode(start.data(), f.layout, f.header.architecture);
 }
 
-void cf_component_read(const cf_tie_record& f, file_offset block, slot& value) {
+void cf_component_read(const cf_tie_record& f, file_offset block, slot& value, std::optional<std::uint32_t> number) {
     const bool verified = cf_verify_on_read && f.layout.checksums;
     block_reader in(f, block, verified);
     if (in.header.stamp.seconds == 0) err_signal(err::file_component_damaged, why::fchk_could_not_recover_component);
@@ -262,7 +262,7 @@ void cf_component_read(const cf_tie_record& f, file_offset block, slot& value) {
         if (verified) in.verify(); // which tells the cause better
         signal_as_damage(error);
     }
-    if (verified) in.verify();
+    if (verified) in.verify(number);
     if (!compressed) return value.take(stored);
     const std::uint32_t error = zip_with_trap(stored, value, zip_library::from_header);
     if (error == err::ws_full || error == err::interrupt) err_signal(error);

@@ -10,7 +10,9 @@ namespace zalvor {
 inline bool cf_verify_on_read = true;
 
 cf_component_header cf_component_information(const cf_tie_record& f, file_offset block);
-void cf_component_read(const cf_tie_record& f, file_offset block, slot& value);
+// A damaged header or index may lead to the block of another component, which a checksummed one tells by its number.
+void cf_component_read(const cf_tie_record& f, file_offset block, slot& value,
+                       std::optional<std::uint32_t> number = {});
 
 // Into new space. Without a journal, a value of the same length may go over the block that it is `replacing`.
 struct cf_new_component {

@@ -1,7 +1,6 @@
 #include "files/component/engine/cf_check.h"
 
 #include "codes/messages/component_messages.h"
-#include "codes/messages/general_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_space.h"
 #include "files/component/engine/cf_xa.h"
@@ -131,7 +130,7 @@ class file_check {
         if (header.access_matrix != 0 && (is_live(header) || header.access_matrix != f.header.access_matrix))
             check_component(header, header.access_matrix, cf_access_matrix, {});
         if (header.depth > cf_deepest_index || header.next < header.first) return note(cf_findings::index);
-        cf_require_credible_count(f, header);
+        if (!cf_has_credible_count(f, header)) return note(cf_findings::index);
         if (header.depth == 0 && header.index_root != 0) note(cf_findings::index);
         const std::uint64_t reach = header.depth == 0 ? 0 : std::uint64_t(1) << cf_digit_bits * header.depth;
         if (reach != 0) guarded(cf_findings::index, [&] { walk_index(header, header.index_root, {0, header.depth}); });
@@ -214,9 +213,8 @@ class file_check {
 
 cf_findings cf_check(cf_tie_record& f, cf_check_depth depth) { return file_check(f, depth).run(); }
 
-void cf_require_credible_count(const cf_tie_record& f, const cf_header& header) {
-    constexpr std::uint64_t most_cut_off = 1 << 24;
-    if (header.count() > cf_file_size(f) / f.layout.node() + most_cut_off) err_signal(err::limit, why::out_of_memory);
+bool cf_has_credible_count(const cf_tie_record& f, const cf_header& header) { // the end may have been cut off
+    return header.count() <= std::max(cf_file_size(f), header.tail) / f.layout.node();
 }
 
 } // namespace zalvor

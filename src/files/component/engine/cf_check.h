@@ -41,7 +41,7 @@ cf_findings cf_check(cf_tie_record& f, cf_check_depth depth);
 
 void cf_rebuild(cf_tie_record& f);
 
-// LIMIT ERROR for a header that tells of far more components than the file can ever have held.
-void cf_require_credible_count(const cf_tie_record& f, const cf_header& header);
+// False for a header that tells of more components than the file can ever have held.
+bool cf_has_credible_count(const cf_tie_record& f, const cf_header& header);
 
 } // namespace zalvor

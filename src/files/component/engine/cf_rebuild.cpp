@@ -1,5 +1,7 @@
-// Nothing is believed but the numbers of the first and the next component, and the blocks whose checksums are right.
-// No such block that is kept is written over, so a rebuild that was stopped can be done again.
+// Nothing is believed but the blocks whose checksums are right, and which numbers there are. The index tells that if
+// all of it can be read, and else the header. No such block that is kept is written over, so a rebuild that was stopped
+// can be done again.
+#include "codes/messages/general_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
@@ -70,6 +72,43 @@ std::vector<found_block> scan_for_blocks(const cf_tie_record& f) {
     return found;
 }
 
+// The blocks to which the index leads, in their order. False where it has gaps.
+bool gather_blocks(cf_tie_record& f, file_offset at, unsigned height, std::vector<file_offset>& blocks, bool& ended) {
+    if (at == 0) {
+        ended = !blocks.empty();
+        return true;
+    }
+    if (ended || blocks.size() > cf_file_size(f) / f.layout.node()) return false;
+    if (height == 0) {
+        blocks.push_back(at);
+        return true;
+    }
+    const cf_index_node node = cf_index_node_at(f, at);
+    return std::ranges::all_of(node,
+                               [&](file_offset entry) { return gather_blocks(f, entry, height - 1, blocks, ended); });
+}
+
+// To lose a number is to lose the component.
+void settle_numbers(cf_tie_record& f) {
+    cf_header& h = f.header;
+    std::vector<file_offset> blocks;
+    try {
+        bool ended = false;
+        if (h.depth > cf_deepest_index || !gather_blocks(f, h.index_root, h.depth, blocks, ended)) blocks.clear();
+    } catch (const apl_error& error) {
+        if (error.number != err::file_damaged) throw;
+        blocks.clear();
+    }
+    const auto first = blocks.empty() ? std::nullopt : cf_block_verify(f, blocks.front());
+    const auto last = blocks.empty() ? std::nullopt : cf_block_verify(f, blocks.back());
+    if (first && last && last->number - first->number == blocks.size() - 1 && last->number <= cf_last_component) {
+        h.first = first->number;
+        h.next = last->number + 1;
+    }
+    h.next = std::max(h.next, h.first);
+    if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
+}
+
 // After a power cut the header's counter may lag behind the newest blocks, whose age then reads as negative.
 void keep_newest(const cf_header& header, std::vector<found_block>& found) {
     std::erase_if(found, [&](const found_block& b) {
@@ -130,8 +169,7 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
 
 void cf_rebuild(cf_tie_record& f) {
     cf_header& h = f.header;
-    h.next = std::max(h.next, h.first);
-    cf_require_credible_count(f, h);
+    settle_numbers(f);
     std::vector<found_block> blocks = scan_for_blocks(f);
     keep_newest(h, blocks);
     const std::uint64_t limit = std::exchange(h.size_limit, 0), counted = h.sequence;

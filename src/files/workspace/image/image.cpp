@@ -145,6 +145,19 @@ word_marks::word_marks(word words)
     if (!bits_) ws_refuse(why::insufficient_resources);
 }
 
+void long_array_checksum::add(const word* words, word count) {
+    for (; count >= lanes; words += lanes, count -= lanes)
+        for (word lane = 0; lane < lanes; ++lane) sums_of_sums_[lane] += sums_[lane] += words[lane];
+    for (word lane = 0; lane < count; ++lane) sums_of_sums_[lane] += sums_[lane] += words[lane] + 1;
+}
+
+word long_array_checksum::value() const {
+    word all = 0;
+    for (word lane = 0; lane < lanes; ++lane)
+        all = std::rotl(all, 13) ^ sums_[lane] ^ std::rotl(sums_of_sums_[lane], 31);
+    return all;
+}
+
 word image_checksum::with_roots(register_block roots) {
     roots.checksum = 0;
     add(roots.words(), words_in<register_block>);

@@ -107,4 +107,17 @@ class image_checksum {
     word with_roots(register_block roots); // never 0
 };
 
+// Of the items that the other leaves out. There may be gigabytes of them, so four sums go on side by side.
+class long_array_checksum {
+    static constexpr word lanes = 4;
+    std::array<word, lanes> sums_{}, sums_of_sums_{};
+
+  public:
+    void add(const word* words, word count);
+    word value() const; // 0: there was nothing to sum
+
+    // Its place in the root block. Older files have 0 there.
+    static word& kept_in(register_block& roots) { return roots.unvisited_98; }
+};
+
 } // namespace zalvor

@@ -60,6 +60,8 @@ class checker {
 
     void follow_chain() {
         image_checksum checksum;
+        long_array_checksum items;
+        const word items_sum = long_array_checksum::kept_in(image_.roots);
         for (pocket* b = image_.start; b != image_.top; b = ws_after(b, b->block_words())) {
             ws_work_on();
             const std::int64_t room = ws_distance(b, image_.top);
@@ -68,10 +70,15 @@ class checker {
             ws_require(-b->length >= words_in<pocket> && b->kind() != pocket_class::roots);
             if (b->is_array()) check_array(b);
             checksum.add(b);
+            if (const word words = -b->length; items_sum != 0 && image_checksum::is_long(b, words)) {
+                const word first = words_in<pocket> + b->rank();
+                items.add(b->words() + first, words - first - 1);
+                items.add(b->words() + words - 1, 1);
+            }
             if (recount_) b->count = 0;
             starts_.set(ws_distance(image_.start, b));
         }
-        image_.intact = checksum.with_roots(image_.roots) == image_.roots.checksum;
+        image_.intact = checksum.with_roots(image_.roots) == image_.roots.checksum && items.value() == items_sum;
     }
 
     static void check_array(const pocket* p) {

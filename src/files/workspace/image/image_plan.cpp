@@ -267,6 +267,7 @@ const pocket* image_plan::place_in(const heap_image& image, const pocket* p) con
 register_block image_plan::emit(word base, const sink& put) const {
     block_buffer buffer(put);
     image_checksum checksum;
+    long_array_checksum items;
     word end = 0;
     for (word i = 0; i < pockets_.size(); ++i) {
         const word number = order_.empty() ? i : order_[i];
@@ -281,8 +282,12 @@ register_block image_plan::emit(word base, const sink& put) const {
         checksum.add(copy);
         if (in_pieces) {
             buffer.flush();
-            put(p->data(), (words - first_piece - 1) * sizeof(word));
-            clear_spare_bits(p, *buffer.append(p->words() + words - 1, 1));
+            const word middle = words - first_piece - 1;
+            items.add(p->words() + first_piece, middle);
+            put(p->data(), middle * sizeof(word));
+            word* const last = buffer.append(p->words() + words - 1, 1);
+            clear_spare_bits(p, *last);
+            items.add(last, 1);
         }
         end = offsets_[number] + words;
     }
@@ -295,6 +300,7 @@ register_block image_plan::emit(word base, const sink& put) const {
         roots.code.companion =
             roots.code.value.as<std::uint8_t>() + (roots_.code.companion - roots_.code.value.as<std::uint8_t>());
     roots.length = reg.length;
+    long_array_checksum::kept_in(roots) = items.value();
     roots.checksum = checksum.with_roots(roots);
     return roots;
 }
