@@ -185,7 +185,7 @@ class Damage(Workspaces):
         files = [whole[:end] for end in (0, 63, 64, 500, HEAP_OFFSET, len(whole) - 9, len(whole) - 1)]
         for at in chance.sample(range(64, len(whole) - 8), 300):
             files.append(patched(whole, at, bytes([whole[at] ^ 1 << chance.randrange(8)])))
-        whole = self.saved("long←⍳30000\n)SAVE w")
+        whole = self.saved("long←⍳40000\n)SAVE -force w")
         files += [patched(whole, at, bytes([whole[at] ^ 64])) for at in range(len(whole) - 50000, len(whole) - 8, 4999)]
         self.assertEqual(set(self.refusals(files, "⎕LOAD")), {"Not a workspace"})
 
