@@ -86,9 +86,12 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
         cleared = sysfn_clear_stop_trace_monitor();
         plan.emplace(roots_of(what), left_out_of(what));
     }
+    const std::function<void()> still_ours = [&path] {
+        if (!wsfile_is_ours(path)) ws_refuse(why::workspace_was_saved_by_another_session);
+    };
     const clocks_from_now clocks;
     wsfile_write_image(path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace,
-                       allowed);
+                       allowed, saved_heap_base, allowed == overwriting::our_own ? still_ours : nullptr);
     if (what != saving::session_file && os_full_path(path) == wsfile_last_path())
         wsfile_note_file(path, os_status(path));
     return cleared;

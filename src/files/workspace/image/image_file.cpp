@@ -191,8 +191,8 @@ class image_reader {
 
 } // namespace
 
-void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,
-                        word base) {
+void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed, word base,
+                        const std::function<void()>& last_look) {
     check_target(path, allowed);
     const bool external = kind == file_kind_byte::external;
     ws_file_header header{.kind = kind, .start = base};
@@ -216,9 +216,8 @@ void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byt
     out.put(&roots, sizeof roots);
     out.at = 0;
     out.put(&header, sizeof header);
-    const bool may_be_lost = allowed == overwriting::our_own; // what another session has saved
-    const open_file turn = may_be_lost ? lock_folder_of(path) : open_file();
-    if (may_be_lost && !wsfile_is_ours(path)) ws_refuse(why::workspace_was_saved_by_another_session);
+    const open_file turn = last_look ? lock_folder_of(path) : open_file();
+    if (last_look) last_look();
     if (!replacement.commit()) ws_refuse_for_system(why::workspace_write_failed);
 }
 

@@ -6,6 +6,7 @@
 #include "files/workspace/image/image_plan.h"
 #include "platform/files.h"
 
+#include <functional>
 #include <string>
 
 namespace zalvor {
@@ -17,9 +18,10 @@ enum class overwriting {
     nothing,
 };
 
-// The file is whole and on the disk afterwards, or else as it was before.
+// The file is whole and on the disk afterwards, or else as it was before. The last look at what is there may refuse;
+// others who look, too, wait meanwhile.
 void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,
-                        word base = saved_heap_base);
+                        word base = saved_heap_base, const std::function<void()>& last_look = {});
 
 class wsfile_source final : public partner_source {
     int file_;
