@@ -10,4 +10,9 @@ struct text_place {
     auto operator<=>(const text_place&) const = default;
 };
 
+struct text_range { // of columns or characters; `to` is behind the last
+    int from = 0, to = 0;
+    bool operator==(const text_range&) const = default;
+};
+
 } // namespace zalvor

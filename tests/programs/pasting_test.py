@@ -1,4 +1,5 @@
-"""Source that is pasted at a prompt is kept as it was, in the window and on a terminal."""
+"""Source that is pasted at a prompt is kept as it was, in the window and on a terminal; copied, it has its colours."""
+import re
 import subprocess
 import textwrap
 
@@ -103,10 +104,33 @@ class PastingTest(DesktopTest):
         paste("'first is',first")
         sees("first is 1")
 
-    def test_in_the_window(self):
+    def open_window(self):
         self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
                                              "XDG_CONFIG_HOME": ""})
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+
+    def copied_runs(self, *keys):
+        """What another program gets: pieces of text, and the ink of each."""
+        self.desktop.keys(*keys, "ctrl+c")
+        page = self.desktop.run("xclip", "-selection", "clipboard", "-o", "-target", "text/html")
+        runs = re.findall(r'<span style="background-color: #\w{6}; color: #(\w{6});[^>]*>([^<]*)</span>', page)
+        return {text: ink for ink, text in runs}
+
+    def test_copied_code_has_its_colours(self):
+        self.open_window()
+        comment = " &#39;a&#39; &amp; &quot;b&quot;"
+        subprocess.run(["xclip", "-selection", "clipboard"], input="less←{⍺<⍵} ⍝ 'a' & \"b\"", text=True, env=self.desktop.env)
+        self.desktop.keys("ctrl+v")
+        until(lambda: comment in self.copied_runs("End", "shift+Home"), "the line of the log")
+        self.desktop.keys("End", "Return")
+        self.desktop.type(")ed less\n")
+        until(lambda: {"less", comment} <= set(self.copied_runs("ctrl+a")), "the function")
+        inks = self.copied_runs("ctrl+a")
+        self.assertIn("&lt;", "".join(inks))
+        self.assertNotEqual(inks["less"], inks[comment])
+
+    def test_in_the_window(self):
+        self.open_window()
 
         def paste(text):
             subprocess.run(["xclip", "-selection", "clipboard"], input=text, text=True, env=self.desktop.env)

@@ -72,10 +72,6 @@ struct queued_command {
 };
 std::deque<queued_command> queue;
 
-void copy_selection(document& shown) {
-    if (!shown.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(shown.text)});
-}
-
 void paste(document& shown) {
     if (const auto text = os_clipboard_text()) ed_paste(shown.text, *text);
 }
@@ -132,7 +128,7 @@ bool change_text(document& shown, key_code code) {
             ed_enter(text, cfg_options.auto_indent != 0);
         break;
     case keycmd::cut:
-        copy_selection(shown);
+        ed_copy_selection(shown.text);
         ed_delete_selection(text);
         break;
     case keycmd::paste:
@@ -224,7 +220,7 @@ bool ed_key_command(document& shown, key_code code) {
         return true;
     }
     switch (code) {
-    case keycmd::copy: copy_selection(shown); return true;
+    case keycmd::copy: ed_copy_selection(shown.text); return true;
     case keycmd::previous_location:
         if (!ed_mark_pop()) os_beep();
         return true;

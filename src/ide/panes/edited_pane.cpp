@@ -1,16 +1,45 @@
 #include "ide/panes/edited_pane.h"
 
+#include "ide/panes/copied_code.h"
+
 namespace zalvor {
 
-coloured_line edited_source::row(int in_view, text_range columns) {
-    coloured_line shown;
-    const int line = line_at(in_view);
-    if (line < 0 || line >= lines()) return shown;
+namespace {
+
+std::vector<const edited_source*>& sources = *new std::vector<const edited_source*>;
+
+std::string selection_as_html(const edited_text& text) {
+    const auto shown = std::ranges::find_if(sources, [&](const edited_source* one) { return one->shows(text); });
+    return shown == sources.end() ? "" : pock_clipboard_html((*shown)->selected_lines(), (*shown)->colours());
+}
+
+} // namespace
+
+edited_source::edited_source(edited_text& shown) : text(shown) {
+    sources.push_back(this);
+    ed_selection_as_html = selection_as_html;
+}
+edited_source::~edited_source() { std::erase(sources, this); }
+
+coloured_line edited_source::part_of(int line, text_range columns) const {
+    coloured_line part;
     const std::u32string& whole = text.lines.text(line);
     if (columns.from < int(whole.size()))
-        shown.text = whole.substr(std::size_t(columns.from), std::size_t(columns.to - columns.from));
-    colour_line(line, columns, shown);
-    return shown;
+        part.text = whole.substr(std::size_t(columns.from), std::size_t(columns.to - columns.from));
+    colour_line(line, columns, part);
+    return part;
+}
+
+coloured_line edited_source::row(int in_view, text_range columns) {
+    const int line = line_at(in_view);
+    return line < 0 || line >= lines() ? coloured_line{} : part_of(line, columns);
+}
+
+std::vector<coloured_line> edited_source::selected_lines() const {
+    std::vector<coloured_line> selected;
+    for (int line = text.selection.from().line; line <= std::min(text.selection.to().line, text.last_line()); ++line)
+        selected.push_back(part_of(line, ed_selected_columns(text, line)));
+    return selected;
 }
 
 text_reach edited_source::reach(direction along) const {

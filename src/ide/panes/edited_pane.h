@@ -8,7 +8,8 @@ namespace zalvor {
 
 class edited_source : public pane_source {
   public:
-    explicit edited_source(edited_text& shown) : text(shown) {}
+    explicit edited_source(edited_text& shown);
+    ~edited_source() override;
 
     coloured_line row(int in_view, text_range columns) override;
     int lines() const override { return text.lines.count(); }
@@ -33,6 +34,9 @@ class edited_source : public pane_source {
     void scroll(direction along, scroll_action action, int proposed) override;
     void fitted(cell_count fit) override;
 
+    std::vector<coloured_line> selected_lines() const;
+    bool shows(const edited_text& wanted) const { return &text == &wanted; }
+
   protected:
     edited_text& text;
 
@@ -40,6 +44,9 @@ class edited_source : public pane_source {
 
     // The colours of these columns, which `shown` has the text of already.
     virtual void colour_line(int /*line*/, text_range /*columns*/, coloured_line& /*shown*/) const {}
+
+  private:
+    coloured_line part_of(int line, text_range columns) const;
 };
 
 } // namespace zalvor

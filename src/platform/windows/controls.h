@@ -4,6 +4,7 @@
 // in platform/qt/.
 #pragma once
 
+#include "platform/text_place.h"
 #include "platform/windows/bitmap.h"
 #include "platform/windows/font.h"
 #include "platform/windows/message.h"
@@ -41,11 +42,6 @@ class button_control : public stock_control {
     virtual void set_face(const button_face& face) = 0;
     virtual void set_note(std::u32string_view text) = 0; // of a command link
     virtual void set_split(bool on) = 0;                 // a push button gets an arrow, which sends `dropping_down`
-};
-
-struct text_range {
-    int from = 0, to = 0;
-    bool operator==(const text_range&) const = default;
 };
 
 enum class bar_policy { never, when_needed, always };

@@ -108,10 +108,6 @@ void replace_all(session_log& log) { // from the cursor on, and never in what ha
         }
 }
 
-void copy_selection(const session_log& log) {
-    if (!log.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(log.text)});
-}
-
 // Much that was pasted by mistake is easily taken back.
 void keep_to_the_limit(session_log& log) {
     constexpr std::size_t least = 10'240, usual = 1 << 20; // people paste whole scripts
@@ -304,9 +300,9 @@ void act_on_key(session_log& log, key_code code) {
         ed_set_cursor(log.text, {line, 0});
         break;
     case keycmd::select_all: ed_select_all(log.text); break;
-    case keycmd::copy: copy_selection(log); break;
+    case keycmd::copy: ed_copy_selection(log.text); break;
     case keycmd::cut:
-        copy_selection(log);
+        ed_copy_selection(log.text);
         sess_delete_selection(log);
         break;
     case keycmd::delete_selection: sess_delete_selection(log); break;

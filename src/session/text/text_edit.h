@@ -111,8 +111,11 @@ void ed_select(edited_text& text, const text_selection& selection); // and put t
 void ed_select_nothing(edited_text& text);
 void ed_select_all(edited_text& text);
 void ed_clear_selection_and_block(edited_text& text);
-line_range ed_selected_lines(const edited_text& text);    // or the cursor's
-std::u32string ed_selected_text(const edited_text& text); // its lines joined by line feeds
+line_range ed_selected_lines(const edited_text& text);                    // or the cursor's
+text_range ed_selected_columns(const edited_text& text, int line);        // of a line that the selection reaches
+std::u32string ed_selected_text(const edited_text& text);                 // its lines joined by line feeds
+void ed_copy_selection(const edited_text& text);                          // to the clipboard, if there is one
+inline std::string (*ed_selection_as_html)(const edited_text&) = nullptr; // where a window shows its colours
 bool ed_delete_selection(edited_text& text);
 void ed_tag_block(edited_text& text);
 line_range ed_tagged_lines(const edited_text& text); // none: without a block

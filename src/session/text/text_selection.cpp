@@ -1,6 +1,8 @@
 // Selected text and tagged lines, and what replaces them.
 #include "session/text/text_edit.h"
 
+#include "platform/windows/desktop/clipboard.h"
+
 #include <algorithm>
 
 namespace zalvor {
@@ -103,20 +105,32 @@ line_range ed_selected_lines(const edited_text& text) {
     return {from.line, to.line - from.line + !ends_before_line};
 }
 
+text_range ed_selected_columns(const edited_text& text, int line) {
+    const text_place from = text.selection.from(), to = text.selection.to();
+    const int length = text.lines.length(line);
+    const bool begins = line == from.line || text.selection.in_columns;
+    const bool ends = line == to.line || text.selection.in_columns;
+    return {begins ? std::min(length, from.column) : 0, ends ? std::min(length, to.column) : length};
+}
+
 std::u32string ed_selected_text(const edited_text& text) {
     if (text.selection.empty()) return {};
-    const text_place from = text.selection.from(), to = text.selection.to();
+    const int first = text.selection.from().line, last = std::min(text.selection.to().line, text.last_line());
     std::u32string selected;
-    for (int line = from.line; line <= std::min(to.line, text.last_line()); ++line) {
-        const std::u32string& whole = text.lines.text(line);
-        const bool begins = line == from.line || text.selection.in_columns;
-        const bool ends = line == to.line || text.selection.in_columns;
-        const std::size_t first = std::min(whole.size(), std::size_t(begins ? from.column : 0));
-        const std::size_t last = ends ? std::min(whole.size(), std::size_t(to.column)) : whole.size();
-        if (line > from.line) selected += U'\n';
-        selected.append(whole, first, last - first);
+    for (int line = first; line <= last; ++line) {
+        const text_range columns = ed_selected_columns(text, line);
+        if (line > first) selected += U'\n';
+        selected.append(text.lines.text(line), std::size_t(columns.from), std::size_t(columns.to - columns.from));
     }
     return selected;
+}
+
+void ed_copy_selection(const edited_text& text) {
+    if (text.selection.empty()) return;
+    clipboard_contents copied{.text = ed_selected_text(text)};
+    if (ed_selection_as_html)
+        if (std::string html = ed_selection_as_html(text); !html.empty()) copied.others["text/html"] = std::move(html);
+    os_set_clipboard(copied);
 }
 
 bool ed_delete_selection(edited_text& text) {
