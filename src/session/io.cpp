@@ -297,6 +297,15 @@ input_code io_read_input_line(bool commands) {
     return empty ? input_code::empty : input_code::line;
 }
 
+namespace {
+
+// Destructors and triggers that a command has left run before the next prompt.
+bool needs_session_loop(after_command next) {
+    return next == after_command::session_loop || reg.pending_destructors || reg.pending_triggers;
+}
+
+} // namespace
+
 line_asked io_read_next_line(bool evaluated_input) {
     if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
@@ -305,7 +314,7 @@ line_asked io_read_next_line(bool evaluated_input) {
         if (io.exit_requested && !user_stays()) io_force_end();
         io.exit_requested = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
-            if (next == after_command::session_loop) return line_asked::start_again;
+            if (needs_session_loop(*next)) return line_asked::start_again;
             continue;
         }
         if (!io_stream().prompt_stands()) {
@@ -324,7 +333,7 @@ line_asked io_read_next_line(bool evaluated_input) {
             const after_command next = cmd_interpret_line();
             ws_interrupts_armed = false;
             ws_interrupt_pending = false; // Ctrl+C was meant for the command
-            if (next == after_command::session_loop) return line_asked::start_again;
+            if (needs_session_loop(next)) return line_asked::start_again;
             continue;
         }
         case input_code::again: // Ctrl+C: the session gives a new prompt

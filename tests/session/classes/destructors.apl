@@ -13,6 +13,9 @@ B ends
       {z←⎕NEW A ⍵ ⋄ 0}3
  A ends  3
 0
+      x←⎕NEW A 3
+      )ERASE x
+ A ends  3
 ⍝ One that holds itself goes at once, two that hold each other when the workspace is swept.
       x←⎕NEW A 4 ⋄ x.other←x
       ⎕EX'x'
