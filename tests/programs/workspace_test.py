@@ -233,7 +233,7 @@ class Damage(Workspaces):
         name = whole.index("nest".encode("utf-16-le"), HEAP_OFFSET) - characters_offset  # it can be no item
         self.file("w.zws").write_bytes(sealed(patched(whole, first_item, struct.pack("<Q", name - HEAP_OFFSET + 512))))
         self.assertEqual(self.typed(")LOAD w\n)COPY w\nf 1\n⎕NL 2"), [
-            "./w.zws is not a ws.", "./w.zws saved T", "not copied nest", "not copied same", "2"])
+            "./w.zws is not a ws.", "The file is damaged. What is copied may not be what was saved.", "./w.zws saved T", "not copied nest", "not copied same", "2"])
 
     def test_a_workspace_that_is_too_large_leaves_the_active_one(self):
         self.typed("x←⍳4E6 ⋄ ⎕SAVE'full' ⋄ 0 ⎕SAVE'names'")

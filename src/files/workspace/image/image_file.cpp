@@ -1,6 +1,7 @@
 #include "files/workspace/image/image_file.h"
 
 #include "codes/messages/workspace_messages.h"
+#include "core/errors/status_output.h"
 #include "files/workspace/image/image_check.h"
 #include "files/workspace/image/wsfix.h"
 #include "files/workspace/refusal.h"
@@ -80,7 +81,10 @@ class image_reader {
         if (converted || image.kind == file_kind_byte::core) image.roots.checksum = 0;
         const bool claims_checksum = image.roots.checksum != 0;
         wsfile_check_image(image, segments_, counting::recount);
-        if (claims_checksum && !image.intact && use_ != image_use::copy) not_an_image();
+        if (claims_checksum && !image.intact) {
+            if (use_ != image_use::copy) not_an_image();
+            ide_status_printf(u"The file is damaged. What is copied may not be what was saved.");
+        }
         image.current = image.intact && header_.layouts == layout_number;
         wsfix_upgrade(image);
         return image;
