@@ -11,7 +11,7 @@
 #include "memory/values/unshare.h"
 #include "numeric/fphelp.h"
 #include "scalar/by_kernel.h"
-#include "scalar/monadic/scalm_arrays.h"
+#include "scalar/by_range.h"
 #include "scalar/parallel.h"
 #include "scalar/results.h"
 #include "scalar/scalrows.h"

@@ -35,7 +35,7 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
 }
 
 TANGLED = {  # the floors on which some folders still use what uses them; none is to be added
-    "arrays", "com", "core", "dotnet", "memory", "operators", "platform", "runtime", "scalar", "session", "spaces",
+    "arrays", "com", "core", "dotnet", "memory", "operators", "platform", "runtime", "session", "spaces",
 }
 
 # The doors that lead upward: (who may use it, the header).

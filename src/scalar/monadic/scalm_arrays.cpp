@@ -11,6 +11,7 @@
 #include "numeric/factor.h"
 #include "numeric/fphelp.h"
 #include "numeric/z.h"
+#include "scalar/by_range.h"
 #include "scalar/parallel.h"
 #include "scalar/rules.h"
 #include "scalar/scald_arrays.h"
@@ -31,7 +32,6 @@ using enum element_type;
 
 constexpr bool is_whole(element_type t) { return t >= boolean && t <= int32; }
 constexpr double nearly_zero = 1e-14;
-constexpr word few = 16; // items are not worth a table
 
 word count() { return reg.right->item_count(); }
 element_type type() { return reg.right->element(); }
@@ -93,22 +93,10 @@ template <class F> void guarded(F f) {
     if (scal_take_fp_exceptions() || dec_take_errors()) err_signal(err::domain);
 }
 
-enum end_of_range { highest, lowest };
-template <class T> T extreme(end_of_range end) {
-    T value;
-    kern_table.extreme[end][kernel_row()](&value, reg.right->data(), count());
-    return value;
-}
-std::int32_t whole_extreme(end_of_range end) {
-    switch (type()) {
-    case int8: return extreme<std::int8_t>(end);
-    case int16: return extreme<std::int16_t>(end);
-    default: return extreme<std::int32_t>(end);
-    }
-}
-
 // The lowest number of a type cannot be negated in it.
-bool holds_lowest_number() { return whole_extreme(lowest) == INT32_MIN >> (32 - 8 * info_of(type()).bytes); }
+bool holds_lowest_number() {
+    return scal_whole_extreme(reg.right.get(), lowest) == INT32_MIN >> (32 - 8 * info_of(type()).bytes);
+}
 void widen_for_negation() {
     const element_type wider = element_type(unsigned(type()) + 1);
     scal_convert_argument(reg.right, wider == float64 && decimal_arithmetic() ? decf_bid : wider);
@@ -184,7 +172,7 @@ void reciprocal() {
         return argument_is_result();
     }
     const scal_mode mode = scal_mode_in_force();
-    if (type() == cmpx && count() >= few) {
+    if (type() == cmpx && count() >= scal_few_items) {
         reg.left.set(pock_from_int(1));
         static_cast<void>(scal_simple_arrays(token::divide)); // plain data: no APL code runs
         return reg.left.release();
@@ -282,7 +270,7 @@ void logarithm() {
         if (std::all_of(x, x + n, [](decimal_value v) { return v > dec_zero; }))
             return guarded([] { map_decimals(dec_ln); });
     } else if (type() == float64) {
-        if (extreme<double>(lowest) > 0) {
+        if (scal_extreme<double>(reg.right.get(), lowest) > 0) {
             const data_pair d = new_result(float64);
             scal_in_rounds(n, [=](word i, word some) {
                 kern_table.logarithm(static_cast<double*>(d.out) + i, static_cast<const double*>(d.in) + i, some);
@@ -340,30 +328,11 @@ void logical_not() {
     if (!kern_table.bool_not[row](d.out, d.in, n)) err_signal(err::domain);
 }
 
-template <class Unit> void look_up_units(const slot& items, std::int32_t first, const slot& table) {
-    const Unit* const values = table->data<Unit>();
-    Unit* const out = reg.result->data<Unit>();
-    const auto look_up_stretch = [=](const std::int32_t* x, word start, word n) {
-        for (word i = 0; i < n; ++i) out[start + i] = values[std::int64_t(x[i]) - first];
-        return true;
-    };
-    scal_in_stretches<std::int32_t>(items, int32, 0, items->item_count(), look_up_stretch);
-}
-void look_up(const slot& items, std::int32_t first, const slot& table) {
-    switch (table->element()) {
-    case int8: return look_up_units<std::int8_t>(items, first, table);
-    case int16: return look_up_units<std::int16_t>(items, first, table);
-    case int32: return look_up_units<std::int32_t>(items, first, table);
-    case float64: return look_up_units<double>(items, first, table);
-    default: return look_up_units<complex_value>(items, first, table); // or decimals, which are as long
-    }
-}
-
 // Few values among many items: each is computed once.
 bool by_table(unsigned code) {
     if (code == token::log) return scal_by_range(1, [] { scal_monadic_array(token::log); });
     const bool costly = code == token::power || code == token::circle || code == token::factorial;
-    if (!costly || !is_whole(type()) || count() < few) return false;
+    if (!costly || !is_whole(type()) || count() < scal_few_items) return false;
     if (type() != boolean)
         return code == token::factorial && scal_by_range(0, [] { scal_monadic_array(token::factorial); });
     if (code == token::factorial) {
@@ -383,24 +352,6 @@ bool by_table(unsigned code) {
 }
 
 } // namespace
-
-bool scal_by_range(std::int32_t least, void (*apply)()) {
-    if (!is_whole(type()) || type() == boolean || count() < few) return false;
-    const std::int32_t first = whole_extreme(lowest);
-    const word values = word(std::int64_t(whole_extreme(highest)) - first + 1);
-    if (first < least || values * 2 > count()) return false;
-    temp_entry items, table;
-    items.take(reg.right);
-    reg.right.set(pock_new(int32, 1, values));
-    kern_table.count_up[kernel_row(int32)](reg.right->data(), first, values);
-    apply();
-    table.take(reg.result);
-    if (table->element() == boolean) pock_coerce_slot(table, int8);
-    pock_new_like(reg.result, table->element(), items);
-    look_up(items, first, table);
-    pock_squeeze(reg.result.get());
-    return true;
-}
 
 double scal_tolerant_floor(double x, double tolerance) {
     double r;

@@ -10,10 +10,6 @@ void scal_map_case(unsigned code); // of any simple array
 void scal_roll_array();
 void scal_fill_bits(bool value); // booleans of the argument's shape
 
-// Where the argument has many whole numbers, none below `least`, of a small range, a costly function is applied to that
-// range alone, which stands in reg.right then.
-bool scal_by_range(std::int32_t least, void (*apply)());
-
 double scal_tolerant_floor(double x, double tolerance);
 
 } // namespace zalvor
