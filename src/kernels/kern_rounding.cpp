@@ -32,21 +32,23 @@ double float_residue(double a, double b, double tolerance) {
     return size < infinity ? r : 0;
 }
 
-// The same, but the remainder of whole numbers that floats hold exactly is exact.
+constexpr double exact_end = 9007199254740992; // 2*53
+
+// The same, but the remainder of whole numbers that floats hold exactly is exact. A quotient cut towards 0 keeps the
+// product within their range.
 double residue_of_large(double a, double b, double tolerance) {
-    constexpr double exact_end = 9007199254740992; // 2*53
     const auto fraction = [](double x) { return __builtin_fabs(x) <= exact_end ? x - __builtin_rint(x) : 1; };
-    const double tolerant = float_residue(a, b, tolerance), r = b - __builtin_floor(b / a) * a;
-    const double exact = r * a < 0 ? r + a : r; // the quotient was rounded up
+    const double tolerant = float_residue(a, b, tolerance), r = b - __builtin_trunc(b / a) * a;
+    const double exact = r * a < 0 ? r + a : r;
     const double of_whole = fraction(b) == 0 ? exact : tolerant;
     return fraction(a) == 0 ? of_whole : tolerant;
 }
 
-// Whether the tolerance may take the remainder of whole numbers for nothing.
+// Whether the tolerance may take the remainder of whole numbers for nothing, or a product be rounded.
 bool any_large(const double* items, size_t n, double tolerance) {
-    constexpr double margin = 0.5;
+    const double tolerable = 0.5 / tolerance, end = tolerable < exact_end / 2 ? tolerable : exact_end / 2;
     unsigned large = 0;
-    for (size_t i = 0; i < n; ++i) large |= __builtin_fabs(items[i]) * tolerance > margin;
+    for (size_t i = 0; i < n; ++i) large |= __builtin_fabs(items[i]) > end;
     return large;
 }
 

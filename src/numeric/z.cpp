@@ -201,10 +201,11 @@ bool tolerantly_whole(complex_value z, complex_value r, double t) {
 }
 
 // The whole number below (sign 1) or above (sign -1) z in both parts, moved on in the direction of the larger rest when
-// the rests together make a step.
+// the rests together make a step. A real number has no second rest: nothing rounds its only one up to a whole step.
 complex_value directed_whole(complex_value z, complex_value r, double t, double sign) {
     const auto below = [sign](double whole, double x) { return (whole - x) * sign > 0 ? whole - sign : whole; };
     complex_value f{below(r.re, z.re), below(r.im, z.im)};
+    if (z.im == 0) return f;
     const double x = (z.re - f.re) * sign, y = (z.im - f.im) * sign;
     const double margin = std::sqrt(std::max(t * t, z.re * t * z.re * t + z.im * t * z.im * t));
     if (margin + y + x >= 1) (x >= y + margin ? f.re : f.im) += sign;

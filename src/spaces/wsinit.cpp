@@ -26,6 +26,7 @@ void push_bottom_frame() {
 } // namespace
 
 void ws_init_stack() {
+    ws_running_levels = si_running_levels;
     push_bottom_frame();
     thr_init_table();
 }

@@ -1,6 +1,7 @@
 #include "memory/heap/compact.h"
 
 #include "codes/err.h"
+#include "codes/messages/general_messages.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <utility>
 
 namespace zalvor {
@@ -179,6 +181,21 @@ void move_blocks(const plan& to) {
     }
 }
 
+// A recursion that doesn't end would take all memory there is, for minutes. Deeper than this no program means to go.
+constexpr std::int64_t most_levels = 2'000'000;
+
+// How far the heap may grow before the calls are counted again: about to where they would be too many, if it is they
+// that fill it.
+std::int64_t growth_until_too_deep(const plan& live) {
+    constexpr std::int64_t unlimited = std::numeric_limits<std::int64_t>::max();
+    if (live.pockets < most_levels / 16 || ws_reserve::is_open()) return unlimited;
+    const std::int64_t levels = ws_running_levels();
+    if (levels > most_levels) err_signal(err::ws_full, why::too_many_calls_inside_each_other);
+    if (levels < most_levels / 16) return unlimited;
+    const std::int64_t used = ws_distance(ws_heap.start, live.end);
+    return used / 8 + std::int64_t(double(used) * double(most_levels - levels) / double(levels));
+}
+
 // The heap's upper end after a compaction. It grows only when the room that was found is less than the growth step.
 // What a compaction costs depends on the number of pockets: room for about as many again keeps them rare, in deep
 // recursion for example, and a few large arrays don't ask for more memory than they need.
@@ -188,10 +205,13 @@ void resize_heap(const plan& live, std::int64_t request, std::int64_t extra) {
     const std::int64_t room = ws_distance(live_end, ws_heap.top);
     if (room > 0) live_end->length = room;
     if (request < 0) return;
+    const std::int64_t most_growth = request > 0 ? growth_until_too_deep(live) : 0;
     live_end->length = 0;
     ws_heap.top = live_end;
-    if (request > 0 && extra < 0)
-        extra = std::max({ws_growth_step(request), room - request, live.pockets * usual_words});
+    if (request > 0 && extra < 0) {
+        extra = std::min(std::max(ws_growth_step(request), live.pockets * usual_words), most_growth);
+        extra = std::max(extra, room - request);
+    }
     if (ws_extend(request, extra) < request) err_signal(err::ws_full);
 }
 

@@ -14,6 +14,8 @@ inline void ws_drop_kept_values() {
     if (ws_forget_kept_values) std::exchange(ws_forget_kept_values, nullptr)();
 }
 
+inline std::int64_t (*ws_running_levels)() = nullptr; // how many calls of those that run stand inside each other
+
 bool ws_sweep_unreachable();
 word ws_count_unreachable();
 void ws_squeeze_pass();
