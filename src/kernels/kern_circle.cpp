@@ -1,5 +1,5 @@
-// Sine, cosine and hyperbolic tangent.
-#include "kernels/kern_elementary.h"
+// The functions of circles and hyperbolas.
+#include "kernels/kern_hyperbola.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
@@ -25,19 +25,8 @@ inline reduced_angle reduce(doubles x, words& doubts) {
     return {high, middle - high + rest, words(moved)};
 }
 
-// A sum whose first part is by far the greater.
-struct two_parts {
-    doubles first, second;
-    doubles sum() const { return first + second; }
-    two_parts normal() const { return {sum(), first - sum() + second}; }
-};
 inline two_parts chosen(vector_of<std::int64_t> which, two_parts a, two_parts b) {
     return {which ? a.first : b.first, which ? a.second : b.second};
-}
-inline two_parts quotient_of(two_parts above, two_parts below) {
-    const doubles reciprocal = 1 / below.first, quotient = above.first * reciprocal, product = quotient * below.first;
-    const doubles rest = above.first - product - lost_of_product(quotient, below.first, product) + above.second;
-    return {quotient, (rest - quotient * below.second) * reciprocal};
 }
 
 // Best polynomials for angles up to an eighth of a turn.
@@ -128,32 +117,6 @@ inline doubles angle_of_cosine(words& doubts, doubles x) {
     return x < 0 ? other + (half_turn - other - angle.first + (half_turn_rest - angle.second)) : angle.sum();
 }
 
-// (e*2x)-1 over that and 2, where e*2x is 2*k times e*r.
-inline doubles tangent_of_hyperbola(words&, doubles x) {
-    constexpr double one_from = 40; // for 2x from there on the result is 1
-    constexpr double steps_per_unit = 0x1.71547652b82fep0, step_high = 0x1.62e42fee00000p-1,
-                     step_low = 0x1.a39ef35793c76p-33; // ⍟2
-    // Best polynomial for (e*r)-1+r, over r*2.
-    constexpr double e2 = 0x1p-1, e3 = 0x1.5555555555557p-3, e4 = 0x1.5555555555552p-5, e5 = 0x1.1111111110055p-7,
-                     e6 = 0x1.6c16c16c18932p-10, e7 = 0x1.a01a01ac1b399p-13, e8 = 0x1.a01a0197bcc57p-16,
-                     e9 = 0x1.71de01b5a8f2fp-19, e10 = 0x1.27e500e02d3b1p-22, e11 = 0x1.af4eb929639c7p-26,
-                     e12 = 0x1.1f32edc5d5271p-29;
-    const doubles twice = keep_smaller::apply(2 * size_of(x), all(one_from));
-    const doubles moved = twice * steps_per_unit + round_to_whole, k = moved - round_to_whole;
-    const doubles high = twice - k * step_high, low = k * step_low, r = high - low, rest = high - r - low;
-    const doubles r2 = r * r, r4 = r2 * r2;
-    const doubles from_3 = (e3 + r * e4) + r2 * (e5 + r * e6);
-    const doubles from_7 = ((e7 + r * e8) + r2 * (e9 + r * e10)) + r4 * (e11 + r * e12);
-    const doubles less_one = r + (rest + r2 * (e2 + r * (from_3 + r4 * from_7)));
-    const doubles power = power_of_two(words(moved) & 0xFF), grown = power * less_one;
-    const doubles less = power - 1, more = power + 1, above = less + grown, below = more + grown;
-    const doubles above_lost = less - above + grown + (power - less - 1);
-    const doubles below_lost = more - below + grown + (power - more + 1);
-    const doubles reciprocal = 1 / below, quotient = above * reciprocal;
-    const doubles result = quotient + (above_lost - quotient * below_lost) * reciprocal;
-    return doubles(words(result) | (words(x) & sign_bit));
-}
-
 // √1-x*2 and √1+x*2.
 inline doubles other_leg(words& doubts, doubles x) {
     doubts = words(1 - size_of(x));
@@ -169,6 +132,11 @@ using function = doubles (*)(words& doubts, doubles x);
 double library_sine(double x) { return __builtin_sin(x); }
 double library_cosine(double x) { return __builtin_cos(x); }
 double library_tangent(double x) { return __builtin_tan(x); }
+double library_sine_of_hyperbola(double x) { return __builtin_sinh(x); }
+double library_cosine_of_hyperbola(double x) { return __builtin_cosh(x); }
+double library_argument_of_sine(double x) { return __builtin_asinh(x); }
+double library_argument_of_cosine(double x) { return __builtin_acosh(x); }
+double library_argument_of_tangent(double x) { return __builtin_atanh(x); }
 double none(double x) { return x; } // there are no doubts
 
 template <function Function, double (*Library)(double) = none> bool of_any(double* out, const double* items, size_t n) {
@@ -185,19 +153,32 @@ template <function Function> bool within_one(double* out, const double* items, s
     each_register(out, n, Function, note_complex, array_of<double>{items});
     return real;
 }
+// What is out of range for the library, too, is complex or too large.
+template <function Function, double (*Library)(double)> bool in_range(double* out, const double* items, size_t n) {
+    bool finite = true;
+    const auto watched = [&finite](double x) {
+        const double r = Library(x);
+        finite &= __builtin_fabs(r) <= largest;
+        return r;
+    };
+    each_register(out, n, Function, watched, array_of<double>{items});
+    return finite;
+}
 
 } // namespace
 
 extern const circle_rows circle;
 constinit const circle_rows circle = {{
-    nullptr, // ¯7
-    nullptr, nullptr, nullptr,
+    in_range<argument_of_tangent, library_argument_of_tangent>, // ¯7
+    in_range<argument_of_cosine, library_argument_of_cosine>, in_range<argument_of_sine, library_argument_of_sine>,
+    nullptr,
     of_any<angle_of_tangent>, // ¯3
     within_one<angle_of_cosine>, within_one<angle_of_sine>,
     within_one<other_leg>, // 0
     of_any<sine_after<0>, library_sine>, of_any<sine_after<1>, library_cosine>,
     of_any<sine_over_cosine, library_tangent>, // 3
-    of_any<hypotenuse>, nullptr, nullptr,
+    of_any<hypotenuse>, in_range<sine_of_hyperbola, library_sine_of_hyperbola>,
+    in_range<cosine_of_hyperbola, library_cosine_of_hyperbola>,
     of_any<tangent_of_hyperbola>, // 7
 }};
 

@@ -91,9 +91,9 @@ inline void look_up(const float_pair (&table)[Size], words indices, doubles& fir
 inline doubles load_lanes(array_of<double> a, size_t start) { return load_vector(a.items + start); }
 inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
 
-// The last items, and after them numbers that no function has doubts about.
+// The last items, and then the first of them again: no function has more doubts about it.
 inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
-    doubles v = all(0.75);
+    doubles v = all(a.items[start]);
     __builtin_memcpy(&v, a.items + start, count * sizeof(double));
     return v;
 }
@@ -184,6 +184,36 @@ template <unsigned Bits> struct power_table {
         value = doubles(words(value) + (whole << (fraction_bits - Bits)));
     }
 };
+
+// A sum whose first part is by far the greater.
+struct two_parts {
+    doubles first, second;
+    doubles sum() const { return first + second; }
+    two_parts normal() const { return {sum(), first - sum() + second}; }
+};
+inline two_parts quotient_of(two_parts above, two_parts below) {
+    const doubles reciprocal = 1 / below.first, quotient = above.first * reciprocal, product = quotient * below.first;
+    const doubles rest = above.first - product - lost_of_product(quotient, below.first, product) + above.second;
+    return {quotient, (rest - quotient * below.second) * reciprocal};
+}
+
+// ⍟x, and of what x lost when it was rounded. With s = f÷2+f, ⍟1+f is f-(f*2)÷2 and s times the half square and a
+// series in s*2.
+inline doubles natural(words& doubts, doubles x, auto... lost) {
+    constexpr double ln2_high = 0x1.62e42feep-1, ln2_low = 0x1.a39ef35793c76p-33; // products of the first are exact
+    constexpr double l2 = 0x1.5555555555558p-1, l4 = 0x1.999999999531cp-2, l6 = 0x1.2492492defb07p-2,
+                     l8 = 0x1.c71c62e541c4ep-3, l10 = 0x1.7462b50a97c71p-3, l12 = 0x1.39fe4eb5b695bp-3,
+                     l14 = 0x1.2b5949cfe9c52p-3;
+    const split_number n = split(x, doubts);
+    const doubles f = n.scaled - 1, s = f / (2 + f), half_square = 0.5 * f * f;
+    const doubles s2 = s * s, s4 = s2 * s2;
+    const doubles series = s2 * (l2 + s4 * (l6 + s4 * (l10 + s4 * l14))) + s4 * (l4 + s4 * (l8 + s4 * l12));
+    const doubles whole = n.exponent * ln2_high, part = f - half_square, high = whole + part;
+    doubles low =
+        (f - part - half_square) + (whole - high + part) + (s * (half_square + series) + n.exponent * ln2_low);
+    if constexpr (sizeof...(lost) != 0) low += (lost + ...) / x;
+    return high + low;
+}
 
 } // namespace
 } // namespace zalvor::kernels::KERNEL_SET

@@ -4,24 +4,9 @@
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
 
-// With s = f÷2+f, ⍟1+f is f-(f*2)÷2 and s times the half square and a series in s*2.
-inline doubles natural(words& doubts, doubles x) {
-    constexpr double ln2_high = 0x1.62e42feep-1, ln2_low = 0x1.a39ef35793c76p-33; // products of the first are exact
-    constexpr double l2 = 0x1.5555555555558p-1, l4 = 0x1.999999999531cp-2, l6 = 0x1.2492492defb07p-2,
-                     l8 = 0x1.c71c62e541c4ep-3, l10 = 0x1.7462b50a97c71p-3, l12 = 0x1.39fe4eb5b695bp-3,
-                     l14 = 0x1.2b5949cfe9c52p-3;
-    const split_number n = split(x, doubts);
-    const doubles f = n.scaled - 1, s = f / (2 + f), half_square = 0.5 * f * f;
-    const doubles s2 = s * s, s4 = s2 * s2;
-    const doubles series = s2 * (l2 + s4 * (l6 + s4 * (l10 + s4 * l14))) + s4 * (l4 + s4 * (l8 + s4 * l12));
-    const doubles whole = n.exponent * ln2_high, part = f - half_square, high = whole + part;
-    const doubles low =
-        (f - part - half_square) + (whole - high + part) + (s * (half_square + series) + n.exponent * ln2_low);
-    return high + low;
-}
-
 void logarithm(double* out, const double* items, size_t n) {
-    each_register(out, n, natural, [](double x) { return __builtin_log(x); }, array_of<double>{items});
+    const auto kernel = [](words& doubts, doubles x) { return natural(doubts, x); };
+    each_register(out, n, kernel, [](double x) { return __builtin_log(x); }, array_of<double>{items});
 }
 
 double natural_of(double x) {

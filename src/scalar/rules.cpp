@@ -337,15 +337,10 @@ bool circle::apply(double a, double b, const scal_mode&, double& r) {
     case -10:
     case -9:
     case 9: r = b; break;
-    case -7: r = std::atanh(b); break;
-    case -6: r = std::acosh(b); break;
-    case -5: r = std::asinh(b); break;
     case -4:
         if (std::fabs(b) < 1) return false;
         r = darith_circle_m4_f64(b);
         break;
-    case 5: r = std::sinh(b); break;
-    case 6: r = std::cosh(b); break;
     case 10: r = std::fabs(b); break;
     case 11: r = 0; break;
     case 12: r = b < 0 ? M_PI : 0; break;

@@ -56,13 +56,15 @@ TEST(Elementary, CircleFunctionsAreCloseToTheTruth) {
         long double (*exact)(long double);
         double greatest_error;
         std::vector<double> sizes;
-    } functions[] = {{1, sinl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},  {2, cosl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},
-                     {3, tanl, 0.95, {1e-5, 1, 25, 1e6, 1e12}}, {7, tanhl, 2.3, {1e-5, 1, 25, 1e6}},
-                     {-1, asinl, 0.95, {1e-5, 0.5, 1}},         {-2, acosl, 0.95, {1e-5, 0.5, 1}},
-                     {-3, atanl, 0.95, {1e-5, 0.5, 3, 1e12}}};
+    } functions[] = {{1, sinl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},    {2, cosl, 0.8, {1e-5, 1, 25, 1e6, 1e12}},
+                     {3, tanl, 0.95, {1e-5, 1, 25, 1e6, 1e12}},   {7, tanhl, 2.3, {1e-5, 1, 25, 1e6}},
+                     {-1, asinl, 0.95, {1e-5, 0.5, 1}},           {-2, acosl, 0.95, {1e-5, 0.5, 1}},
+                     {-3, atanl, 0.95, {1e-5, 0.5, 3, 1e12}},     {5, sinhl, 1.4, {1e-5, 1, 3, 30, 705}},
+                     {6, coshl, 1.4, {1e-5, 1, 3, 30, 705}},      {-5, asinhl, 1.05, {1e-5, 1, 3, 1e3, 1e301}},
+                     {-6, acoshl, 2.0, {1.00001, 3, 1e3, 1e301}}, {-7, atanhl, 0.75, {1e-5, 0.2, 1}}};
     for (const auto& f : functions)
         for (const double size : f.sizes) {
-            const floats x = spread(-size, size);
+            const floats x = spread(f.exact == acoshl ? 1 : -size, size);
             check(
                 x.size(), f.greatest_error,
                 [&](const kernel_table& rows, double* out, std::size_t i, std::size_t n) {
