@@ -148,13 +148,6 @@ si_frame* si_nearest_function_level(si_frame* frame) {
     return nullptr;
 }
 
-std::int64_t si_running_levels() {
-    std::int64_t levels = 0;
-    for (const si_frame* f = si_top(); f && !si_is_suspended(f) && !si_begins_stack(f); f = f->below())
-        levels += f->frame_class() == frame_kind::context || is_dfn(f);
-    return levels;
-}
-
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots) {
     auto f = push_new<slots_frame>(words_in<slots_frame> + extra_words, frame_type(frame_kind::other, entry_type));
     f->slots = slots;

@@ -174,7 +174,6 @@ void si_restore_frame_space(context_frame* frame);
 enum class context_kind { session, evaluated_input, execute, function }; // a suspension counts as the session
 context_kind si_context_kind(si_frame* frame);
 si_frame* si_nearest_function_level(si_frame* frame);
-std::int64_t si_running_levels();               // contexts and direct functions down to the latest suspension
 std::u16string si_function_name(held function); // of a defined or direct function; empty when it has none
 
 // Small frames through which native code keeps values on the stack.

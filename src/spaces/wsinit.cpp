@@ -23,10 +23,17 @@ void push_bottom_frame() {
     si_push(frame);
 }
 
+std::int64_t running_levels() { // contexts and direct functions down to the latest suspension
+    std::int64_t levels = 0;
+    for (const si_frame* f = si_top(); f && !si_is_suspended(f) && !si_begins_stack(f); f = f->below())
+        levels += f->frame_class() == frame_kind::context || is_dfn(f);
+    return levels;
+}
+
 } // namespace
 
 void ws_init_stack() {
-    ws_running_levels = si_running_levels;
+    ws_running_levels = running_levels;
     push_bottom_frame();
     thr_init_table();
 }

@@ -165,9 +165,6 @@ enum general_message : std::uint32_t {
     dictionary_entry_is_not_namespace,
     missing_from_dictionary,
     dictionary_entry_is_malformed,
-
-    // The stack
-    too_many_calls_inside_each_other = 817,
 };
 
 } // namespace zalvor::why

@@ -73,6 +73,9 @@ enum workspace_message : std::uint32_t {
 
     // Externalise data
     refs_are_not_allowed,
+
+    // The stack
+    too_many_calls_inside_each_other = 817,
 };
 
 } // namespace zalvor::why

@@ -46,8 +46,15 @@ inline bc_value argument(const bc_instruction* call, bc_operand which) {
     if (call->repeated != bc_repeated::for_each || !which.present()) return bc_take(window, which);
     return bc_item(window[which.cell], word(window[call->to + 1].integer()));
 }
+inline bc_value left_argument(const bc_instruction* call) {
+    if (call->repeated != bc_repeated::reduce) return argument(call, call->x);
+    return bc_item(bc.top->window[call->y.cell], word(bc.top->window[call->to + 1].integer() - 1));
+}
+bool goes_on_with_answer(const bc_instruction* call) {
+    return call->repeated == bc_repeated::power || call->repeated == bc_repeated::reduce;
+}
 inline bc_value right_argument(const bc_instruction* call) {
-    if (call->repeated == bc_repeated::power) return std::exchange(bc.top->window[call->to + 2], bc_none);
+    if (goes_on_with_answer(call)) return std::exchange(bc.top->window[call->to + 2], bc_none);
     return argument(call, call->y);
 }
 
@@ -57,7 +64,7 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_value omega = right_argument(call), alpha;
     if (call->repeated != bc_repeated::no) {
         bc_value& waiting = caller->window[call->to + 2] = omega; // fetching the other item may move it
-        alpha = argument(call, call->x);
+        alpha = left_argument(call);
         omega = std::exchange(waiting, bc_none);
     } else {
         alpha = argument(call, call->x);
@@ -214,7 +221,7 @@ bool suits(const function_object* function, const bc_instruction* call) {
 
 bool fits_strand(const bc_instruction* call, unsigned names) {
     bc_value argument = bc.top->window[call->y.cell];
-    if (call->repeated == bc_repeated::power) {
+    if (goes_on_with_answer(call)) {
         argument = bc.top->window[call->to + 2];
     } else if (call->repeated == bc_repeated::for_each) {
         if (!argument.is_pocket() || !argument->is_nested() || argument->rank() == 0) return false;

@@ -370,6 +370,17 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             --in;
             continue;
+        case bc_op::reduce_begin:
+            OR_DECLINE(bc_begin_reduce(in, a));
+            if (!w[in->to + 1].empty()) break;
+            in += 2;
+            AFTER_RELEASE();
+        case bc_op::reduce_next:
+            if (!bc_next_of_reduce(in, a)) {
+                AFTER_RELEASE();
+            }
+            --in;
+            continue;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
         case bc_op::pair_for_new: {
             const bool made = bc_new_instance(in + 1, list());

@@ -12,6 +12,7 @@
 #include "core/structures/ctrl_traps.h"
 #include "operators/key/key.h"
 #include "operators/op.h"
+#include "operators/reduce/fold.h"
 #include "syntax/scan.h"
 
 namespace zalvor {
@@ -196,6 +197,10 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
         reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
         op_power_go_on(count - 1);
         break;
+    case bc_repeated::reduce:
+        op_fold_go_on(count);
+        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
+        break;
     }
 }
 
@@ -310,7 +315,7 @@ void push_frame(bc_activation* a) { // for the function in its register
 // Some of the calls have been made, and this one needs a frame.
 bool is_under_way(const bc_instruction* call, const bc_value* window) {
     if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;
-    return call->repeated == bc_repeated::power ||
+    return call->repeated == bc_repeated::power || call->repeated == bc_repeated::reduce ||
            (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
 }
 

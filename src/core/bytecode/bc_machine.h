@@ -174,7 +174,7 @@ bool bc_new_space(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
 void bc_construct(const bc_instruction* call);
-// By ¨ or ⍣: it begins anew, in its own place, with the next arguments. False: it has to return.
+// By ¨ ⍣ or /: it begins anew, in its own place, with the next arguments. False: it has to return.
 bool bc_call_again(bc_activation* callee, bc_operand answer);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
 void bc_take_own_names(bc_activation* a);                         // out of the symbol table
@@ -206,6 +206,8 @@ bool bc_begin_key(const bc_instruction* in, bc_value* window); // no count behin
 void bc_end_key(const bc_instruction* in, bc_value* window);
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
+bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a);
+bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a); // false: that was the last
 struct bc_next_arguments {
     bc_value left, right;
 };

@@ -69,6 +69,9 @@ enum class bc_op : std::uint8_t {
     each_next,
     power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
     power_next,
+    reduce_begin, // f/: the cell after `to` counts the items to come, the next has the latest answer. A primitive has
+                  // done it all, and the count is empty
+    reduce_next,
     key_begin,    // groups: the call that follows is for each of them. If there is no need to call, it goes on at
                   // `target`,
     key_end,      // which mixes the answers
@@ -125,8 +128,8 @@ enum class bc_op : std::uint8_t {
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 
-enum class bc_wanted : std::uint8_t { yes, no, as_by_caller }; // the result of a call
-enum class bc_repeated : std::uint8_t { no, for_each, power }; // a call by ¨ or ⍣
+enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };         // the result of a call
+enum class bc_repeated : std::uint8_t { no, for_each, power, reduce }; // a call by ¨ ⍣ or /
 
 struct bc_instruction {
     bc_op op;
@@ -306,7 +309,8 @@ struct bc_program {
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
         const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||
-                                     next.op == bc_op::key_end || next.op == bc_op::construct;
+                                     next.op == bc_op::reduce_next || next.op == bc_op::key_end ||
+                                     next.op == bc_op::construct;
         if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
         return next.point != in.point || routines[0].stored ? distance : 0;
     }

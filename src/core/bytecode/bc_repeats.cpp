@@ -1,4 +1,4 @@
-// A function that is called again and again, by ¨ ⌸ or ⍣: its answers, and when they are complete.
+// A function that is called again and again, by ¨ ⌸ ⍣ or /: its answers, and when they are complete.
 //
 // Those of ¨ are collected as the numbers that most of them are: whole ones, or floats. The first that is neither, or
 // none at all, makes the collection an array of pockets.
@@ -57,6 +57,13 @@ std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_op
         if (count.integer() <= 1) return {};
         count = bc_value::whole(std::int32_t(count.integer() - 1));
         return bc_next_arguments{bc_share(left), bc_take(callee->window, answer)};
+    }
+    if (call->repeated == bc_repeated::reduce) {
+        if (count.integer() <= 1) return {};
+        const bc_value item = item_at_hand(right, word(count.integer() - 2));
+        if (item.empty()) return {};
+        count = bc_value::whole(std::int32_t(count.integer() - 1));
+        return bc_next_arguments{item, bc_take(callee->window, answer)};
     }
     bc_value& answers = window[call->to];
     const word index = word(count.integer());
@@ -165,6 +172,42 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     a->window[in->to + 1] = times; // the calls that are still to come
     a->window[in->to + 2] = bc_share(y);
     return true;
+}
+
+bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
+    bc_value* const window = a->window;
+    window[in->to + 1] = bc_none;
+    if (in->f.present() && !bc_callee(in + 1, window[in->f.cell].boxed())) {
+        held reduction = op_new_code_cell(held::immediate(in->function));
+        reduction.as<code_cell>()->left = pock_share(window[in->f.cell].boxed());
+        if (bc_is_pure(reduction)) return bc_apply_pure(in, window, reduction);
+        pock_release(reduction);
+        return false;
+    }
+    const bc_value y = window[in->y.cell];
+    const bool wanted = in->wanted == bc_wanted::yes || a->wanted;
+    if (!wanted || !y.is_pocket() || !y->is_array() || y->rank() != 1) return false;
+    const word items = y->shape()[0];
+    if (items < 2 || items > INT32_MAX) return false;
+    window[in->to + 2] = bc_item(window[in->y.cell], items - 1);
+    window[in->to + 1] = bc_value::whole(std::int32_t(items - 1));
+    return true;
+}
+
+bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a) {
+    bc_value &to_come = a->window[in->to + 1], &latest = a->window[in->to + 2];
+    to_come = bc_value::whole(std::int32_t(to_come.integer() - 1));
+    if (to_come.integer() != 0) return true;
+    for (const bc_operand operand : {in->y, in->f}) bc_done_with(a->window, operand);
+    if (latest.is_number()) {
+        a->window[in->to] = std::exchange(latest, bc_none);
+        return false;
+    }
+    reg.result.set(pock_new(nested, 0, 1));
+    reg.result->items()[0] = std::exchange(latest, bc_none).boxed();
+    op_finish_items(true);
+    a->window[in->to] = bc_unbox(reg.result.give());
+    return false;
 }
 
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a) {

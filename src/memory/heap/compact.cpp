@@ -1,7 +1,7 @@
 #include "memory/heap/compact.h"
 
 #include "codes/err.h"
-#include "codes/messages/general_messages.h"
+#include "codes/messages/workspace_messages.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
@@ -188,7 +188,7 @@ constexpr std::int64_t most_levels = 2'000'000;
 // that fill it.
 std::int64_t growth_until_too_deep(const plan& live) {
     constexpr std::int64_t unlimited = std::numeric_limits<std::int64_t>::max();
-    if (live.pockets < most_levels / 16 || ws_reserve::is_open()) return unlimited;
+    if (live.pockets < most_levels / 16 || ws_reserve_is_open()) return unlimited;
     const std::int64_t levels = ws_running_levels();
     if (levels > most_levels) err_signal(err::ws_full, why::too_many_calls_inside_each_other);
     if (levels < most_levels / 16) return unlimited;

@@ -125,7 +125,7 @@ std::int64_t most_words() {
 
 } // namespace
 
-bool ws_reserve::is_open() { return reserve_users != 0; }
+bool ws_reserve_is_open() { return reserve_users != 0; }
 ws_reserve::ws_reserve() { ++reserve_users; }
 ws_reserve::~ws_reserve() {
     if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact();

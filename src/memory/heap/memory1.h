@@ -34,7 +34,6 @@ void ws_for_each_block(block_visitor visit);
 // handle the error, to read the next line and to run the command that clears up.
 class ws_reserve {
   public:
-    static bool is_open();
     ws_reserve();
     ~ws_reserve();
     ws_reserve(const ws_reserve&) = delete;

@@ -19,4 +19,6 @@ bool ws_region_commit(std::uint64_t bytes, region_growth kind = region_growth::c
 std::uint8_t* ws_region_open_next();
 void ws_region_hide_previous();
 
+bool ws_reserve_is_open(); // see ws_reserve
+
 } // namespace zalvor

@@ -52,6 +52,23 @@ void load_item(slot& to) { // the last one of what remains
     to.set(pock_item_at(to, index));
 }
 
+void push_frame(unsigned token, const axis_layout& l) { // with the result register's items to be filled
+    const word results = reg.result->item_count();
+    op_push_frame<fold_frame>(token);
+    fold_frame* f = frame();
+    f->items = l.items;
+    f->step = l.step;
+    f->results = results;
+    f->prefixes = token == token::backslash || token == token::backslash_first;
+    f->result_expected = exec.modes.result_expected;
+}
+
+void load_next() { // the operand, and its left argument
+    load_item(reg.left);
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+    exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+}
+
 action op_reduce_loop(bool operand_done) {
     for (;;) {
         if (operand_done) {
@@ -62,9 +79,7 @@ action op_reduce_loop(bool operand_done) {
         }
         while (frame()->remaining != 0) {
             ws_work_on();
-            load_item(reg.left);
-            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
-            exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+            load_next();
             PASS_ON(exec_apply_function(false));
             reg.right.take(reg.result);
         }
@@ -218,15 +233,16 @@ void op_reduce_rows(unsigned function) {
 }
 
 action op_fold(unsigned token, const axis_layout& l) {
-    const word results = reg.result->item_count();
-    op_push_frame<fold_frame>(token);
-    fold_frame* f = frame();
-    f->items = l.items;
-    f->step = l.step;
-    f->results = results;
-    f->prefixes = token == token::backslash || token == token::backslash_first;
-    f->result_expected = exec.modes.result_expected;
+    push_frame(token, l);
     return op_reduce_loop(false);
+}
+
+void op_fold_go_on(word to_come) {
+    const unsigned token = unsigned(reg.function.as<code_cell>()->code.bits);
+    reg.result.set(op_new_reduced(element_type::nested, 0));
+    push_frame(token, axis_layout(reg.right.get(), 0));
+    frame()->remaining = to_come;
+    load_next();
 }
 
 action op_reduce_last() { return op_reduce(token::slash); }

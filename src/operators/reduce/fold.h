@@ -24,6 +24,9 @@ action ibx_reduce_shortcut_switch();
 // result under construction: f/ or, by the operator's token, f\ .
 action op_fold(unsigned token, const axis_layout& l);
 
+// The call that comes is one of f/, with the last of so many items on the left; its right argument is still to come.
+void op_fold_go_on(word to_come);
+
 void op_reduce_rows(unsigned function); // a scalar function along the last axis of a simple array that isn't empty
 
 void op_scan_plus(unsigned axis); // of a numeric array with at least two items along the axis

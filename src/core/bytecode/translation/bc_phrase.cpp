@@ -33,6 +33,10 @@ bool repeats_call(const bc_form& f) { // f¨ f⌸ or f⍣n
     if (f.is_derived_by(token::power_operator)) return f.parts[1].is == form_kind::array && is_call(f.parts[0]);
     return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && is_call(f.parts[0]);
 }
+bool reduces_call(const bc_form& f) { // f/
+    return (f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first)) &&
+           (f.parts[0].is == form_kind::cell || f.parts[0].is == form_kind::braces);
+}
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
 bool needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is == form_kind::self; } // as a value
@@ -443,14 +447,21 @@ class phrase_translator : bc_token_reader {
 
     // The call, between the instructions that bring its next arguments and collect its answers.
     void emit_repeated(bc_instruction call, bc_repeated how) {
-        const bool by_power = how == bc_repeated::power;
+        static constexpr struct {
+            bc_op begin, next;
+        } steps[] = {{},
+                     {bc_op::each_begin, bc_op::each_next},
+                     {bc_op::power_begin, bc_op::power_next},
+                     {bc_op::reduce_begin, bc_op::reduce_next}};
+        const auto [begin, next] = steps[unsigned(how)];
         bc_instruction step = call;
-        step.op = by_power ? bc_op::power_begin : bc_op::each_begin;
+        step.op = begin;
         emit(step);
         call.repeated = how;
+        if (how == bc_repeated::reduce) call.x = call.y; // it has a left argument
         call.x.kept = call.y.kept = call.f.kept = true;
         emit(call);
-        step.op = by_power ? bc_op::power_next : bc_op::each_next;
+        step.op = next;
         emit(step);
     }
 
@@ -481,7 +492,10 @@ class phrase_translator : bc_token_reader {
         give_left(call, x);
         call.to = new_cells(cells);
         if (by_power) call.list = t.keep_list({f.parts[1].value});
-        emit_repeated(call, by_power ? bc_repeated::power : bc_repeated::for_each);
+        if (reduces_call(f)) call.function = f.code;
+        emit_repeated(call, by_power          ? bc_repeated::power
+                            : reduces_call(f) ? bc_repeated::reduce
+                                              : bc_repeated::for_each);
         for (const bc_operand used :
              {call.x, call.y, call.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}})
             free_cell(used);
@@ -583,7 +597,8 @@ class phrase_translator : bc_token_reader {
 
     bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
         const bool dyadic = x.operand.present();
-        if (is_call(f) || repeats_call(f)) return apply_call(f, x, y, wanted);
+        const bool reduces = reduces_call(f) && !dyadic && wanted != bc_wanted::no;
+        if (is_call(f) || repeats_call(f) || reduces) return apply_call(f, x, y, wanted);
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);
         if (f.is != form_kind::code) return goes_in_parts(f, dyadic) ? apply_in_parts(f, x, y) : apply_derived(f, x, y);
