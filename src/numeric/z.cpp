@@ -191,6 +191,7 @@ complex_value nearest(complex_value z) { return {scal_round_nearest(z.re), scal_
 
 // Whether z stands for the Gaussian integer r nearest to it.
 bool tolerantly_whole(complex_value z, complex_value r, double t) {
+    if (t == 0) return z == r; // the square of a small distance may be 0
     const double x = z.re * t, y = z.im * t;
     if (std::max(std::fabs(x), std::fabs(y)) >= 1) return true;
     const double margin = std::max(t * t, x * x + y * y), distance = norm(z - r);

@@ -536,6 +536,33 @@ constexpr auto whole_kernels = [] {
     });
 }
 
+// A number and bits, which make two answers by turns.
+[[gnu::noinline]] pocket* combine_with_bits(unsigned function, const held& bits, std::int64_t number,
+                                            bool number_is_left) {
+    constexpr word most_bits = 64;
+    const word count = bits->shape()[0];
+    const auto answer = [=](std::int64_t bit) {
+        if (function == token::times) return number * bit;
+        if (function == token::plus) return number + bit;
+        return number_is_left ? number - bit : bit - number;
+    };
+    const std::int64_t answers[] = {answer(0), answer(1)};
+    const bool fits = answers[0] == std::int32_t(answers[0]) && answers[1] == std::int32_t(answers[1]);
+    if (kernel_uses[function].is != family::arithmetic || count > most_bits || !fits) return nullptr;
+    const auto fill = [&]<class T>(T* out) {
+        const auto* const bytes = reinterpret_cast<const std::uint8_t*>(short_vector::items(bits));
+        for (word i = 0; i < count; ++i) out[i] = T(answers[bytes[i / 8] >> (7 - i % 8) & 1]);
+        return true;
+    };
+    const element_type type =
+        std::max(type_for_number(std::int32_t(answers[0])), type_for_number(std::int32_t(answers[1])));
+    return make_vector(type, count, [&](word* out) {
+        if (type == int8) return fill(reinterpret_cast<std::int8_t*>(out));
+        if (type == int16) return fill(reinterpret_cast<std::int16_t*>(out));
+        return fill(reinterpret_cast<std::int32_t*>(out));
+    });
+}
+
 } // namespace
 
 double scal_number_at(element_type type, const void* data) {
@@ -572,6 +599,8 @@ pocket* scal_combine_with(unsigned function, const held& vector, std::int32_t nu
     const kernel_use use = kernel_uses[function];
     const element_type type = vector->element(), type_of_number = type_for_number(number);
     const unsigned row = kernel_row(type), row_of_number = kernel_row(type_of_number);
+    if (type == boolean && short_vector::is(vector.get()))
+        return combine_with_bits(function, vector, number, number_is_left);
     if (!short_vector::is(vector.get()) || row > kernel_row(float64) || use.is < family::comparison ||
         (type == float64 && (use.is == family::extreme || decimal_arithmetic())))
         return nullptr;

@@ -77,3 +77,12 @@ class ShortMemory(ProgramTest):
             session.send_signal(signal.SIGTERM)
             with self.subTest(statement=statement):
                 self.assertIn(session.wait(timeout=20), (0, 2))
+
+    def test_endless_recursion_ends_before_it_has_taken_all_memory(self):
+        session = self.start("MAXWS=16G")
+        self.ask(session, "f←{1+∇⍵} ⋄ z←⎕FX'r←g x' 'r←1+g x'")
+        for line in "f 1", "g 1":
+            answers = self.ask(session, line)
+            self.assertIn("WS FULL: Too many calls inside each other", answers)
+        self.assertEqual(self.ask(session, "(2E6<≢⎕LC),6E9<⎕WA"), ["1 1"])
+        self.assertEqual(self.ask(session, ")RESET\n{⍵=0:0 ⋄ 1+∇ ⍵-1}300000"), ["300000"])

@@ -84,3 +84,16 @@ grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
       z←⎕FX 'r←kinds x;i' 'r←⍬' ':For i :In x' ':Select i' ':Case 1 ⋄ r,←1' ':CaseList 2 3 ⋄ r,←2' ':CaseList ''ab'' ⋄ r,←3' ':Case 1.5 ⋄ r,←4' ':Else ⋄ r,←0' ':EndSelect' ':EndFor'
       ¯12↑kinds 60⍴1 2 3 4 'a' 'b' 'c' 1.5 'de' ⍬(,1)'⍳'
 1 2 2 0 3 3 0 4 0 0 0 0
+⍝ A function between items: answers of all kinds, names, errors, few items and other arrays.
+      +/{{⍺>⍵:⍺ ⋄ ⍵}/⍵ 7 3}¨200⍴9 1 ⋄ ∪{{⍺ ⍵}/⍵}¨200⍴'abc'(1 'a' 0.5)((1 2)'')
+1600
+  a bc     1  a 0.5      1 2     
+      {a←⍵ ⋄ {⍵+a×⍺}/⍳4}¨¯2↑200⍴1 2 ⋄ max←{⍺⌈⍵} ⋄ {(max/⍵)(max/,⊃⍵)(max⌿2 2⍴⍵)}¨¯1↑200⍴⊂1 5 3 4
+10 16
+ 5 1  3 5  
+      ∪{0::⎕EN(≢⎕SI) ⋄ {⍵=0:÷0 ⋄ ⍺-⍵}/⍵ 2 2}¨200⍴1 ⋄ ∪{a←0 ⋄ z←{a+←1 ⋄ ⍺=5:⍎'⍵' ⋄ ⍵}/⍳9 ⋄ a z}¨200⍴1
+ 11 1 
+ 8 9 
+      z←⎕FX 'r←sum x;i' 'r←0' ':For i :In x' 'r+←add/i 1 2' ':EndFor' ⋄ z←⎕FX 'r←a add b' 'r←a+b' ⋄ sum ⍳200 ⋄ add←× ⋄ sum ⍳200
+20700
+40200

@@ -77,6 +77,11 @@ RANK ERROR: Invalid axis
 0
       ⌊2.9999999999999996 5.5
 2 5
+⍝ Neighbours change no answer: a real number among complex ones, large whole numbers beside each other.
+      ⊃¨(⌊¯6.5E¯232 0J1)(⌈6.5E¯232 0J1)
+¯1 1
+      (¯19|2⍴9007199254740992),7⊤2⍴¯9007199254740992
+¯9 ¯9 3 3
       ⎕CT←1E¯14
       'abc'='axc'
 1 0 1
