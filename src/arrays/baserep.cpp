@@ -146,12 +146,12 @@ template <class T> T divide(T& value, T radix) {
     return T(quotient);
 }
 template <> double divide(double& value, double radix) {
-    constexpr double exact_end = 0x1p53; // a product beyond it may be rounded, and the digit with it
+    constexpr double exact_end = 0x1p53; // a product that reaches it may be rounded, and the digit with it
     const double quotient = value / radix, whole = std::floor(quotient), product = whole * radix;
     if (quotient == whole)
         value = 0;
     else
-        value = std::fabs(product) <= exact_end ? value - product : std::fma(-whole, radix, value);
+        value = std::fabs(product) < exact_end ? value - product : std::fma(-whole, radix, value);
     return whole;
 }
 template <> decimal_value divide(decimal_value& value, decimal_value radix) {
