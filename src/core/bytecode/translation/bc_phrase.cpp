@@ -37,6 +37,9 @@ bool reduces_call(const bc_form& f) { // f/
     return (f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first)) &&
            (f.parts[0].is == form_kind::cell || f.parts[0].is == form_kind::braces);
 }
+bc_repeated repeats_over_items(const bc_form& f) {
+    return reduces_call(f) ? bc_repeated::reduce : bc_repeated::for_each;
+}
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
 bool needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is == form_kind::self; } // as a value
@@ -493,9 +496,7 @@ class phrase_translator : bc_token_reader {
         call.to = new_cells(cells);
         if (by_power) call.list = t.keep_list({f.parts[1].value});
         if (reduces_call(f)) call.function = f.code;
-        emit_repeated(call, by_power          ? bc_repeated::power
-                            : reduces_call(f) ? bc_repeated::reduce
-                                              : bc_repeated::for_each);
+        emit_repeated(call, by_power ? bc_repeated::power : repeats_over_items(f));
         for (const bc_operand used :
              {call.x, call.y, call.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}})
             free_cell(used);
