@@ -75,7 +75,7 @@ enum workspace_message : std::uint32_t {
     refs_are_not_allowed,
 
     // The stack
-    too_many_calls_inside_each_other = 817,
+    too_many_calls_inside_each_other = 818,
 };
 
 } // namespace zalvor::why
