@@ -149,6 +149,8 @@ void err_record_location() {
     if (!at.code.is_pocket() || !at.names.is_pocket()) return;
 
     note_function(record, level, at.offset, previous.value);
+    if (!record->function && at.code.is(pocket_class::code)) // a thread has no level for the line that has begun it
+        record->line = exec_line_of_offset(at.code.as<code_pocket>(), at.offset);
     record->code = pock_share(at.code);
     record->token = std::int64_t(at.offset) > 0 ? at.offset : 1;
     record->names = pock_share(at.names);

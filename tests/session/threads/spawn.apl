@@ -111,3 +111,8 @@ clear ws
       {⎕CLEAR}&0
       ⎕TNUMS
 0
+⍝ What begins with an error shows in the line that has begun it.
+      ⎕FX'begins' 't←1' 't←÷&0' '⎕TSYNC t' ⋄ begins
+1:DOMAIN ERROR: Divide by zero
+»      t←÷&0
+»         ∧
