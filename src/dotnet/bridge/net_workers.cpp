@@ -11,7 +11,8 @@
 #include "spaces/levels.h"
 #include "spaces/net_doors.h"
 
-#include <bitset>
+#include <array>
+#include <atomic>
 #include <list>
 
 namespace zalvor {
@@ -19,7 +20,7 @@ namespace zalvor {
 namespace {
 
 constexpr clr_job last_job = INT16_MAX;
-std::bitset<last_job + 1> ended_jobs; // of the latest with each number
+std::array<std::atomic<bool>, last_job + 1> ended_jobs; // of the latest with each number
 
 struct net_job : worker_job {
     const clr_domain domain;
@@ -39,15 +40,15 @@ struct net_job : worker_job {
         }
     }
     void end() override {
+        ended_jobs[number] = true; // first: .NET asks for it as the call begins
         clr_end(number);
-        ended_jobs.set(number);
         sync_end_unwanted_calls();
     }
 
     static clr_job next_number() {
         static clr_job latest = 0;
         latest = latest == last_job ? 1 : clr_job(latest + 1);
-        ended_jobs.reset(latest);
+        ended_jobs[latest] = false;
         return latest;
     }
 };
@@ -97,9 +98,11 @@ net_messages net_answers_of_worker() {
     return std::move(calls.answers);
 }
 
+bool net_is_unwanted(clr_job job) { return ended_jobs[job]; }
+
 std::function<bool()> net_end_of(clr_job job) {
     if (job == 0) return nullptr;
-    return [job] { return ended_jobs.test(job); };
+    return [job] { return net_is_unwanted(job); };
 }
 
 net_message net_answer_of_worker() { return net_message(net_answers_of_worker().front().give()); }

@@ -23,6 +23,7 @@ action net_calls_on_worker(clr_operation operation, net_messages& requests, thre
 net_messages net_answers_of_worker();
 
 // Whether a call of a worker was ended before it was done, and with it what it had set going. For callback_request.
+bool net_is_unwanted(clr_job job);             // from any thread
 std::function<bool()> net_end_of(clr_job job); // null: it is no such call
 
 } // namespace zalvor

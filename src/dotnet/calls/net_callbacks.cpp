@@ -113,6 +113,7 @@ void net_failure::tell(net_message& answer) const {
 }
 
 std::int32_t net_run_apl_callback(clr_callback what, std::int32_t in_job, clr_message* message) noexcept {
+    if (what == clr_callback::is_unwanted) return net_is_unwanted(clr_job(in_job));
     const net_back_in_apl meanwhile;
     net_message question(std::exchange(*message, {})), answer;
     const auto job = clr_job(in_job);

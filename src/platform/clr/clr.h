@@ -107,6 +107,7 @@ enum class clr_callback : std::int64_t {
     use_member,         // of a type made from a class: see Hosted.cs
     bring_workspace,    // the name of an assembly, and the file with the workspace of its classes
     show_space,         // the number of a namespace; the answer is its text
+    is_unwanted,        // the job itself: not 0 if it has been ended, maybe before .NET knew of it. Without a message
 };
 using clr_job = std::uint16_t; // a call that another thread may have to end; 0: any other
 using clr_callback_routine = std::int32_t (*)(clr_callback what, std::int32_t job, clr_message* message) noexcept;

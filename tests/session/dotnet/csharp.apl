@@ -93,9 +93,11 @@ DOMAIN ERROR: Sqrt takes (Double d)
       {}⎕EX'b' ⋄ kept[1].n ⋄ kept.Clear ⋄ GC.Collect ⍬ ⋄ Object.Equals a a
 3
 1
-⍝ What a thread that is killed did in .NET ends as well: this one took the client.
+⍝ What a thread that is killed did in .NET ends as well, however early that comes: these would take the client.
       ⎕USING,←'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Threading' ⋄ l←⎕NEW TcpListener(IPAddress.Loopback 0) ⋄ l.Start ⍬
-      t←{l.AcceptTcpClient}&0 ⋄ {}⎕DL 0.1 ⋄ ⎕TKILL t ⋄ client←⎕NEW TcpClient('127.0.0.1'l.LocalEndpoint.Port) ⋄ l.AcceptTcpClient.Connected
+      wait←{⍎⍵:0 ⋄ ∇ ⍵⊣⎕DL 0.001} ⋄ take←{worker⊢←Thread.CurrentThread ⋄ l.AcceptTcpClient}
+      :For i :In ⍳20 ⋄ worker←0 ⋄ t←take&0 ⋄ {}wait'0≢worker' ⋄ ⎕TKILL t ⋄ {}wait'~worker.IsAlive' ⋄ :EndFor
+      client←⎕NEW TcpClient('127.0.0.1'l.LocalEndpoint.Port) ⋄ l.AcceptTcpClient.Connected
 1
       own←⎕NEW 2017⌶'ThreadLocal[Int32]' ⋄ own.Value←5 ⋄ own.Value ⋄ 2017⌶'Dictionary[String,Int32[,]][]'
 5

@@ -122,6 +122,7 @@ public static unsafe class Bridge {
         return copyNumbers(from, (int)Type.GetTypeCode(of), to, (int)Type.GetTypeCode(wanted), count) != 0;
     }
     internal static void Free(Message* message) { free(message); }
+    internal static bool IsUnwanted(int job) { return runApl((long)Callback.IsUnwanted, job, null) != 0; }
     internal static int RunApl(long what, Message* message) {
         int job = Interrupts.IsInterpreter ? 0 : Job.NumberForApl(), status;
         Endable thread = Interrupts.Own;
@@ -174,7 +175,7 @@ public static unsafe class Bridge {
         int before = 0, status;
         try {
             before = thread?.Open() ?? 0;
-            status = Serve(operation, request, answer);
+            status = job != 0 && Job.HasEnded ? AplError.Interrupt : Serve(operation, request, answer);
             thread?.Close();
         } catch (Exception) {  // an interrupt: all others are answers
             Endable.Forget();

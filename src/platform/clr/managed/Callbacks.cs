@@ -10,7 +10,7 @@ using System.Runtime.ExceptionServices;
 namespace Zalvor {
 
 // The interpreter and this file number them alike.
-enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace, ShowSpace }
+enum Callback { CallFunction = 1, BoundDataChanged, UseMember, BringWorkspace, ShowSpace, IsUnwanted }
 
 // What the interpreter keeps for .NET, by the number of its place there.
 abstract class KeptByApl {

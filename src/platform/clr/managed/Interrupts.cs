@@ -2,6 +2,7 @@
 // thread asks for that.
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using System.Threading;
 
 namespace Zalvor {
@@ -37,6 +38,11 @@ sealed class Endable {
     }
     public void Restore(int before) { Interlocked.Exchange(ref state, before); }
 
+    const int wakingSignal = 23;  // SIGURG, which mono_host.cpp catches
+    readonly IntPtr native = Self();
+    [DllImport("libc.so.6", EntryPoint = "pthread_self")] static extern IntPtr Self();
+    [DllImport("libc.so.6", EntryPoint = "pthread_kill")] static extern int Wake(IntPtr thread, int signal);
+
     // A message loop would be left behind with its dialog. It gets some time to end by itself.
     const int mostRequests = 10;
     int asked, call;
@@ -47,9 +53,12 @@ sealed class Endable {
             ++asked;
             return;
         }
-        if (Interlocked.CompareExchange(ref state, ending, inside) != inside) return;
+        int before = Interlocked.CompareExchange(ref state, ending, inside);
+        if (before == ending) Wake(native, wakingSignal);  // Mono's own may have come just before it fell asleep in the system
+        if (before != inside) return;
+        int last = call;  // maybe no longer the wanted one; it can't end before the exception has come
         thread.Abort();
-        ended = call;  // which may be the next one after all; it can't end meanwhile
+        ended = last;
     }
 
     // What takes no time is not to blame: on a busy machine the interpreter may be about to meet the interrupt itself.
@@ -90,6 +99,10 @@ sealed class Job {
     }
     public void EndThread() { if (number != 0) thread.End(); }
 
+    // That of the running thread; asked once the thread may be ended, so that no wish to do so is lost.
+    public static bool HasEnded { get { return current.Value.ended; } }
+    public void LookWhetherUnwanted() { ended |= Bridge.IsUnwanted(number); }
+
     public static bool IsAwaitedElsewhere() {
         Job now = current.Value;
         return now != null && now.number != 0 && !now.thread.IsCurrent;
@@ -117,6 +130,7 @@ static class Interrupts {
         own = own ?? new Endable();
         var begun = new Job(job, own);
         lock (jobs) jobs[job] = begun;
+        begun.LookWhetherUnwanted();  // since before it stood there
         return own;
     }
     public static void Finish(int job) {

@@ -61,5 +61,8 @@ extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_s
     MonoObject* const entry = mono_runtime_invoke(start, nullptr, arguments, &exception);
     if (exception) return fail("The start of Zalvor.Bridge.dll failed");
     const auto found = *static_cast<zalvor::clr_entry*>(mono_object_unbox(entry));
+    struct sigaction nothing = {};
+    nothing.sa_handler = [](int) {};
+    sigaction(SIGURG, &nothing, nullptr); // it only wakes a thread that is to end its call: see Interrupts.cs
     return found ? found : fail("Zalvor.Bridge.dll belongs to another version");
 }
