@@ -137,13 +137,6 @@ bool is_used(const apl_thread& thread) { // its job is awaited, or what it has d
 bool thr_is_worker() { return is_worker; }
 void thr_dismiss_worker() { thr_self().worker.reset(); }
 
-void thr_dismiss_idle_workers() {
-    for (apl_thread* const thread : thr_all()) {
-        const auto* const own = static_cast<worker*>(thread->worker.get());
-        if (own && !own->is_desk && own->at == worker::stage::idle && !is_used(*thread)) thread->worker.reset();
-    }
-}
-
 std::shared_ptr<void> thr_open_desk() {
     if (desks.open == desks.all.size()) desks.all.push_back(std::make_shared<worker>(true));
     worker& desk = *desks.all[desks.open];

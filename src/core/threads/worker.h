@@ -23,7 +23,6 @@ std::unique_ptr<worker_job> thr_take_work_back(); // what it has thrown is throw
 
 bool thr_worker_is_busy();                                        // with such an earlier job
 void thr_dismiss_worker();                                        // the next job gets another one
-void thr_dismiss_idle_workers();                                  // of all threads
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // its job is still to be taken back; or null
 bool thr_is_worker();
 

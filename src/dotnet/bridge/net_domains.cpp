@@ -9,7 +9,6 @@
 #include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/bridge/net_workers.h"
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_names.h"
 #include "dotnet/objects/net_objects.h"
@@ -79,16 +78,16 @@ app_domain open_domain(std::u16string name = {}) {
     return made.emplace_back(number, itself.next_object());
 }
 
-net_message& ask_to_unload(net_message& request, clr_domain number) {
+// False: it is being called, and stays. Once it is closed nobody gets there, and nothing in it waits for APL.
+bool has_unloaded(clr_domain number) {
     db_forget_domain(number);
-    return request.number(number).in_domain(0);
-}
-
-// False: it is being called, and stays.
-bool has_unloaded(clr_domain number, net_message& answer) {
-    if (!answer.next_flag()) return false;
-    clr_remove_domain(number);
+    net_message which, has_closed;
+    net_call(clr_operation::close_domain, which.number(number).in_domain(0), has_closed);
+    if (!has_closed.next_flag()) return false;
+    const bool is_shared = clr_remove_domain(number);
     std::erase_if(made, [=](const app_domain& each) { return each.number == number; });
+    net_message request, nothing;
+    net_call(clr_operation::unload_domain, request.number(number).number(is_shared).in_domain(0), nothing);
     return true;
 }
 
@@ -156,35 +155,16 @@ clr_domain domain_in_argument() { // 0: it is none, or none any more
     return domain == made.end() ? 0 : domain->number;
 }
 
-action finish_unloading(net_message& answer) {
+} // namespace
+
+action net_unload_app_domain() {
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
     const clr_domain number = domain_in_argument();
-    if (number == 0 || !has_unloaded(number, answer)) return give(pock_bool_zero());
+    if (number == 0 || !has_unloaded(number)) return give(pock_bool_zero());
     leave(number);
     if (usual == number) usual.reset();
     net_forget_domain(number);
     return give(pock_bool_one());
-}
-
-action finish_unloading_on_worker() {
-    net_message answer = net_answer_of_worker();
-    return finish_unloading(answer);
-}
-
-} // namespace
-
-// .NET waits for its threads then, and they for functions of APL: these go on meanwhile, wherever that is possible.
-action net_unload_app_domain() {
-    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
-    const clr_domain number = domain_in_argument();
-    if (number == 0) return give(pock_bool_zero());
-    net_message request, answer;
-    ask_to_unload(request, number);
-    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
-    if (net_has_worker(reg.right.value, true))
-        return net_call_on_worker(clr_operation::unload_domain, request, thread_state::dotnet_method,
-                                  finish_unloading_on_worker);
-    net_call(clr_operation::unload_domain, request, answer);
-    return finish_unloading(answer);
 }
 
 namespace {
@@ -194,84 +174,38 @@ bool may_unload_all() {
     return was_loaded && complaint().empty() && !clr_is_hosted() && !is_calling;
 }
 
-void empty_all() { // before they are unloaded, for .NET waits then for whoever calls APL
-    for (const clr_domain number : net_all_domains()) {
+void unload_all() { // but for the first one, which has nowhere to go
+    const std::vector<clr_domain> all = net_all_domains();
+    for (const clr_domain number : all) {
         db_forget_domain(number);
         net_message request, nothing;
         net_call(clr_operation::empty_domain, request.in_domain(number), nothing);
     }
-}
-
-std::vector<clr_domain> on_their_way; // the first one has nowhere to go
-
-net_messages requests_to_unload() {
-    on_their_way = net_all_domains();
-    std::erase(on_their_way, 0);
-    net_messages requests;
-    for (const clr_domain number : on_their_way) requests.emplace_back().number(number).in_domain(0);
-    return requests;
-}
-
-void begin_anew(net_messages& answers) {
-    net_forget_domain(0);
-    for (const clr_domain number : std::exchange(on_their_way, {})) {
-        has_unloaded(number, answers.front());
-        answers.pop_front();
+    for (const clr_domain number : all) {
+        if (number != 0) has_unloaded(number);
         net_forget_domain(number);
     }
     for (apl_thread* const thread : thr_all()) thread->dotnet_domain = apl_thread::usual_domain;
     usual.reset();
 }
 
-// False: a worker has to do it.
-bool have_unloaded_all() {
-    empty_all();
-    if (!made.empty() && net_has_worker({}, true)) return false;
-    net_messages answers;
-    for (const net_message& request : requests_to_unload())
-        net_call(clr_operation::unload_domain, request, answers.emplace_back());
-    begin_anew(answers);
-    return true;
-}
-
-action unload_all_on_worker(handler finish) {
-    thr_dismiss_idle_workers(); // .NET waits for the end of all threads that have been there
-    net_messages requests = requests_to_unload();
-    return net_calls_on_worker(clr_operation::unload_domain, requests, thread_state::dotnet_method, finish);
-}
-
-void begin_anew_after_worker() {
-    net_messages answers = net_answers_of_worker();
-    begin_anew(answers);
-}
-
 std::int32_t runtime_in_argument() {
     return pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, why::invalid_right_argument);
-}
-
-action select_runtime() {
-    was_loaded = false;
-    return give(pock_from_int(std::exchange(runtime(), runtime_in_argument())));
 }
 
 } // namespace
 
 action net_unload_default_domain() {
-    if (!may_unload_all()) return give(pock_bool_zero());
-    if (have_unloaded_all()) return give(pock_bool_one());
-    return unload_all_on_worker([] {
-        begin_anew_after_worker();
-        return give(pock_bool_one());
-    });
+    const bool may = may_unload_all();
+    if (may) unload_all();
+    return give(pock_bool(may));
 }
 
 action net_select_runtime() {
-    static_cast<void>(runtime_in_argument()); // an error changes nothing
-    if (!may_unload_all() || have_unloaded_all()) return select_runtime();
-    return unload_all_on_worker([] {
-        begin_anew_after_worker();
-        return select_runtime();
-    });
+    const std::int32_t wanted = runtime_in_argument(); // an error changes nothing
+    if (may_unload_all()) unload_all();
+    was_loaded = false;
+    return give(pock_from_int(std::exchange(runtime(), wanted)));
 }
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "platform/process.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cfenv>
 #include <cstdlib>
 #include <dlfcn.h>
@@ -12,13 +13,24 @@
 #include <mutex>
 #include <shared_mutex>
 #include <string>
+#include <thread>
 
 namespace zalvor {
 
 namespace {
 
 clr_entry entry = nullptr; // of the first AppDomain
-std::map<clr_domain, clr_entry> others;
+struct other_domain {
+    const clr_entry entry;
+    const std::thread::id maker = std::this_thread::get_id();
+    std::atomic<bool> is_shared = false;
+
+    clr_entry enter() { // whoever asks goes there
+        if (std::this_thread::get_id() != maker) is_shared = true;
+        return entry;
+    }
+};
+std::map<clr_domain, other_domain> others;
 std::shared_mutex others_lock;
 bool hosted = false;
 
@@ -106,19 +118,19 @@ clr_entry entry_of(clr_domain domain) { // null: it has gone
     if (domain == 0) return entry;
     const std::shared_lock reading(others_lock);
     const auto found = others.find(domain);
-    return found == others.end() ? nullptr : found->second;
+    return found == others.end() ? nullptr : found->second.enter();
 }
 
 } // namespace
 
 void clr_add_domain(clr_domain number, std::uint64_t address) {
     const std::unique_lock writing(others_lock);
-    others[number] = reinterpret_cast<clr_entry>(address);
+    others.try_emplace(number, reinterpret_cast<clr_entry>(address));
 }
 
-void clr_remove_domain(clr_domain number) {
+bool clr_remove_domain(clr_domain number) {
     const std::unique_lock writing(others_lock);
-    others.erase(number);
+    return others.extract(number).mapped().is_shared;
 }
 
 namespace {
@@ -144,7 +156,7 @@ void clr_end(clr_job job) {
     clr_message nothing, answer;
     const std::shared_lock reading(others_lock);
     entry(code, &nothing, &answer);
-    for (const auto& [number, of_domain] : others) of_domain(code, &nothing, &answer);
+    for (auto& [number, domain] : others) domain.enter()(code, &nothing, &answer);
 }
 
 } // namespace zalvor

@@ -56,7 +56,8 @@ enum class clr_operation : std::int32_t {
     // Of AppDomains.
     make_domain,
     this_domain,
-    unload_domain,
+    close_domain,  // false: it is being called, and stays
+    unload_domain, // a closed one, and whether other threads have called it
     empty_domain,
 
     hold, // an object, once more: whoever is told its number gives that back
@@ -129,7 +130,7 @@ using clr_domain = std::int32_t; // 0: the first one
 constexpr clr_domain clr_domain_of(std::uint64_t object) { return clr_domain(object >> 32); }
 constexpr bool clr_is_awaited(std::uint64_t object) { return object >> 30 & 1; } // whoever gets it may wait for others
 void clr_add_domain(clr_domain number, std::uint64_t entry);                     // as .NET has made it
-void clr_remove_domain(clr_domain number);
+bool clr_remove_domain(clr_domain number); // whether other threads than the one that added it have called it
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.
 constexpr std::int32_t clr_has_gone = 6; // VALUE ERROR: there is no such AppDomain any more

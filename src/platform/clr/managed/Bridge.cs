@@ -14,7 +14,7 @@ enum Operation {
     MonadicOperator, Grade, Cast, MakeGeneric, LoadAssembly, ForgetFunctions, BaseObject,
     FillTable, ReadTable,
     BindList, BindTable, BindingChanged, Unbind, EventHandler, MakeValue, CountObjects, MayWait, MakeArray, NextItem, CompleteName, DisposeWhenLeft,
-    MakeDomain, ThisDomain, UnloadDomain, EmptyDomain, Hold,
+    MakeDomain, ThisDomain, CloseDomain, UnloadDomain, EmptyDomain, Hold,
     DescribeType = 100, BuildTypes, SaveAssembly, Allocate, ConstructBase, RaiseEvent, FindAbandoned, HasMember, HostedType,
     OpenControl = 200, SizeControl, DressControl, FocusControl, LeaveControl, CloseControl, ServeControls, OfferKey, PressKey, ReleaseKey, OfferLetter,
     Browse = 300, DescribeNode, LoadToBrowse, UnloadFromBrowser, Signatures, Enumeration, DescribeMembers, TypeName,
@@ -147,6 +147,10 @@ public static unsafe class Bridge {
         Interlocked.Decrement(ref inside);
         return false;
     }
+    internal static void Empty() {  // its events go on, but call nobody
+        Objects.Clear();
+        KeptByApl.ForgetAll();
+    }
     internal static bool Close() { return Interlocked.CompareExchange(ref inside, closed, 0) == 0; }
 
     // New memory of that size comes page by page, which costs far more than to fill it.
@@ -162,7 +166,8 @@ public static unsafe class Bridge {
         switch (operation) {
         case Operation.None: case Operation.FindName: case Operation.FindMember: case Operation.Release: case Operation.MemberNames: case Operation.Indexer:
         case Operation.Classes: case Operation.TypeObject: case Operation.LoadAssembly: case Operation.ForgetFunctions: case Operation.EventHandler:
-        case Operation.CountObjects: case Operation.MayWait: case Operation.MakeArray: case Operation.CompleteName: case Operation.Hold: return false;
+        case Operation.CountObjects: case Operation.MayWait: case Operation.MakeArray: case Operation.CompleteName: case Operation.Hold:
+        case Operation.CloseDomain: case Operation.UnloadDomain: return false;
         default: return true;
         }
     }
@@ -358,8 +363,9 @@ public static unsafe class Bridge {
         case Operation.MayWait: to.Value(Waiting.May(TypeIn(from.Value().Value))); return;
         case Operation.MakeDomain: to.Value((long)Domains.Make((int)from.Value().Value, from.Text())); return;
         case Operation.ThisDomain: to.Object(AppDomain.CurrentDomain); return;
-        case Operation.UnloadDomain: to.Value(Domains.Unload((int)from.Value().Value)); return;
-        case Operation.EmptyDomain: Objects.Clear(); KeptByApl.ForgetAll(); return;  // its events go on, but call nobody
+        case Operation.CloseDomain: to.Value(Domains.Close((int)from.Value().Value)); return;
+        case Operation.UnloadDomain: Domains.Unload((int)from.Value().Value, (int)from.Value().Value != 0); return;
+        case Operation.EmptyDomain: Empty(); return;
         case Operation.Hold: Objects.Number(from.Value().Value); return;
         default:
             if (!HostedOperations.Run(operation, ref from, ref to) && !MetadataOperations.Run(operation, ref from, ref to) && !ControlOperations.Run(operation, ref from, ref to)) throw new AplError(AplError.Domain);
