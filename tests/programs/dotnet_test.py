@@ -217,6 +217,23 @@ Deep.Down 1
         self.assertNotIn("goes on", output)
 
 
+@unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
+class AppDomains(ProgramTest):
+    def test_one_whose_threads_go_on_is_left_with_its_assemblies(self):
+        for number in 1, 2, 3:
+            (self.folder / f"{number}.cs").write_text(
+                "using System.Threading; public class Build { public static int Number() { return %d; }"
+                " public static int Run() { new Thread(() => { while (true) Thread.Sleep(1); }).Start(); return 0; } }" % number)
+            subprocess.run(["mcs", "-target:library", f"{number}.cs"], cwd=self.folder, check=True, timeout=60)
+        session = self.start()
+        output, _ = session.communicate("""⎕USING←',./build.dll'
+in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.Run ⋄ 0}⍵≡,'1' ⋄ n←Build.Number ⋄ n,2019⌶d}
+⎕←in¨,¨'123'
+""", timeout=120)
+        self.assertIn("1 1  2 1  3 1", output)
+        self.assertEqual(session.returncode, 0)
+
+
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
         using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll' 'System.Linq,System.Core.dll'"

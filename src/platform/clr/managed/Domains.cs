@@ -24,6 +24,7 @@ static class Domains {
         AppDomain made = AppDomain.CreateDomain(name, null, setup);
         var starter = (DomainStarter)made.CreateInstanceFromAndUnwrap(bridge, typeof(DomainStarter).FullName);
         all[number] = new Made { Domain = made, Starter = starter, ThreadsBefore = threads };
+        starter.NoteStale(Types.Stale);
         return starter.Start(Bridge.Services, number);
     }
 
@@ -34,8 +35,15 @@ static class Domains {
     public static void Unload(int number, bool isShared) {
         Made closed = all[number];
         all.Remove(number);
-        if (isShared || CountThreads() != closed.ThreadsBefore || closed.Starter.HasUsedPool()) closed.Starter.Quiet();
+        if (isShared || CountThreads() != closed.ThreadsBefore || closed.Starter.HasUsedPool()) Keep(closed.Starter);
         else try { AppDomain.Unload(closed.Domain); } catch (CannotUnloadAppDomainException) {}  // then it stays too
+    }
+
+    static void Keep(DomainStarter closed) {
+        Dictionary<string, DateTime> files = closed.Files;
+        Types.NoteStale(files);
+        foreach (Made other in all.Values) other.Starter.NoteStale(files);
+        closed.Quiet();
     }
 
     // That this process has ever had, in whatever AppDomain: .NET numbers them in turn. Those that only ask don't count.
@@ -51,6 +59,8 @@ public sealed class DomainStarter : MarshalByRefObject {
         return Bridge.Start(services);
     }
     public bool Close() { return Bridge.Close(); }
+    public Dictionary<string, DateTime> Files { get { return Types.Files; } }
+    public void NoteStale(Dictionary<string, DateTime> files) { Types.NoteStale(files); }
 
     const BindingFlags hidden = BindingFlags.Static | BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public;
 

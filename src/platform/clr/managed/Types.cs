@@ -34,7 +34,23 @@ static class Types {
     }
 
     static Assembly FromFile(string path) {
-        try { return File.Exists(path) ? Assembly.LoadFrom(path) : null; } catch (Exception) { return null; }
+        try { return File.Exists(path) ? AsItIsNow(path) : null; } catch (Exception) { return null; }
+    }
+
+    // For a path Mono answers what it has from there in any AppDomain, though the file may have changed since.
+    static Assembly AsItIsNow(string path) {
+        DateTime written = File.GetLastWriteTimeUtc(path), before;
+        if (stale.TryGetValue(path, out before) && before != written) return Assembly.Load(File.ReadAllBytes(path));
+        files[path] = written;
+        return Assembly.LoadFrom(path);
+    }
+    static readonly Dictionary<string, DateTime> files = new Dictionary<string, DateTime>(),  // from here, when they were written
+        stale = new Dictionary<string, DateTime>();  // the same of AppDomains that are closed, but stay
+
+    public static Dictionary<string, DateTime> Files { get { lock (loaded) return new Dictionary<string, DateTime>(files); } }
+    public static Dictionary<string, DateTime> Stale { get { lock (loaded) return new Dictionary<string, DateTime>(stale); } }
+    public static void NoteStale(Dictionary<string, DateTime> ofClosed) {
+        lock (loaded) foreach (var each in ofClosed) if (!stale.ContainsKey(each.Key)) stale[each.Key] = each.Value;
     }
 
     static Assembly Installed(string file) {
