@@ -9,6 +9,7 @@
 #include "native/na_callback.h"
 #include "native/na_whole.h"
 #include "native/na_worker.h"
+#include "platform/windows/show_now.h"
 
 namespace zalvor {
 
@@ -108,6 +109,7 @@ void na_run_program(na_call_state& call) {
     lent_values lent;
     fill_arguments(call, item, &lent);
     call.last_error = thr_self().last_error;
+    os_show_before_blocking();
     {
         const native_stretch stretch;
         call.na_invoke_guarded();

@@ -154,6 +154,31 @@ class FormTest(DesktopTest):
             self.desktop.click(self.form, 406, 250)
             self.sees(expected)
 
+    def colour_on_screen(self, x, y):
+        return self.desktop.run("import", "-window", "root", "-crop", f"1x1+{x}+{y}", "-depth", 8, "txt:-")
+
+    def test_a_form_shows_while_one_primitive_or_foreign_function_takes_for_ever(self):
+        for forever in "(1∘+⍣≡)0", "{}⎕NA'I libc.so.6|pause' ⋄ pause":
+            self.session = self.start(env=self.desktop.env)
+            self.enter(f"'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 255 0 0)('Coord' 'Pixel')\n{forever}")
+            until(lambda: "#FF0000" in self.colour_on_screen(200, 200), "the form")
+            form = self.desktop.do("search", "--onlyvisible", "--name", "^Form$")
+            self.desktop.do("windowmove", form, 1200, 100)  # most of it leaves the screen
+            until(lambda: "#FF0000" not in self.colour_on_screen(200, 200), "it to leave")
+            self.desktop.do("windowmove", form, 100, 100)
+            until(lambda: "#FF0000" in self.colour_on_screen(300, 200), "what had left")
+            self.session.kill()
+            self.session.wait()
+
+    def test_a_form_of_a_form_is_in_front_of_it_after_load(self):
+        self.session = self.start(env=self.desktop.env)
+        self.enter("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"
+                   "'f.g'⎕WC'Form' 'Inner'(150 150)(200 200)('BCol' 255 0 0)\n"
+                   ")save forms\n)load forms\n'loaded'")
+        self.expect(self.session, "loaded")
+        until(lambda: "#0000FF" in self.colour_on_screen(480, 380), "the outer form")
+        until(lambda: "#FF0000" in self.colour_on_screen(250, 250), "the inner one")
+
     def test_a_lost_display_ends_the_forms_but_not_the_session(self):
         own = Desktop()
         self.addCleanup(own.close)

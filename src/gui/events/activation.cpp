@@ -112,6 +112,26 @@ void bring_forward(object_number object) {
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
+// The latest first, and forms at the end: each appears with all that is on it. But the desktop keeps one that belongs
+// to another in front of that only if it knows the other.
+object_number take_next_to_show() {
+    const auto is_form = [](object_number object) {
+        const gui_record* const record = pock_object_record_or_null(object);
+        return record && gui_is_desktop_window(*record);
+    };
+    auto next = std::find_if_not(pending_visibility.rbegin(), pending_visibility.rend(), is_form);
+    if (next == pending_visibility.rend())
+        next = std::find_if(pending_visibility.rbegin(), pending_visibility.rend(), [](object_number form) {
+            const object_number above = gui_find_ancestor(gui_parent_handle(form), [](const gui_record& at) {
+                return std::ranges::find(pending_visibility, at.number) != pending_visibility.end();
+            });
+            return above == 0;
+        });
+    const object_number taken = *next;
+    pending_visibility.erase(std::prev(next.base()));
+    return taken;
+}
+
 void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
     if (!record) return;
@@ -201,11 +221,7 @@ void gui_queue_visibility(object_number object) {
 
 void ide_flush_pending_gui_updates() {
     if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
-    while (!pending_visibility.empty()) { // the latest first: a form appears with all that is on it
-        const object_number object = pending_visibility.back();
-        pending_visibility.pop_back();
-        gui_apply_visibility(object);
-    }
+    while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
     ide_restore_pending_focus();
     if (gui_windows.flush) gui_windows.flush();
 }

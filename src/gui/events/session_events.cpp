@@ -16,6 +16,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/show_now.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/io.h"
@@ -117,7 +118,10 @@ void evt_ws_event(ws_event event) {
         os_may_log_out = evt_may_log_out;
         os_logged_out = rt_ask_for_end;
     }
-    if (event == ws_event::after_line) ide_flush_pending_gui_updates();
+    if (event == ws_event::after_line) {
+        ide_flush_pending_gui_updates();
+        os_show_now();
+    }
     if (event == ws_event::end_asked) evt_tell_now({gui_event::exit_windows, root_object, {0}});
     if (event != ws_event::cleared) return;
     gui_forget_pending_updates();

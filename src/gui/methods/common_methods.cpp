@@ -28,6 +28,7 @@
 #include "platform/process.h"
 #include "platform/programs/sockets.h"
 #include "platform/windows/message.h"
+#include "platform/windows/show_now.h"
 #include "runtime/build_id.h"
 #include "runtime/day_numbers.h"
 #include "runtime/exits.h"
@@ -240,7 +241,10 @@ bool evt_common_method(method_call& call) {
     switch (call.number) {
     case gui_event::close: close(call); break;
     case gui_event::detach: detach(call); break;
-    case gui_event::flush: ide_flush_pending_gui_updates(); break;
+    case gui_event::flush:
+        ide_flush_pending_gui_updates();
+        os_show_now();
+        break;
     case gui_event::get_focus: answer_object(call, gui_current_focus_object(), object_as::name); break;
     case gui_event::get_focus_obj: answer_object(call, gui_current_focus_object(), object_as::reference); break;
     case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;

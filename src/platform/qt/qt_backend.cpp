@@ -31,6 +31,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <unistd.h>
+#include <xcb/xcb.h>
 
 namespace zalvor::qt {
 
@@ -223,6 +224,13 @@ class qt_backend final : public backend {
 
     void flush() override {
         unless_lost([] { QApplication::sendPostedEvents(nullptr, QEvent::UpdateRequest); });
+        if (!display_is_lost && x_server()) xcb_flush(x_server()); // Qt does so only when it sleeps
+    }
+
+    bool has_window_to_come() override {
+        return !display_is_lost && std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
+            return window->isVisible() && !window->isMinimized() && !window->windowHandle()->isExposed();
+        });
     }
 
     std::unique_ptr<window_peer> make_peer(window_id window, const window_plan& plan, window_peer* parent) override {
@@ -363,6 +371,10 @@ class qt_backend final : public backend {
 } // namespace
 
 bool on_desktop() { return kind_of_display == display::desktop; }
+xcb_connection_t* x_server() {
+    const auto* const x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x11 ? x11->connection() : nullptr;
+}
 bool has_lost_the_display() { return display_is_lost; }
 bool called_from_qt() { return calls_up > 0; }
 bool nobody_is_served() { return waits_meanwhile > 0; }

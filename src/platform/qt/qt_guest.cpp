@@ -1,5 +1,7 @@
 #include "platform/qt/qt_guest.h"
 
+#include "platform/qt/qt_values.h"
+
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <algorithm>
@@ -17,13 +19,11 @@ std::set<const guest_window*> guests;
 // So where there are some, a top-level window has a tiny one that gets the focus in its place.
 std::map<xcb_window_t, xcb_window_t> key_windows; // by the top-level one
 
-xcb_connection_t* desktop() { return qApp->nativeInterface<QNativeInterface::QX11Application>()->connection(); }
-
 void take_keys(xcb_window_t top_level) {
     const auto own = key_windows.find(top_level);
     if (own == key_windows.end()) return;
-    xcb_set_input_focus(desktop(), XCB_INPUT_FOCUS_PARENT, own->second, XCB_CURRENT_TIME);
-    xcb_flush(desktop());
+    xcb_set_input_focus(x_server(), XCB_INPUT_FOCUS_PARENT, own->second, XCB_CURRENT_TIME);
+    xcb_flush(x_server());
 }
 
 class key_listener final : public QAbstractNativeEventFilter {
@@ -56,12 +56,12 @@ void make_key_window(xcb_window_t top_level) {
     static key_listener listener;
     if (key_windows.empty()) qApp->installNativeEventFilter(&listener);
     if (key_windows.contains(top_level)) return;
-    const xcb_window_t made = key_windows[top_level] = xcb_generate_id(desktop());
+    const xcb_window_t made = key_windows[top_level] = xcb_generate_id(x_server());
     constexpr std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
     constexpr int outside = -1, size = 1, border = 0;
-    xcb_create_window(desktop(), XCB_COPY_FROM_PARENT, made, top_level, outside, outside, size, size, border,
+    xcb_create_window(x_server(), XCB_COPY_FROM_PARENT, made, top_level, outside, outside, size, size, border,
                       XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
-    xcb_map_window(desktop(), made);
+    xcb_map_window(x_server(), made);
 }
 
 bool hides_what_is_behind(const QObject* other) {

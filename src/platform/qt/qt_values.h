@@ -7,11 +7,14 @@
 #include <QImage>
 #include <QString>
 
+struct xcb_connection_t;
+
 namespace zalvor::qt {
 
 extern backend_host* host;
-bool on_desktop();   // and not offscreen, where nothing that Qt reports of its own accord is of interest
-void stop_waiting(); // something was handed up while Qt has its turn
+bool on_desktop();            // and not offscreen, where nothing that Qt reports of its own accord is of interest
+xcb_connection_t* x_server(); // null: there is none
+void stop_waiting();          // something was handed up while Qt has its turn
 
 bool has_lost_the_display(); // then Qt must not be called
 bool called_from_qt();       // our half runs inside a `tell`

@@ -195,6 +195,7 @@ class qt_peer final : public window_peer {
             frame->expect_echoes();
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
         }
+        if (visible && top_level) keep_in_sight();
         frame->setVisible(visible);
         uncover_guests();
         if (visible && kept_before) tell_whom_it_is_before(kept_before);
@@ -317,18 +318,24 @@ class qt_peer final : public window_peer {
     std::unique_ptr<guest_window> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
 
+    // While a foreign function runs nobody can paint: the server itself keeps what others cover.
+    void keep_in_sight() const {
+        if (!x_server()) return;
+        constexpr std::uint32_t kept = XCB_BACKING_STORE_WHEN_MAPPED;
+        xcb_change_window_attributes(x_server(), xcb_window_t(frame->winId()), XCB_CW_BACKING_STORE, &kept);
+    }
+
     // Qt tells the desktop only when it shows a dialog.
     void tell_whom_it_is_before(const QWidget* other) const {
-        const auto* const x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
-        if (!on_desktop() || !x11) return;
+        if (!x_server()) return;
         constexpr std::uint8_t bits = 32;
         const auto window = xcb_window_t(frame->winId());
         if (const xcb_window_t behind = other ? xcb_window_t(other->window()->winId()) : 0)
-            xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR,
-                                XCB_ATOM_WINDOW, bits, 1, &behind);
+            xcb_change_property(x_server(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
+                                bits, 1, &behind);
         else
-            xcb_delete_property(x11->connection(), window, XCB_ATOM_WM_TRANSIENT_FOR);
-        xcb_flush(x11->connection());
+            xcb_delete_property(x_server(), window, XCB_ATOM_WM_TRANSIENT_FOR);
+        xcb_flush(x_server());
     }
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }

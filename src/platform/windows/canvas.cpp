@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/windows/inner/window_record.h"
+#include "platform/windows/show_now.h"
 
 #include <set>
 #include <utility>
@@ -207,6 +208,12 @@ void os_update(window_id window) {
     if (!os_is_showing(window)) return;
     paint_tree(window, false);
     flush_once_a_frame();
+}
+
+void os_show_now() {
+    const std::set<window_id> waiting = unpainted; // a window that invalidates itself as it is painted waits again
+    std::ranges::for_each(waiting, paint_window);
+    if (!waiting.empty() && loaded_backend()) loaded_backend()->flush();
 }
 
 image os_snapshot(window_id id) {

@@ -3,6 +3,7 @@
 #include "platform/process.h"
 #include "platform/sleeping.h"
 #include "platform/windows/inner/window_record.h"
+#include "platform/windows/show_now.h"
 #include "platform/windows/unserved.h"
 
 #include <cfenv>
@@ -77,11 +78,23 @@ bool is_served_now(const message& sent) {
 bool lives_meanwhile(window_id window) { return std::ranges::find(living, window) != living.end(); }
 bool os_nobody_is_served() { return nobody_is_served; }
 
+void keep_windows_in_sight() {
+    has_the_windows = true;
+    os_sleep_first = sleep_meanwhile;
+}
+
 void os_live_meanwhile(window_id window) {
     std::erase_if(living, [](window_id one) { return !os_is_window(one); });
     living.push_back(window);
-    has_the_windows = true;
-    os_sleep_first = sleep_meanwhile;
+}
+
+void os_show_before_blocking() {
+    constexpr double glance = 0.01;
+    constexpr int most_glances = 25;
+    if (!has_the_windows || !has_new_window || nobody_is_served) return;
+    has_new_window = false;
+    for (int i = 0; i < most_glances && loaded_backend() && loaded_backend()->has_window_to_come(); ++i)
+        give_qt_its_turn({}, glance);
 }
 
 void os_show_meanwhile() {

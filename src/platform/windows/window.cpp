@@ -92,6 +92,7 @@ window_record& enter_window(const window_plan& plan) {
         window.follows_shade = true, window.dark = os_desktop_is_dark();
     const dark_while_served its_own(window.dark);
     if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
+    if (real) keep_windows_in_sight();
     link(window);
     return window;
 }

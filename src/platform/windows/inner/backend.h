@@ -120,7 +120,8 @@ class backend {
     // False: the display is lost.
     virtual bool wait(std::span<const pollfd> descriptors, double seconds) = 0;
     virtual bool wait_meanwhile(std::span<const pollfd> descriptors, double seconds) = 0; // see meanwhile.h
-    virtual void flush() = 0; // shows what has changed, and does nothing else
+    virtual void flush() = 0;              // shows what has changed, and does nothing else
+    virtual bool has_window_to_come() = 0; // the desktop has been asked to show one, and hasn't yet
 
     virtual std::unique_ptr<window_peer> make_peer(window_id window, const window_plan& plan, window_peer* parent) = 0;
     virtual window_id active_window() = 0;

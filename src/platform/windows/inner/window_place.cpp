@@ -155,6 +155,7 @@ void os_show_window(window_id id, bool activate) {
     activate &= window->plan.top_level && !window->plan.style.pop_up && window->state != window_state::minimised;
     if (!std::exchange(window->plan.visible, true)) {
         window->peer->show(true, activate);
+        has_new_window |= window->plan.top_level;
         paint_when_showing(id);
         os_send(id, msg::shown{true});
     }

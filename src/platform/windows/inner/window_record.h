@@ -98,6 +98,8 @@ std::int64_t pump_looked_at(); // when Qt had its turn last
 // meanwhile.cpp
 bool is_served_now(const message& sent); // by Qt
 bool lives_meanwhile(window_id window);
+void keep_windows_in_sight();       // from now on, by this thread: it has made one
+inline bool has_new_window = false; // on the desktop, and nobody has looked whether it shows
 
 // look.cpp
 void follow_shade_later();
