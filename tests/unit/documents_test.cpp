@@ -206,7 +206,8 @@ TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
     type(*shown, U"x←'");
     EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));
     EXPECT_EQ(shown->text.cursor.line, 6);
-    EXPECT_EQ(face.asked, (std::vector<std::u32string>{U"Can't Fix: unbalanced quotes detected"}));
+    EXPECT_EQ(face.asked, (std::vector<std::u32string>{U"Can't Fix C[6]: unbalanced quotes detected\n\n"
+                                                       U"The text stays here, and \"C\" is what it was."}));
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 

@@ -1,7 +1,7 @@
 #include "ide/documents/edit_keys.h"
 
 #include "codes/err.h"
-#include "core/errors/qem.h"
+#include "core/errors/error_words.h"
 #include "core/functions/stepping.h"
 #include "core/threads/focus.h"
 #include "ide/documents/closing.h"
@@ -204,9 +204,9 @@ bool ed_run_queued_commands() {
         queue.pop_front();
         const int before = current_id();
         const bool waits_for_step = si_step_is_asked();
-        const std::uint32_t error = err_guard([&] { next.work ? next.work() : run_command(next); });
+        const auto error = dmx_guard([&] { next.work ? next.work() : run_command(next); });
         if (next.window == before && current_id() != before) lead_on(before, current_id());
-        if (error != 0) ed_message(ed_window_by_id(next.window), utf32_from_utf16(sysfn_error_message(error)));
+        if (error) ed_message(ed_window_by_id(next.window), utf32_from_utf16(dmx_words_of(*error)));
         if (si_step_is_asked() && !waits_for_step) break; // it is taken before the next command
     }
     return any;

@@ -1,7 +1,7 @@
 #include "ide/documents/fixing.h"
 
 #include "core/assign.h"
-#include "core/errors/qem.h"
+#include "core/errors/error_words.h"
 #include "core/errors/status_about.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
@@ -11,6 +11,7 @@
 #include "gui/classes/codes/session_codes.h"
 #include "ide/documents/code/code_commands.h"
 #include "ide/documents/editor_events.h"
+#include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_captions.h"
@@ -175,15 +176,18 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
     return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command);
 }
 
-std::u32string message_of(const apl_error& error) {
-    const std::u16string name = sysfn_error_message(error.number), more = dmx_message_text(error.message, error.text);
-    return utf32_from_utf16(more.empty() ? name : name + u": " + more);
-}
-
 void go_to(document& shown, text_place fault) {
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
     ed_show_cursor(shown.text);
+}
+
+void tell_unfixed(const document& shown, std::u32string_view what) {
+    const temp_entry before{ed_value_of(shown)};
+    const std::u32string name = utf32_from_utf16(shown.name);
+    ed_tell_failure(shown, what,
+                    before ? U"The text stays here, and \"" + name + U"\" is what it was."
+                           : U"The text stays here, and nothing has been defined.");
 }
 
 // The user is led to the fault. That of a script stands in the status window, too.
@@ -193,7 +197,11 @@ void tell_problem(document& shown, fix_problem problem) {
         problem = {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
     }
     if (problem.at) go_to(shown, *problem.at);
-    ed_message(&shown, problem.message.empty() ? U"Can't Fix" : U"Can't Fix: " + problem.message);
+    std::u32string what = U"Can't Fix";
+    if (!shown.name.empty()) what += U' ' + utf32_from_utf16(shown.name);
+    if (!shown.name.empty() && problem.at)
+        what += U'[' + utf32_from_utf8(std::to_string(shown.text.cursor.line)) + U']';
+    tell_unfixed(shown, problem.message.empty() ? what : what + U": " + problem.message);
 }
 
 void tell_nameless(document& shown) {
@@ -201,7 +209,7 @@ void tell_nameless(document& shown) {
     if (shown.kind == source_kind::function && first.find_first_not_of(U' ') != first.npos)
         return tell_problem(shown, problem_in_header(shown));
     go_to(shown, {0, int(first.size())});
-    ed_message(&shown, U"Cannot fix object without a name");
+    tell_unfixed(shown, U"Cannot fix object without a name");
 }
 
 void keep_as_variable(document& shown) {
@@ -216,7 +224,7 @@ void keep_as_variable(document& shown) {
 // The value that the name has outside a call is never replaced unasked.
 bool take_name_of_its_own(document& shown) {
     if (!ed_call_has_ended(shown)) {
-        ed_message(&shown, U"Can't Fix: a call that is under way has given the name another value");
+        tell_unfixed(shown, U"Can't Fix: a call that is under way has given the name another value");
         return false;
     }
     const bool says_its_name = is_one_of(shown.kind, named_kinds);
@@ -224,8 +232,8 @@ bool take_name_of_its_own(document& shown) {
         says_its_name ? ed_declared_name(shown) : src_ask_variable_name(shown, U"The Call Is Over");
     if (!name.empty()) ed_change_kind(shown, name, shown.kind);
     if (!ed_is_shadowed(shown)) return true;
-    ed_message(&shown, says_its_name ? U"Can't Fix: the call is over; write another name into the first line"
-                                     : U"Can't Fix: the call is over, and the text needs another name");
+    tell_unfixed(shown, says_its_name ? U"Can't Fix: the call is over; write another name into the first line"
+                                      : U"Can't Fix: the call is over, and the text needs another name");
     return false;
 }
 
@@ -309,7 +317,7 @@ bool fix(document& shown, key_code command) {
         is_fixed = fix_text(shown, lines, command, problem);
     } catch (const apl_error& error) {
         if (error.is_request()) throw;
-        if (problem.message.empty()) problem.message = message_of(error);
+        if (problem.message.empty()) problem.message = utf32_from_utf16(dmx_words_of(error));
     }
     if (!is_fixed) {
         tell_problem(shown, problem);

@@ -1,5 +1,6 @@
 // The way out of a workspace. A text that is only fixed would go with it, so what holds it is saved as well.
 #include "codes/handlers.h"
+#include "core/errors/error_words.h"
 #include "files/workspace/wssave.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/files/linked_files.h"
@@ -7,6 +8,7 @@
 #include "ide/session/file_dialogs.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"
+#include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "spaces/sysvars/quadvar.h"
 #include "system/names/linemarks.h"
@@ -48,9 +50,11 @@ std::optional<std::u32string> ask_for_file() {
 }
 
 bool save_session() {
-    const std::uint32_t error = err_guard([] { wsfile_save_session(swin_session_file()); });
-    if (error != 0) ed_message(nullptr, U"Could not save the session in " + swin_session_file() + U".");
-    return error == 0;
+    const auto error = dmx_guard([] { wsfile_save_session(swin_session_file()); });
+    if (error)
+        ed_message(nullptr, U"Could not save the session in " + swin_session_file() + U", so it stays open.\n" +
+                                utf32_from_utf16(dmx_words_of(*error)));
+    return !error;
 }
 
 } // namespace

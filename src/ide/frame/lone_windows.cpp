@@ -1,7 +1,7 @@
 #include "ide/frame/lone_windows.h"
 
 #include "codes/err.h"
-#include "core/errors/qem.h"
+#include "core/errors/error_words.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/opening.h"
 #include "ide/explorer/explorer_frame.h"
@@ -23,9 +23,9 @@ bool file_was_opened = false; // or it was tried
 void open_named_file() {
     file_was_opened = true;
     const std::u32string file = nf_apl_name(rt_switches.first_workspace);
-    const std::uint32_t error = err_guard([&] { ed_open_file(file, {.editing = name_editing::refused}); });
-    if (error == 0) return;
-    dlg_error_box(U"Zalvor APL Editor", U"There was an error (\"" + utf32_from_utf16(sysfn_error_message(error)) +
+    const auto error = dmx_guard([&] { ed_open_file(file, {.editing = name_editing::refused}); });
+    if (!error) return;
+    dlg_error_box(U"Zalvor APL Editor", U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) +
                                             U"\") with the file \"" + file + U"\"");
     rt_exit(1);
 }

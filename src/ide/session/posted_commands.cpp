@@ -1,6 +1,6 @@
 #include "ide/session/posted_commands.h"
 
-#include "core/errors/qem.h"
+#include "core/errors/error_words.h"
 #include "core/threads/focus.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
@@ -39,10 +39,10 @@ std::u32string as_argument(std::u32string_view name) {
 
 // Of a session file; system commands tell of their faults in the log.
 void try_with_file(std::u32string_view verb, const std::u32string& file, const std::function<void()>& work) {
-    const std::uint32_t error = err_guard(work);
-    if (error == 0 || error == err::interrupt) return;
+    const auto error = dmx_guard(work);
+    if (!error || error->number == err::interrupt) return;
     const std::u32string text = U"Could not " + std::u32string(verb) + U":\n\n\"" + file + U"\".\n\n" +
-                                utf32_from_utf16(sysfn_error_message(error));
+                                utf32_from_utf16(dmx_words_of(*error)) + U"\n\nThe session goes on as it is.";
     dlg_error_box(std::u32string(product_title), text);
 }
 

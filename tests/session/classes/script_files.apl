@@ -67,7 +67,7 @@ DOMAIN ERROR: The type of code in "notes" could not be inferred
 1
 ⍝ So it can be edited, and is fixed though there is no folder for the file. Where there is one, it gets its text back.
       ⎕NDELETE'lib/k.aplc' ⋄ 'gone'⎕NMOVE'lib' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←3' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two,⎕NEXISTS'lib'
-There was an error ("FILE NAME ERROR") with the specified file
+There was an error ("FILE NAME ERROR: lib/k.aplc: Unable to create file (No such file or directory)") with the specified file
 3 0
       'lib'⎕NMOVE'gone' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←4' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two(4⊃⊃⎕NGET'lib/k.aplc' 1)
 4  r←4 

@@ -15,7 +15,7 @@
       'FX'key'f'
       (,⊂'←')put'f'
       'FX'key'f'
-Can't Fix: ← has no place in a header
+Can't Fix f[0]: ← has no place in a header
       'BK'key'f'
       'BK'key'f'
       'FX'key'f'
@@ -90,30 +90,30 @@ C
       {}⎕FX'r←try x' 'x put''wrong''' '''FX''key''wrong''' '''!''key''wrong''' 'r←3(2024⌶)''wrong'''
       try¨,¨⊂¨'' 'r←f a b c' 'r←f(a' 'r←' '2f x' 'f x;1' 'f;⎕IO;' 'f x+1' 'r←f x;a b'
 Cannot fix object without a name
-Can't Fix: one name too many; several arguments go in parentheses: f(a b)
-Can't Fix: this bracket has no partner
-Can't Fix: the function needs a name here
-Can't Fix: a name cannot begin with a digit
-Can't Fix: a local name is missing here
-Can't Fix: a local name is missing here
-Can't Fix: + has no place in a header
-Can't Fix: b has no place in a header
+Can't Fix wrong[0]: one name too many; several arguments go in parentheses: f(a b)
+Can't Fix wrong[0]: this bracket has no partner
+Can't Fix wrong[0]: the function needs a name here
+Can't Fix wrong[0]: a name cannot begin with a digit
+Can't Fix wrong[0]: a local name is missing here
+Can't Fix wrong[0]: a local name is missing here
+Can't Fix wrong[0]: + has no place in a header
+Can't Fix wrong[0]: b has no place in a header
   !    r←f a b !c    r←f!(a    r←!    !2f x    f x;!1    f;⎕IO;!    f x!+1  
 »        r←f x;a !b  
       try'f' ';2' 'r←1'
-Can't Fix: a local name is missing here
+Can't Fix wrong[1]: a local name is missing here
  f  ;!2  r←1 
       try'f←{' '⍵+(1' '}' '}'
-Can't Fix: a bracket has no partner
+Can't Fix wrong[1]: a bracket has no partner
  f←{  ⍵+!(1  }  } 
       try'f←{' '⍵+1'
-Can't Fix: a keyword or brace has no partner
+Can't Fix wrong[0]: a keyword or brace has no partner
  f←!{  ⍵+1 
       try'f←{⍵}' '3'
-Can't Fix: only a comment may follow the function's last brace
+Can't Fix wrong[1]: only a comment may follow the function's last brace
  f←{⍵}  !3 
       notfn←3 ⋄ try,⊂'notfn x'
-Can't Fix: the name has a value that is no function
+Can't Fix wrong[0]: the name has a value that is no function
  !notfn x 
 ⍝ The first line says what the text becomes.
       2(2024⌶)'wrong' ⋄ (':Class Shape' '∇ r←area' ':Access Public Shared' 'r←3' '∇' ':EndClass')put'wrong' ⋄ 'EP'key'wrong' ⋄ Shape.area
@@ -124,7 +124,7 @@ Can't Fix: the name has a value that is no function
 line(0,0) : error AC0040: could not fix function ":Class Data"
 »                                                  ∧
 Complete: 1 error.
-Can't Fix: the name has a value that no script has made
+Can't Fix other[0]: the name has a value that no script has made
 v
 ⍝ What a script doesn't know is edited by itself, and a new function is written into the script.
       ⎕FIX':Namespace S' '∇r←f' 'r←1' '∇' ':EndNamespace' ⋄ S.⎕FX'r←q' 'r←2' ⋄ S.v←'ab' 'c'

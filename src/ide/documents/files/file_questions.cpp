@@ -178,7 +178,8 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
                           .text = U"Save file content:",
                           .icon = box_icon::question,
                           .buttons = {}};
-    if (asked.has_changed) plan.text += quoting(U"\nThe file ", asked.file, U" has changed since it was read");
+    plan.text +=
+        asked.has_changed ? quoting(U"\nThe file ", asked.file, U" has changed since it was read") : U'\n' + asked.file;
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);

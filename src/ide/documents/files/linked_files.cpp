@@ -1,8 +1,9 @@
 #include "ide/documents/files/linked_files.h"
 
-#include "core/errors/qem.h"
+#include "core/errors/error_words.h"
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
+#include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
@@ -15,9 +16,10 @@ namespace {
 
 file_link* link_of(const document& shown) { return shown.record()->file.as<file_link>(); }
 
-void tell_failure(const document& shown, std::uint32_t error) {
-    ed_message(&shown, U"There was an error (\"" + utf32_from_utf16(sysfn_error_message(error)) +
-                           U"\") with the specified file");
+void tell_failure(const document& shown, const apl_error& error) { // whose words name the file
+    ed_tell_failure(shown,
+                    U"There was an error (\"" + utf32_from_utf16(dmx_words_of(error)) + U"\") with the specified file",
+                    U"Nothing has been written. The text itself is safe.");
 }
 
 file_style style_of(const document& shown) {
@@ -27,11 +29,10 @@ file_style style_of(const document& shown) {
     return style;
 }
 
-// 0, or the error.
-std::uint32_t write_text(document& shown, std::u32string_view name) {
+std::optional<apl_error> write_text(document& shown, std::u32string_view name) {
     const text_lines& lines = shown.text.lines; // maybe more than the workspace has room for
     const auto text_of = [&lines](std::size_t line) -> std::u32string_view { return lines.text(int(line)); };
-    return err_guard([&] {
+    return dmx_guard([&] {
         const text_written written = tf_replace_lines(name, std::size_t(lines.count()), text_of, style_of(shown));
         link_of(shown)->checksum = written.checksum;
     });
@@ -88,15 +89,16 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
     const temp_entry old_link{pock_share(shown.record()->file)};
     const std::u32string name = new_name.empty() ? src_file_of(shown) : std::u32string(new_name);
     if (!new_name.empty()) link_to_new_file(shown, name);
-    std::uint32_t error = write_text(shown, name);
-    if (error == err::translation && src_ask_encode_utf8(&shown, name)) {
+    std::optional<apl_error> error = write_text(shown, name);
+    const bool has_other_characters = error && error->number == err::translation;
+    if (has_other_characters && src_ask_encode_utf8(&shown, name)) {
         temp_entry encoding{tf_encoding_name({encoding_code::utf8})};
         std::swap(link_of(shown)->encoding, encoding.value);
         error = write_text(shown, name);
-    } else if (error == err::translation) {
+    } else if (has_other_characters) {
         return false; // the user has said so
     }
-    if (error == 0) {
+    if (!error) {
         if (src_is_text_of_file(shown)) {
             shown.unchanged = shown.text.state;
             shown.file_failed = false;
@@ -105,7 +107,7 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
         return true;
     }
     pock_install(shown.record()->file, old_link.value);
-    tell_failure(shown, error);
+    tell_failure(shown, *error);
     return false;
 }
 
