@@ -37,5 +37,24 @@ TEST(refactoring, new_names_stand_in_the_function_and_old_ones_in_the_call) {
     EXPECT_EQ(made.call_line(), U"a d←b join c");
 }
 
+TEST(refactoring, a_name_that_is_taken_is_refused) {
+    const std::vector<std::u32string> functions{U"Area", U"Sum"};
+    const struct {
+        std::u32string function, d;
+        std::string fault;
+    } cases[] = {
+        {U"get_d", U"total", ""},
+        {U"get_d", U"b", "Two things would have the name \"b\""},
+        {U"get_d", U"2d", "\"2d\" can't be a name"},
+        {U"Sum", U"d", "There is a function \"Sum\" already"},
+    };
+    for (const auto& c : cases) {
+        extracted_function made({U"a←b+c", U"d←a×2"});
+        made.function_name = c.function;
+        made.names.back().renamed = c.d;
+        EXPECT_EQ(utf8_from_utf32(made.naming_fault(functions)), c.fault);
+    }
+}
+
 } // namespace
 } // namespace zalvor

@@ -1,5 +1,7 @@
 #include "ide/refactoring/extracted_function.h"
 
+#include "runtime/text/utf.h"
+#include "spaces/space.h"
 #include "syntax/source/source_scan.h"
 
 #include <algorithm>
@@ -123,5 +125,17 @@ std::vector<std::u32string> extracted_function::text() const {
 }
 
 std::u32string extracted_function::call_line() const { return calling_form(*this, &mapped_name::name, strand::plain); }
+
+std::u32string extracted_function::naming_fault(std::span<const std::u32string> functions) const {
+    std::vector<std::u32string> all{function_name};
+    for (const mapped_name& one : names) all.push_back(one.renamed);
+    for (auto name = all.begin(); name != all.end(); ++name) {
+        const std::u32string quoted = U'"' + *name + U'"';
+        if (!ns_is_name(utf16_from_utf32(*name))) return quoted + U" can't be a name";
+        if (std::find(all.begin(), name, *name) != name) return U"Two things would have the name " + quoted;
+    }
+    const bool is_taken = std::ranges::find(functions, function_name) != functions.end();
+    return is_taken ? U"There is a function \"" + function_name + U"\" already" : U"";
+}
 
 } // namespace zalvor

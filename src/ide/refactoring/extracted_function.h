@@ -2,6 +2,7 @@
 // called where the lines stood.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,6 +25,9 @@ struct extracted_function {
 
     std::vector<std::u32string> text() const; // header and lines, with the new names
     std::u32string call_line() const;         // with the names as they are around it
+
+    // Why the new names can't be used beside the functions that are there; empty: they can.
+    std::u32string naming_fault(std::span<const std::u32string> functions) const;
 };
 
 } // namespace zalvor

@@ -4,6 +4,7 @@
 #include "ide/dialogs/dialog_table.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/refactoring/extracted_function.h"
+#include "parts/dialogs/message_boxes.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
@@ -106,8 +107,16 @@ void prepare(window_id dialog, refac_mapnames& names) {
     names.choose(dialog, refac_mapnames::function_row);
 }
 
+// What the user has written by hand is his own affair.
+bool accepts_names(window_id dialog, const refac_mapnames& names, std::span<const std::u32string> functions) {
+    const std::u32string fault = names.made.naming_fault(functions);
+    if (fault.empty() || names.lines != names.made.text()) return true;
+    dlg_message_box(dialog, {.caption = U"Refactor as Method", .text = fault + U'.', .icon = box_icon::warning});
+    return false;
+}
+
 // True: the user agrees.
-bool refac_mapnames_dialog(window_id owner, refac_mapnames& names) {
+bool refac_mapnames_dialog(window_id owner, refac_mapnames& names, std::span<const std::u32string> functions) {
     constexpr int characters = 64, name_lines = 8, text_lines = 12;
     std::vector<std::u32string> roles(std::begin(role_texts), std::end(role_texts));
     const dialog_table table{
@@ -132,10 +141,11 @@ bool refac_mapnames_dialog(window_id owner, refac_mapnames& names) {
                 if (os_window_number(it.from) == new_name) names.rename(m.to);
             },
             [&](msg::selection_changed&) { names.change_role(m.to); },
-            [&](msg::clicked&) {
+            [&](msg::clicked& it) {
                 names.lines = split(dlg_text(m.to, preview));
                 names.call_line = dlg_text(m.to, call);
-                m.pass();
+                const bool agrees = os_window_number(it.from) == dialog_button::ok;
+                if (!agrees || accepts_names(m.to, names, functions)) m.pass();
             });
     });
     return pressed == dialog_button::ok;
@@ -172,7 +182,10 @@ void refac_as_method(document& asked) {
     std::vector<std::u32string> selected;
     for (int line = lines.first; line < lines.end(); ++line) selected.push_back(asked.text.lines.text(line));
     refac_mapnames names(std::move(selected));
-    if (!refac_mapnames_dialog(os_focus(), names)) return;
+    std::vector<std::u32string> functions;
+    for (const outline_block& block : ed_outline(asked))
+        if (block.kind() == control::definition) functions.push_back(block.name);
+    if (!refac_mapnames_dialog(os_focus(), names, functions)) return;
     document* const shown = ed_window_by_id(number); // it may have been closed meanwhile
     if (!shown || lines.end() > shown->text.lines.count()) return;
     const edit_step whole(shown->text);
