@@ -65,7 +65,11 @@ void swin_find_sync_checks() {
 }
 
 void swin_find_fill_history(int id, const search_history& history) {
-    if (auto* const list = os_control<combo_control>(dlg_item(find_window, id))) list->set_items(history.texts());
+    auto* const list = os_control<combo_control>(dlg_item(find_window, id));
+    if (!list) return;
+    const text_range selected = list->field()->selection(); // the user may type on
+    list->set_items(history.texts());
+    list->field()->select(selected);
 }
 
 void swin_find_update_controls() {

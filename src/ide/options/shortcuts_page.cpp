@@ -26,7 +26,7 @@ namespace {
 enum : int { commands = 500, chosen_command, key_field, conflicts, confirm_box };
 enum column : int { code_column, description_column, key_column, column_count };
 constexpr std::u32string_view titles[] = {U"Code", U"Description", U"Shortcut"};
-constexpr int widths[] = {75, 300, 180};
+constexpr int widths[] = {75, 300, 420};
 constexpr char confirmation[] = "KeyboardShortcuts\\ConfirmOverwrite", layout[] = "KeyboardShortcuts";
 
 struct listed_command {
