@@ -102,7 +102,7 @@ void reset_counts(document& d) { about_function(d, sysfn_reset_counts); }
 void toggle_highlighting(document&) {
     cfg_options.highlight_matches = !cfg_options.highlight_matches;
     cfg_set_int("HighlightSearchMatches", cfg_options.highlight_matches);
-    for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
+    ed_set_search_flags(0, 0); // all editors show anew what is sought
 }
 bool highlights_matches(const document& d) { return is_coloured(d) && cfg_options.highlight_matches; }
 

@@ -13,6 +13,7 @@
 #include "ide/documents/opening.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
+#include "ide/editor/found_marks.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/window_commands.h"
 #include "ide/help/help.h"
@@ -44,8 +45,6 @@ class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
     std::vector<matching_part> matching;
-    std::u32string name_at_caret;
-    line_matcher find_that_name;
     bool has_selection = false;
     std::u32string_view margin_tip = {}; // that shows when the mouse rests
 
@@ -86,13 +85,7 @@ class editor_source final : public edited_source, public document_face {
         if (shown.role == window_role::trace && !shown.own_lines.contains(line) && shown.own_lines.count > 0)
             row.dimming = line_dimming::pendent;
         mark_matches(line, columns, row);
-        if (!marks_what_is_found()) return;
-        mark_found(ed_search.pattern.find, line, columns,
-                   [&](text_match found) { mark(row, columns, found.column, found.length, text_attribute::searched); });
-        mark_found(find_that_name, line, columns, [&](text_match found) {
-            if (!is_being_typed(line, found))
-                mark(row, columns, found.column, found.length, text_attribute::matching_bracket);
-        });
+        ed_mark_found(shown, line, columns, row);
     }
 
     std::optional<value_tip> value_at(text_place at) override {
@@ -241,7 +234,8 @@ class editor_source final : public edited_source, public document_face {
         const auto* const timer = m.as<msg::timer>();
         if (!timer || timer->id != idle_timer) return m.pass();
         os_kill_timer(pane, idle_timer);
-        if (look.settle()) win_invalidate_from_row(pane, 0);
+        if (look.settle() || ed_marks_found(shown)) win_invalidate_from_row(pane, 0); // but for what is being typed
+        ed_follow_name_at_cursor();
         if (!is_code()) return 0;
         if (shown.outlined != text.revision) {
             ed_outline(shown);
@@ -250,18 +244,7 @@ class editor_source final : public edited_source, public document_face {
         }
         std::vector<matching_part> now = sess_match_at_cursor(shown.code, text.lines, text.cursor);
         if (std::exchange(matching, now) != now) win_invalidate_from_row(pane, 0);
-        follow_name_at_caret();
         return 0;
-    }
-    void follow_name_at_caret() {
-        const std::u32string& line = text.lines.text(text.cursor.line);
-        const auto name = sess_name_at_caret(line, std::size_t(text.cursor.column));
-        const std::u32string now = name ? line.substr(name->start, name->end - name->start) : U"";
-        if (now.empty() && name_at_caret.empty()) return;
-        win_invalidate_from_row(pane, 0); // also while it is the same one: what is being typed has no mark
-        if (std::exchange(name_at_caret, now) == now) return;
-        find_that_name = {};
-        if (!now.empty()) find_that_name = ed_match_text(now, search_option::match_case | search_option::whole_words);
     }
     void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
 
@@ -281,29 +264,10 @@ class editor_source final : public edited_source, public document_face {
         return tip;
     }
 
-    static void mark(coloured_line& row, text_range columns, int from, int length, std::uint32_t how) {
-        row.attributes.resize(row.text.size());
-        const int last = std::min(from + length - columns.from, int(row.text.size()));
-        for (int i = std::max(0, from - columns.from); i < last; ++i) row.attributes[std::size_t(i)] |= how;
-    }
     void mark_matches(int line, text_range columns, coloured_line& row) const {
         for (const matching_part& part : matching)
             if (part.place.line == line)
-                mark(row, columns, part.place.column, part.length, text_attribute::matching_bracket);
-    }
-    bool marks_what_is_found() const { return cfg_options.highlight_matches && shown.colours != code_class::plain; }
-    template <class Mark> void mark_found(const line_matcher& find, int line, text_range columns, Mark mark_one) const {
-        const std::u32string& whole = text.lines.text(line);
-        for (int from = columns.from; find && from < columns.to;) {
-            const auto found = find(whole, from, int(whole.size()), false);
-            if (!found || found->length == 0) return;
-            mark_one(*found);
-            from = found->column + found->length;
-        }
-    }
-    bool is_being_typed(int line, text_match name) const {
-        const text_place at = text.cursor;
-        return line == at.line && at.column > name.column && at.column <= name.column + name.length;
+                ed_mark(row, columns, {part.place.column, part.length}, text_attribute::matching_bracket);
     }
 };
 

@@ -5,6 +5,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_menus.h"
+#include "ide/editor/found_marks.h"
 #include "ide/editor/gutter.h"
 #include "ide/find/search_history.h"
 #include "ide/refactoring/refactor_method.h"
@@ -115,7 +116,7 @@ constexpr colour found_ink = colour::rgb(0, 150, 60), wrapped_ink = colour::rgb(
 
 // What is typed says whether it can be found.
 std::optional<colour> ink_for(const document& shown) {
-    if (ed_search.wanted.empty()) return {};
+    if (ed_search.wanted.empty() || !ed_marks_found(shown)) return {};
     if (!ed_search.pattern.find) return missing_ink;
     if (shown.wrapped_to == shown.text.cursor) return wrapped_ink;
     search_result first;

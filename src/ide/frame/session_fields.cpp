@@ -1,6 +1,7 @@
 #include "ide/frame/session_fields.h"
 
 #include "gui/bars/status_styles.h"
+#include "ide/editor/found_marks.h"
 #include "ide/session/current_text.h"
 #include "ide/session/pausing.h"
 #include "parts/event_pump.h"
@@ -34,6 +35,7 @@ window_id refresher() {
         if (!m.is<msg::timer>()) return m.pass();
         os_kill_timer(m.to, 1);
         evt_refresh_status_fields();
+        ed_follow_name_at_cursor();
         return reply(0);
     });
     return window;

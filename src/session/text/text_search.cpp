@@ -67,20 +67,12 @@ class plain_matcher {
     }
 };
 
-std::optional<text_match> find_in_line(std::u32string_view line, int from, int to, bool last) {
-    const search_pattern& pattern = ed_search.pattern;
-    if (!pattern.at_line_start) return pattern.find(line, from, to, last);
-    if (from > 0) return {};
-    const auto match = pattern.find(line, 0, to, false);
-    return match && match->column == 0 ? match : std::nullopt;
-}
-
 // A line with all its matches replaced; nothing when there are none.
 std::optional<std::u32string> replaced_in(const std::u32string& line, int& replaced) {
     std::u32string changed;
     int at = 0;
     const int length = int(line.size());
-    while (const auto match = find_in_line(line, at, length, false)) {
+    while (const auto match = ed_find_in_line(line, at, length, false)) {
         changed.append(line, std::size_t(at), std::size_t(match->column - at)) += ed_search.replacement;
         at = match->column + match->length;
         ++replaced;
@@ -90,6 +82,14 @@ std::optional<std::u32string> replaced_in(const std::u32string& line, int& repla
 }
 
 } // namespace
+
+std::optional<text_match> ed_find_in_line(std::u32string_view line, int from, int to, bool last) {
+    const search_pattern& pattern = ed_search.pattern;
+    if (!pattern.at_line_start) return pattern.find(line, from, to, last);
+    if (from > 0) return {};
+    const auto match = pattern.find(line, 0, to, false);
+    return match && match->column == 0 ? match : std::nullopt;
+}
 
 line_matcher ed_match_text(std::u32string_view wanted, unsigned options) { return plain_matcher(wanted, options); }
 
@@ -128,7 +128,7 @@ search_result ed_search_lines(const text_lines& lines, const text_folds& folds, 
     search_result result;
     const auto look = [&](int line, int first, int last) {
         if (!looks_into_folds && folds.is_hidden(line)) return false;
-        const auto match = find_in_line(lines.text(line), first, last, upwards);
+        const auto match = ed_find_in_line(lines.text(line), first, last, upwards);
         if (match) result = {result.outcome, {line, match->column}, match->length};
         return match.has_value();
     };
@@ -165,7 +165,7 @@ bool ed_replace_one(edited_text& text) {
     if (!ed_search.pattern.find) return false;
     const text_place at = text.cursor;
     const std::u32string& line = text.lines.text(at.line);
-    const auto match = find_in_line(line, at.column, int(line.size()), false);
+    const auto match = ed_find_in_line(line, at.column, int(line.size()), false);
     if (!match || match->column != at.column) return false;
     edit_step step(text);
     const text_place end{at.line, at.column + match->length};

@@ -19,6 +19,7 @@ struct text_match {
 
 // The first match in a line between two columns, or the last one. What stands around them counts for whole words.
 using line_matcher = std::function<std::optional<text_match>(std::u32string_view line, int from, int to, bool last)>;
+std::optional<text_match> ed_find_in_line(std::u32string_view line, int from, int to, bool last); // what is sought
 
 line_matcher ed_match_text(std::u32string_view wanted, unsigned options); // as it stands; it isn't empty
 
