@@ -1,5 +1,5 @@
 // Logarithms of positive numbers.
-#include "kernels/kern_elementary.h"
+#include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {

@@ -1,6 +1,6 @@
 // Complex numbers: pairs of floats. The results are those of the rules for single ones, and what these do with unusual
 // numbers is left to them.
-#include "kernels/kern_elementary.h"
+#include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {

@@ -1,7 +1,7 @@
 // The functions of a hyperbola and their inverses.
 #pragma once
 
-#include "kernels/kern_elementary.h"
+#include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {

@@ -3,7 +3,7 @@
 // That function misses the true value by at most 0.511 units of the last place, so wherever the true value isn't close
 // to the middle between two floats, it gives the nearest one. Here each value is computed some 9 bits beyond the last
 // place; the few that come close to the middle are left to the library.
-#include "kernels/kern_elementary.h"
+#include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {

@@ -1,6 +1,6 @@
 // Powers. Whole exponents that a few products reach have a way of their own, and so has ½: it is quicker, and exact
 // where it can be. An exponent goes the same way alone as among others.
-#include "kernels/kern_elementary.h"
+#include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {

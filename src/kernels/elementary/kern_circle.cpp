@@ -1,5 +1,5 @@
 // The functions of circles and hyperbolas.
-#include "kernels/kern_hyperbola.h"
+#include "kernels/elementary/kern_hyperbola.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
