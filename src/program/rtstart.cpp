@@ -18,7 +18,7 @@
 #include "program/maininit.h"
 #include "remote/service.h"
 #include "runtime/exits.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/remote_start.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"

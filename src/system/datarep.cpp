@@ -9,7 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "spaces/net_doors.h"
 #include "spaces/sysvars/quadavu.h"
 

@@ -7,7 +7,7 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "platform/programs/children.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/commands/host_command.h"

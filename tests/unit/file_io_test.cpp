@@ -1,7 +1,7 @@
 // Files, locks, commands and waits.
 #include "platform/files.h"
 #include "platform/stream.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/waitwork.h"
 
 #include <filesystem>

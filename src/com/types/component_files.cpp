@@ -4,9 +4,9 @@
 #include "com/types/type_reader.h"
 #include "platform/folders.h"
 #include "platform/process.h"
+#include "runtime/files/user_files.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
-#include "runtime/user_files.h"
 
 #include <algorithm>
 #include <cstdio>

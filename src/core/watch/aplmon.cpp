@@ -6,8 +6,8 @@
 #include "core/bytecode/bytecode.h"
 #include "core/doors/external.h"
 #include "runtime/clocks.h"
-#include "runtime/file_io.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/replacement.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/unicode.h"
 #include "spaces/sysvars/quadvar.h"

@@ -13,7 +13,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/variant.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 
 #include <map>
 #include <unordered_map>

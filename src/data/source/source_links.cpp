@@ -9,7 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/folders.h"
 #include "platform/process.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "spaces/stack.h"
 
 #include <cstdio>

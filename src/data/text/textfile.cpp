@@ -6,9 +6,9 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
+#include "runtime/files/replacement.h"
 
 #include <bit>
 

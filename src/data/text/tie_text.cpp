@@ -3,7 +3,7 @@
 #include "codes/messages/file_messages.h"
 #include "data/text/converting.h"
 #include "memory/heap/long_work.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 
 namespace zalvor {
 

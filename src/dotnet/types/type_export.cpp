@@ -11,8 +11,8 @@
 #include "files/bound/bound_start.h"
 #include "files/bound/bound_writer.h"
 #include "memory/values/pockutil.h"
-#include "runtime/file_names.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_names.h"
+#include "runtime/files/replacement.h"
 #include "runtime/text/utf.h"
 
 #include <filesystem>

@@ -3,7 +3,7 @@
 #include "codes/messages/component_messages.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/choices.h"
 #include "runtime/settings/evext.h"
 

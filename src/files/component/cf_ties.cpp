@@ -8,7 +8,7 @@
 #include "files/component/engine/cf_space.h"
 #include "files/component/engine/cf_xa.h"
 #include "platform/folders.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 
 #include <algorithm>
 

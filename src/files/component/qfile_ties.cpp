@@ -10,9 +10,9 @@
 #include "memory/heap/long_work.h"
 #include "operators/variant.h"
 #include "platform/folders.h"
-#include "runtime/dirscan.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/dirscan.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/settings/evext.h"
 
 namespace zalvor {

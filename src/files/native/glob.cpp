@@ -1,6 +1,6 @@
 #include "files/native/glob.h"
 
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/casemap.h"
 
 #include <algorithm>

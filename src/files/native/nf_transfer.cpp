@@ -8,7 +8,7 @@
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
 #include "runtime/clocks.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "spaces/sysvars/quadavu.h"
 #include "system/datarep.h"
 

@@ -6,8 +6,8 @@
 #include "files/native/glob.h"
 #include "memory/regs.h"
 #include "platform/folders.h"
-#include "runtime/dirscan.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/dirscan.h"
+#include "runtime/files/native_ties.h"
 
 #include <functional>
 

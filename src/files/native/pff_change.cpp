@@ -5,8 +5,8 @@
 #include "files/native/pff.h"
 #include "memory/heap/long_work.h"
 #include "operators/variant.h"
-#include "runtime/file_io.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/replacement.h"
 
 namespace zalvor {
 

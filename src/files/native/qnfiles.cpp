@@ -5,8 +5,8 @@
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
 
 #include <algorithm>
 

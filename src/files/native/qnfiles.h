@@ -1,5 +1,5 @@
 // Native files: any file, tied by a negative number and read or written as bytes. The table of ties is in
-// runtime/native_ties.h.
+// runtime/files/native_ties.h.
 #pragma once
 
 #include "codes/action.h"

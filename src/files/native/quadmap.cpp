@@ -11,7 +11,7 @@
 #include "memory/values/squeeze.h"
 #include "platform/mapping.h"
 #include "platform/memory.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "system/datarep.h"
 
 #include <algorithm>

@@ -14,7 +14,7 @@
 #include "memory/values/unshare.h"
 #include "platform/mapping.h"
 #include "platform/memory.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/name_text.h"
 #include "runtime/text/text.h"

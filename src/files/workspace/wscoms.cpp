@@ -9,7 +9,7 @@
 #include "files/workspace/wssave.h"
 #include "platform/folders.h"
 #include "platform/process.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/text/name_text.h"
 #include "runtime/text/utf.h"

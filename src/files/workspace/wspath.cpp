@@ -2,7 +2,7 @@
 
 #include "platform/folders.h"
 #include "platform/process.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "spaces/sysvars/quadvar.h"

@@ -32,7 +32,7 @@
 #include "runtime/build_id.h"
 #include "runtime/day_numbers.h"
 #include "runtime/exits.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/syserror.h"

@@ -4,8 +4,8 @@
 #include "codes/messages/file_messages.h"
 #include "gui/classes/codes/picture_codes.h"
 #include "memory/values/pockutil.h"
-#include "runtime/file_io.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/replacement.h"
 #include "runtime/text/name_text.h"
 
 #include <algorithm>

@@ -13,8 +13,8 @@
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
-#include "runtime/file_io.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 #include "ide/documents/fixing.h"
 #include "ide/session/file_dialogs.h"
 #include "parts/dialogs/message_boxes.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "spaces/sysvars/quadvar.h"

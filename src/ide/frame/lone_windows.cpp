@@ -9,7 +9,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "runtime/exits.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/log/kept_session.h"

@@ -32,7 +32,7 @@
 #include "platform/folders.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/shade.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"

@@ -7,10 +7,10 @@
 #include "ide/source/links.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/exits.h"
+#include "runtime/files/temporary_file.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
-#include "runtime/temporary_file.h"
 #include "runtime/text/utf.h"
 
 namespace zalvor {

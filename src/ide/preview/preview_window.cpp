@@ -13,7 +13,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
 

@@ -11,7 +11,7 @@
 #include "memory/heap/weak_references.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"

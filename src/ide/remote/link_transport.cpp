@@ -6,7 +6,7 @@
 #include "platform/programs/conversation.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
 #include "session/interrupt.h"
 

@@ -4,10 +4,10 @@
 #include "ide/session/captions.h"
 #include "ide/session/posted_commands.h"
 #include "ide/session/session_window.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
+#include "runtime/files/user_files.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
-#include "runtime/user_files.h"
 #include "spaces/sysvars/quadvar.h"
 #include "system/names/linemarks.h"
 

@@ -6,7 +6,7 @@
 #include "files/workspace/wssave.h"
 #include "ide/session/captions.h"
 #include "parts/dialogs/message_boxes.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/interrupt.h"

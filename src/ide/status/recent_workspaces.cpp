@@ -2,7 +2,7 @@
 
 #include "files/workspace/wspath.h"
 #include "ide/dialogs/dialog_letters.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/text/utf.h"

@@ -6,7 +6,7 @@
 #include "memory/layouts.h"
 #include "platform/files.h"
 #include "platform/machine_stack.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 
 namespace zalvor {
 

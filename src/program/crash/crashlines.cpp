@@ -7,7 +7,7 @@
 #include "platform/process.h"
 #include "platform/process_dump.h"
 #include "runtime/exits.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"

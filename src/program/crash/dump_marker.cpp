@@ -5,9 +5,9 @@
 #include "memory/heap/wsimage.h"
 #include "memory/values/pockutil.h"
 #include "platform/process_dump.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
+#include "runtime/files/replacement.h"
 #include "runtime/settings/settings.h"
 
 #include <cstdio>

@@ -13,9 +13,9 @@
 #include "program/crash/dump_marker.h"
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
+#include "runtime/files/temporary_file.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
-#include "runtime/temporary_file.h"
 
 #include <cstdio>
 #include <utility>

@@ -28,7 +28,7 @@
 #include "memory/heap/resources.h"
 #include "memory/heap/weak_references.h"
 #include "remote/shared/sv_record.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 
 #include <optional>
 #include <utility>

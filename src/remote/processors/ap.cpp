@@ -7,7 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/programs/children.h"
 #include "remote/processors/task_link.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/modes.h"

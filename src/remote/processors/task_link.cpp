@@ -6,7 +6,7 @@
 #include "platform/programs/children.h"
 #include "platform/programs/conversation.h"
 #include "runtime/clocks.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {

@@ -9,7 +9,7 @@
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"

@@ -1,8 +1,8 @@
 #include "runtime/settings/cfgstore.h"
 
 #include "platform/process.h"
-#include "runtime/file_io.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/replacement.h"
 #include "runtime/settings/settings.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "session/log/kept_session.h"
 
 #include "platform/folders.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
-#include "runtime/replacement.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
+#include "runtime/files/replacement.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/log/input_history.h"

@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "platform/files.h"
 #include "runtime/day_numbers.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 

@@ -3,7 +3,7 @@
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "runtime/exits.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 #include "runtime/settings/settings.h"
 #include "session/io.h"
 #include "session/terminal/console.h"

@@ -8,7 +8,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"

@@ -2,8 +2,8 @@
 
 #include "codes/messages/component_messages.h"
 #include "memory/heap/long_work.h"
-#include "runtime/file_io.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/native_ties.h"
 
 #include <algorithm>
 

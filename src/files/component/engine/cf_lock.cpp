@@ -7,7 +7,7 @@
 #include "files/component/engine/cf_space.h"
 #include "files/component/lock_wait.h"
 #include "memory/heap/long_work.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
 
 namespace zalvor {

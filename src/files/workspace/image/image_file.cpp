@@ -7,7 +7,7 @@
 #include "files/workspace/refusal.h"
 #include "memory/heap/long_work.h"
 #include "memory/heap/region.h"
-#include "runtime/replacement.h"
+#include "runtime/files/replacement.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "runtime/temporary_file.h"
+#include "runtime/files/temporary_file.h"
 
 #include "platform/folders.h"
 #include "platform/process.h"

@@ -1,8 +1,8 @@
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 
 #include "codes/messages/file_messages.h"
 #include "platform/process.h"
-#include "runtime/file_io.h"
+#include "runtime/files/file_io.h"
 
 #include <algorithm>
 

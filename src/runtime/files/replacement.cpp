@@ -1,8 +1,8 @@
-#include "runtime/replacement.h"
+#include "runtime/files/replacement.h"
 
 #include "platform/process.h"
 #include "platform/stream.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "runtime/user_files.h"
+#include "runtime/files/user_files.h"
 
 #include "platform/folders.h"
 #include "platform/process.h"

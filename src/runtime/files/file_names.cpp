@@ -1,4 +1,4 @@
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 
 #include "runtime/text/utf.h"
 

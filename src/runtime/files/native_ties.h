@@ -4,7 +4,7 @@
 
 #include "codes/err.h"
 #include "platform/sharing.h"
-#include "runtime/file_names.h"
+#include "runtime/files/file_names.h"
 #include "runtime/text/translate.h"
 
 #include <array>

@@ -1,9 +1,9 @@
-#include "runtime/dirscan.h"
+#include "runtime/files/dirscan.h"
 
 #include "codes/messages/component_messages.h"
 #include "codes/messages/file_messages.h"
 #include "platform/folders.h"
-#include "runtime/native_ties.h"
+#include "runtime/files/native_ties.h"
 
 #include <algorithm>
 
