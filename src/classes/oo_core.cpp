@@ -4,7 +4,7 @@
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/stack.h"
 
 namespace zalvor {

@@ -10,8 +10,8 @@
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
-#include "spaces/net_doors.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space_parts.h"
 

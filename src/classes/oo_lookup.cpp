@@ -7,7 +7,7 @@
 #include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #include "classes/oo_lookup.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/sibling_doors.h"
+#include "spaces/doors/sibling_doors.h"
 
 #include <numeric>
 

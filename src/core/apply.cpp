@@ -12,7 +12,7 @@
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "spaces/class_records.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 #include <array>

@@ -15,7 +15,7 @@
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
-#include "spaces/binding_doors.h"
+#include "spaces/doors/binding_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -5,7 +5,7 @@
 #include "codes/token_codes.h"
 #include "memory/layouts.h"
 #include "memory/values/fsup.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 

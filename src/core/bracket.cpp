@@ -17,9 +17,9 @@
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 #include "scalar/axis.h"
-#include "spaces/foreign_doors.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -11,7 +11,7 @@
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 #include "syntax/scan.h"
 

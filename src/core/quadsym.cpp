@@ -6,10 +6,10 @@
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/object_doors.h"
+#include "spaces/doors/sibling_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
-#include "spaces/object_doors.h"
-#include "spaces/sibling_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

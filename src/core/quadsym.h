@@ -3,7 +3,7 @@
 
 #include "codes/action.h"
 #include "memory/layouts.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 #include <string>
 #include <utility>

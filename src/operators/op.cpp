@@ -21,9 +21,9 @@
 #include "operators/fast/whole_arrays.h"
 #include "operators/train.h"
 #include "operators/variant.h"
+#include "spaces/doors/screen_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
-#include "spaces/sysvars/screen_doors.h"
 
 #include <algorithm>
 

@@ -8,7 +8,7 @@
 #include "scalar/axis.h"
 #include "scalar/results.h"
 #include "scalar/scald_arrays.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "spaces/levels.h"
 
 #include "memory/values/pockutil.h"
-#include "spaces/sibling_doors.h"
+#include "spaces/doors/sibling_doors.h"
 #include "spaces/space_parts.h"
 
 namespace zalvor {

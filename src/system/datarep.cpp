@@ -10,7 +10,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "runtime/files/native_ties.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>

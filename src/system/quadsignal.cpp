@@ -6,7 +6,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/stack.h"
 #include "system/sysfns.h"
 

@@ -52,7 +52,7 @@ DOORS = [
 
 # Where routines are declared that a higher floor defines; the tables of the program may define any.
 HOOK_HEADERS = ["codes/handlers.h", "runtime/syserror.h", "gui/properties/values/array_forms.h",
-                *(f"spaces/{of}_doors.h" for of in ("binding", "foreign", "member", "net", "object", "sibling"))]
+                *(f"spaces/doors/{path.name}" for path in (SOURCE / "spaces/doors").iterdir())]
 HOOKS = {  # and those that are declared elsewhere
     "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
     "evt_modes_kept_in",  # of a thread that ends in a callback

@@ -9,7 +9,7 @@
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -8,7 +8,7 @@
 #include "memory/values/squeeze.h"
 #include "numeric/z.h"
 #include "scalar/scal.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 

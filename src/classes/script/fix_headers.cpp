@@ -8,8 +8,8 @@
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/net_doors.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <map>

@@ -10,7 +10,7 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/shadow.h"
 
 namespace zalvor {

@@ -6,7 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/keywords.h"
 

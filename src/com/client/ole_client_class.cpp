@@ -31,9 +31,9 @@
 #include "platform/process.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/member_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
 #include "spaces/space.h"
 
 #include <unordered_set>

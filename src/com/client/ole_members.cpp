@@ -18,7 +18,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
 #include "spaces/levels.h"
 
 #include <unordered_set>

@@ -4,7 +4,7 @@
 #include "codes/action.h"
 #include "gui/objects/object.h"
 #include "memory/regs.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 

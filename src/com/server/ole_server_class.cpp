@@ -16,8 +16,8 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "system/names/space_copies.h"
 
 namespace zalvor {

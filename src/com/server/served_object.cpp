@@ -14,7 +14,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
 #include "spaces/levels.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "operators/op.h"
-#include "spaces/binding_doors.h"
+#include "spaces/doors/binding_doors.h"
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space_parts.h"

@@ -4,7 +4,7 @@
 
 #include "codes/sysname.h"
 #include "core/bytecode/bc_machine.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 

@@ -8,8 +8,8 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/foreign_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <vector>
 

@@ -10,8 +10,8 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

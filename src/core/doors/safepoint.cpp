@@ -8,7 +8,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -7,7 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "session/io.h"
-#include "spaces/binding_doors.h"
+#include "spaces/doors/binding_doors.h"
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"

@@ -13,7 +13,7 @@
 #include "core/threads/hold.h"
 #include "core/watch/aplmon.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #include "core/functions/move_call.h"
 #include "core/structures/ctrl_statement.h"
 #include "core/threads/hold.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -9,9 +9,9 @@
 #include "core/structures/ctrl_statement.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

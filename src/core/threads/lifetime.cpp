@@ -14,7 +14,7 @@
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/object_doors.h"
 
 #include <algorithm>
 #include <unordered_set>

@@ -15,7 +15,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "session/display/source_text.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"

@@ -17,9 +17,9 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/binding_doors.h"
+#include "spaces/doors/binding_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

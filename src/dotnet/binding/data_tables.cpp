@@ -9,7 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/variant.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 namespace zalvor {
 

@@ -10,7 +10,7 @@
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "runtime/syserror.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <algorithm>
 #include <atomic>

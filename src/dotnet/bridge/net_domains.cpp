@@ -19,7 +19,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <algorithm>
 #include <sstream>

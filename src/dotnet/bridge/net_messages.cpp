@@ -12,8 +12,8 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/clr/clr_numbers.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

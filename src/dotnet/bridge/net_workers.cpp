@@ -8,8 +8,8 @@
 #include "memory/object_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 
 #include <array>
 #include <atomic>

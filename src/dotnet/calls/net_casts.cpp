@@ -4,8 +4,8 @@
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 
 namespace zalvor {
 

@@ -7,7 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
 #include "runtime/attention.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <algorithm>
 #include <optional>

@@ -6,7 +6,7 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 namespace zalvor {
 

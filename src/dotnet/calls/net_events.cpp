@@ -8,8 +8,8 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <algorithm>
 

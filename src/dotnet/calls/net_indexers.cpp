@@ -6,8 +6,8 @@
 #include "dotnet/bridge/net_workers.h"
 #include "dotnet/calls/net_members.h"
 #include "memory/values/pockutil.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 
 namespace zalvor {
 

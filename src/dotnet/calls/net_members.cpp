@@ -11,9 +11,9 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
 
 namespace zalvor {
 

@@ -5,7 +5,7 @@
 #include "dotnet/calls/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

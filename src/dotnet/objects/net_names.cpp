@@ -15,9 +15,9 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
-#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

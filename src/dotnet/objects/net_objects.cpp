@@ -18,9 +18,9 @@
 #include "memory/values/constants.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
 
 #include <algorithm>
 #include <optional>

@@ -7,7 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 
 #include <map>
 

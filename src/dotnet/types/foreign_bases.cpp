@@ -9,8 +9,8 @@
 #include "dotnet/types/hosted_types.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 
 #include <algorithm>
 

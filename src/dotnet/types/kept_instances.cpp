@@ -5,8 +5,8 @@
 #include "dotnet/objects/net_objects.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/space_life.h"
 

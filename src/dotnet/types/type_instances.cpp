@@ -11,9 +11,9 @@
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
-#include "spaces/object_doors.h"
 #include "system/names/space_copies.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #include "classes/oo_register.h"
 #include "codes/event.h"
 #include "codes/messages/workspace_messages.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

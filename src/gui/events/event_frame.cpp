@@ -17,8 +17,8 @@
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "session/io.h"
+#include "spaces/doors/screen_doors.h"
 #include "spaces/levels.h"
-#include "spaces/sysvars/screen_doors.h"
 
 namespace zalvor {
 

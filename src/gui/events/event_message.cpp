@@ -23,7 +23,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

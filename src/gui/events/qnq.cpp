@@ -22,8 +22,8 @@
 #include "gui/events/signalling.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "spaces/foreign_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {

@@ -21,8 +21,8 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/companions.h"
 #include "runtime/text/utf.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "system/names/space_copies.h"
 
 namespace zalvor {

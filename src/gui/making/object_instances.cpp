@@ -4,9 +4,9 @@
 #include "gui/making/object_create.h"
 #include "gui/objects/saved_record.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
-#include "spaces/object_doors.h"
 
 namespace zalvor {
 

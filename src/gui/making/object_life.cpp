@@ -9,8 +9,9 @@
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
+#include "platform/windows/display_end.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
 

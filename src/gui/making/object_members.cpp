@@ -26,11 +26,11 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
+#include "spaces/doors/sibling_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
-#include "spaces/sibling_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

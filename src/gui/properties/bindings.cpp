@@ -9,7 +9,7 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/unshare.h"
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space_paths.h"
 

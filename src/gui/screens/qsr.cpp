@@ -14,8 +14,8 @@
 #include "runtime/clocks.h"
 #include "runtime/remote_start.h"
 #include "session/keys/key_names.h"
+#include "spaces/doors/screen_doors.h"
 #include "spaces/sysvars/quadvar.h"
-#include "spaces/sysvars/screen_doors.h"
 
 #include <map>
 

@@ -8,8 +8,8 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/class_records.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "system/names/quad_ns.h"
 #include "system/names/space_copies.h"
 

@@ -11,7 +11,7 @@
 #include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 #include <cstdio>
 

@@ -10,8 +10,8 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 
 namespace zalvor {
 

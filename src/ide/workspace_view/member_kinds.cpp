@@ -9,7 +9,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 

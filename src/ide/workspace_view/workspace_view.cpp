@@ -4,8 +4,8 @@
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/text/utf.h"
 #include "session/completion/candidate_search.h"
-#include "spaces/member_doors.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/net_doors.h"
 
 namespace zalvor {
 

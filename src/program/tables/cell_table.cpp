@@ -15,7 +15,7 @@
 #include "gui/making/object_members.h"
 #include "memory/values/fsup.h"
 #include "remote/shared/sharedvar.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 

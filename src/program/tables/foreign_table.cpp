@@ -1,5 +1,5 @@
 // Objects of other worlds, where the executor meets them: .NET's, and those of other programs.
-#include "spaces/foreign_doors.h"
+#include "spaces/doors/foreign_doors.h"
 
 #include "com/client/enumerators.h"
 #include "com/client/ole_members.h"

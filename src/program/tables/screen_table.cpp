@@ -1,6 +1,6 @@
 #include "gui/screens/form_screen.h"
 #include "gui/screens/qsr.h"
-#include "spaces/sysvars/screen_doors.h"
+#include "spaces/doors/screen_doors.h"
 
 namespace zalvor {
 

@@ -5,7 +5,7 @@
 #include "memory/values/unshare.h"
 #include "scalar/monadic/scalm_arrays.h"
 #include "scalar/results.h"
-#include "spaces/net_doors.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 #include <cmath>

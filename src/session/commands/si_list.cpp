@@ -7,9 +7,9 @@
 #include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "spaces/doors/screen_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
-#include "spaces/sysvars/screen_doors.h"
 
 #include <algorithm>
 

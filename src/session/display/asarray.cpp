@@ -9,8 +9,8 @@
 #include "operators/op.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
+#include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
-#include "spaces/net_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 

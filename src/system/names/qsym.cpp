@@ -4,8 +4,8 @@
 #include "core/functions/move_call.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/member_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 

@@ -5,8 +5,8 @@
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "system/names/space_copies.h"
 

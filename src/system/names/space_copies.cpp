@@ -7,9 +7,9 @@
 #include "core/functions/function.h"
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
-#include "spaces/member_doors.h"
-#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

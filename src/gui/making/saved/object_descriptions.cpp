@@ -20,7 +20,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/object_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -18,7 +18,7 @@
 #include "platform/windows/display_end.h"
 #include "platform/windows/message.h"
 #include "runtime/text/utf.h"
-#include "spaces/object_doors.h"
+#include "spaces/doors/object_doors.h"
 
 #include <cstring>
 #include <numeric>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
-#include "spaces/member_doors.h"
+#include "spaces/doors/member_doors.h"
 
 namespace zalvor {
 
