@@ -25,7 +25,7 @@ set(compiled_alone
   operators/function_array.cpp operators/jot.cpp operators/modassign.cpp operators/outer.cpp operators/power.cpp
   operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp
   platform/programs/foreign.cpp platform/qt/qt_desktop.cpp program/tables/class_table.cpp
-  program/tables/ibeam_extended.cpp remote/sockets/tcp_settings.cpp runtime/settings/option_rows.cpp
+  program/tables/ibeams/ibeam_extended.cpp remote/sockets/tcp_settings.cpp runtime/settings/option_rows.cpp
   session/editor/linecmd.cpp session/editor/lineedit.cpp session/keys/key_commands.cpp
   session/streams/translate_table.cpp spaces/sysvars/quadvar.cpp syntax/source/source_idioms.cpp)
 

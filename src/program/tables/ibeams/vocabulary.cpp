@@ -1,4 +1,4 @@
-#include "program/tables/vocabulary.h"
+#include "program/tables/ibeams/vocabulary.h"
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"

@@ -13,7 +13,7 @@
 #include "operators/op.h"
 #include "operators/variant.h"
 #include "platform/process.h"
-#include "program/tables/ibeam_extended.h"
+#include "program/tables/ibeams/ibeam_extended.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
@@ -25,7 +25,7 @@
 namespace zalvor {
 
 #define IBEAM(number, arguments, routine) action routine();
-#include "program/tables/ibeam_services.inc"
+#include "program/tables/ibeams/ibeam_services.inc"
 #undef IBEAM
 
 action ibeam_nothing_found() { return give(pock_bool_zero()); }
@@ -153,7 +153,7 @@ struct service {
 };
 constexpr service services[] = {
 #define IBEAM(number, arguments, routine) {number, arguments, routine},
-#include "program/tables/ibeam_services.inc"
+#include "program/tables/ibeams/ibeam_services.inc"
 #undef IBEAM
 };
 static_assert(std::ranges::is_sorted(services, {}, &service::number),

@@ -1,4 +1,4 @@
-#include "program/tables/ibeam_extended.h"
+#include "program/tables/ibeams/ibeam_extended.h"
 
 #include "arrays/lookup/itix.h"
 #include "arrays/lookup/ix.h"
