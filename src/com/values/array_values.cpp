@@ -11,7 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 #include "spaces/space.h"
 
 #include <cmath>

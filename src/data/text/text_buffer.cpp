@@ -6,7 +6,7 @@
 #include "memory/heap/long_work.h"
 #include "memory/heap/region.h"
 #include "memory/values/chars.h"
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 
 #include <algorithm>
 #include <cstdlib>

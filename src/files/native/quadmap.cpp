@@ -9,8 +9,8 @@
 #include "memory/heap/mapped.h"
 #include "memory/layouts.h"
 #include "memory/values/squeeze.h"
-#include "platform/mapping.h"
-#include "platform/memory.h"
+#include "platform/memory/mapping.h"
+#include "platform/memory/memory.h"
 #include "runtime/files/native_ties.h"
 #include "system/datarep.h"
 

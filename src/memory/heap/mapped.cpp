@@ -4,8 +4,8 @@
 #include "codes/messages/file_messages.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
-#include "platform/mapping.h"
-#include "platform/memory.h"
+#include "platform/memory/mapping.h"
+#include "platform/memory/memory.h"
 
 #include <algorithm>
 #include <map>

@@ -1,6 +1,6 @@
 #include "memory/heap/region.h"
 
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 

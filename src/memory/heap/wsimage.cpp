@@ -5,7 +5,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
 #include "platform/files.h"
-#include "platform/machine_stack.h"
+#include "platform/memory/machine_stack.h"
 #include "runtime/files/file_io.h"
 
 namespace zalvor {

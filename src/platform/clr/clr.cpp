@@ -1,7 +1,7 @@
 #include "platform/clr/clr.h"
 
 #include "platform/clr/inner/bridge.h"
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 #include "platform/process.h"
 
 #include <algorithm>

@@ -5,8 +5,8 @@
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
-#include "platform/mapping.h"
-#include "platform/memory.h"
+#include "platform/memory/mapping.h"
+#include "platform/memory/memory.h"
 #include "spaces/shadow.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -1,6 +1,6 @@
 // Whatever the interpreter allocates beside the workspace in large pieces is refused while the memory is needed by
 // others: that ends as WS FULL. Without this the system would promise the memory, and then end some process.
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 
 #include <cstdlib>
 #include <new>

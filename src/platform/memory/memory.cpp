@@ -1,4 +1,4 @@
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 
 #include <algorithm>
 #include <cstdlib>

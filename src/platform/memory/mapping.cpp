@@ -1,7 +1,7 @@
-#include "platform/mapping.h"
+#include "platform/memory/mapping.h"
 
 #include "platform/files.h"
-#include "platform/memory.h"
+#include "platform/memory/memory.h"
 
 #include <cerrno>
 #include <csignal>

@@ -1,4 +1,4 @@
-#include "platform/machine_stack.h"
+#include "platform/memory/machine_stack.h"
 
 #include <algorithm>
 #include <pthread.h>
