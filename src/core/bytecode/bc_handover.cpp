@@ -1,9 +1,9 @@
 // From the bytecode executor to the token executor. All local names get their outer values back; then the calls are
 // made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
 #include "classes/oo_ctors.h"
-#include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/bytecode.h"
+#include "core/bytecode/stored/bc_stored.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"

@@ -1,6 +1,6 @@
 // Stored bytecode as text, a line for each word.
 #include "codes/sysname.h"
-#include "core/bytecode/bc_format.h"
+#include "core/bytecode/stored/bc_format.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"

@@ -5,7 +5,7 @@
 
 #include "codes/err.h"
 #include "codes/sysname.h"
-#include "core/bytecode/bc_format.h"
+#include "core/bytecode/stored/bc_format.h"
 
 #include <array>
 #include <deque>

@@ -2,7 +2,7 @@
 // for a cell, and the instruction that uses it names that cell. The words may come from a file, so each one is checked.
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
-#include "core/bytecode/bc_stored.h"
+#include "core/bytecode/stored/bc_stored.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "memory/tables/pool.h"
 #include "memory/values/constants.h"

@@ -1,4 +1,4 @@
-#include "core/bytecode/bc_stored.h"
+#include "core/bytecode/stored/bc_stored.h"
 
 #include "arrays/select/selassi.h"
 #include "codes/handlers.h"

@@ -2,8 +2,8 @@
 // usual frame of its function; while it waits for another, its cells lie in a frame above that one.
 #pragma once
 
-#include "core/bytecode/bc_format.h"
 #include "core/bytecode/bc_machine.h"
+#include "core/bytecode/stored/bc_format.h"
 
 namespace zalvor {
 
