@@ -1,7 +1,7 @@
 #include "classes/oo_core.h"
 
 #include "codes/messages/class_messages.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
 #include "spaces/doors/net_doors.h"

@@ -1,8 +1,8 @@
 #include "spaces/trap.h"
 
 #include "codes/err.h"
+#include "memory/constants.h"
 #include "memory/values/acc.h"
-#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/stack.h"

@@ -1,8 +1,8 @@
 #include "spaces/wsinit.h"
 
 #include "codes/event.h"
-#include "memory/heap/compact.h"
-#include "memory/values/constants.h"
+#include "memory/compact.h"
+#include "memory/constants.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"

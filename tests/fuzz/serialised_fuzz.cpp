@@ -2,8 +2,8 @@
 //
 //     build/fuzz/serialised_fuzz -max_len=8000 corpus
 #include "data/serial/partner.h"
-#include "memory/heap/compact.h"
-#include "memory/heap/heapcheck.h"
+#include "memory/compact.h"
+#include "memory/heapcheck.h"
 #include "typing.h"
 
 using namespace zalvor;

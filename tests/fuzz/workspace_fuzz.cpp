@@ -4,8 +4,8 @@
 //     build/fuzz/workspace_fuzz -max_len=30000 corpus
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
-#include "memory/heap/compact.h"
-#include "memory/heap/heapcheck.h"
+#include "memory/compact.h"
+#include "memory/heapcheck.h"
 #include "spaces/wsinit.h"
 #include "typing.h"
 

@@ -1,8 +1,8 @@
 #include "codes/err.h"
-#include "memory/heap/compact.h"
-#include "memory/heap/heapcheck.h"
+#include "memory/compact.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
+#include "memory/heapcheck.h"
 
 #include <gtest/gtest.h>
 

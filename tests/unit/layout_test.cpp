@@ -1,6 +1,6 @@
 #include "session/display/layout.h"
 
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 

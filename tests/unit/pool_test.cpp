@@ -1,7 +1,7 @@
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
+#include "memory/constants.h"
 #include "memory/tables/avl.h"
 #include "memory/tables/pool.h"
-#include "memory/values/constants.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "codes/err.h"
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/constants.h"
 #include "spaces/symtab.h"
 #include "syntax/scan.h"
 

@@ -1,5 +1,5 @@
 #include "data/text/textfile.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/pockutil.h"
 
 #include <gtest/gtest.h>

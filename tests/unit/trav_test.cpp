@@ -1,8 +1,8 @@
 #include "codes/err.h"
-#include "memory/heap/heapcheck.h"
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
-#include "memory/heap/trav.h"
-#include "memory/values/constants.h"
+#include "memory/heapcheck.h"
+#include "memory/values/trav.h"
 
 #include <gtest/gtest.h>
 

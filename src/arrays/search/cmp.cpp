@@ -1,9 +1,9 @@
 #include "arrays/search/cmp.h"
 
 #include "codes/err.h"
+#include "memory/constants.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
-#include "memory/values/constants.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "core/doors/detour.h"
 #include "memory/heap/memory1.h"
-#include "memory/heap/trav.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/trav.h"
 #include "memory/values/unshare.h"
 #include "session/io.h"
 #include "spaces/doors/binding_doors.h"

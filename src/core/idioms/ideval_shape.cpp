@@ -6,7 +6,7 @@
 #include "arrays/search/where.h"
 #include "arrays/select/index.h"
 #include "core/idioms/ideval.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"

@@ -6,7 +6,7 @@
 #include "core/doors/resolve.h"
 #include "core/errors/dmx.h"
 #include "core/threads/lifetime.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/fsup.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"

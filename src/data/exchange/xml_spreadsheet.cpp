@@ -3,9 +3,9 @@
 #include "data/exchange/cell_grid.h"
 #include "data/text/utf8_text.h"
 #include "data/xml/xml.h"
+#include "memory/constants.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
-#include "memory/values/constants.h"
 #include "syntax/numeric.h"
 
 #include <optional>

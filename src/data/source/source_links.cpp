@@ -4,7 +4,7 @@
 #include "core/functions/function.h"
 #include "data/source/source_kind.h"
 #include "data/text/textfile.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
 #include "platform/folders.h"

@@ -2,7 +2,7 @@
 
 #include "codes/messages/general_messages.h"
 #include "data/text/text_buffer.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"

@@ -7,7 +7,7 @@
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/kept_instances.h"
 #include "dotnet/types/type_instances.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

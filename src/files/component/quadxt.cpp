@@ -4,7 +4,7 @@
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_xa.h"
 #include "files/file_results.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"

@@ -8,7 +8,7 @@
 #include "files/workspace/image/image_file.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

@@ -12,7 +12,7 @@
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
 #include "files/workspace/wssave.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/heap/region.h"
 #include "memory/object_table.h"
 #include "memory/tables/pool.h"

@@ -9,7 +9,7 @@
 #include "gui/events/event_queue.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/windows/placement.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

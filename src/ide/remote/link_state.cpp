@@ -8,7 +8,7 @@
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_status.h"
 #include "ide/remote/link_transport.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/clocks.h"

@@ -1,8 +1,9 @@
 #include "memory/heap/memory1.h"
 
 #include "codes/err.h"
+#include "memory/accessor.h"
+#include "memory/compact.h"
 #include "memory/heap/batch.h"
-#include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/long_work.h"
 #include "memory/heap/mapped.h"
@@ -10,7 +11,6 @@
 #include "memory/heap/release.h"
 #include "memory/heap/stress.h"
 #include "memory/heap/weak_references.h"
-#include "memory/values/acc.h"
 #include "runtime/settings/choices.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "memory/heap/stress.h"
 
+#include "memory/compact.h"
 #include "memory/heap/batch.h"
-#include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
-#include "memory/heap/heapcheck.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
+#include "memory/heapcheck.h"
 #include "platform/process.h"
 
 #include <cstdlib>

@@ -1,7 +1,7 @@
 // What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers.
+#include "memory/accessor.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
-#include "memory/values/acc.h"
 #include "runtime/syserror.h"
 
 namespace zalvor {

@@ -1,9 +1,9 @@
 #include "memory/tables/pool.h"
 
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/tables/avl.h"
-#include "memory/values/constants.h"
 #include "memory/values/fsup.h"
 #include "memory/values/squeeze.h"
 #include "runtime/syserror.h"

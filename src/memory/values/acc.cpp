@@ -1,7 +1,7 @@
 #include "codes/messages/object_messages.h"
+#include "memory/constants.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/constants.h"
 #include "memory/values/convert.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"

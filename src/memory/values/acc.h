@@ -8,83 +8,14 @@
 // allocate. One accessor serves a slot at a time; storing another value in the slot ends the service.
 #pragma once
 
+#include "memory/accessor.h"
 #include "memory/regs.h"
-#include "numeric/complex.h"
-#include "numeric/decimal.h"
 
 #include <array>
 #include <span>
 #include <vector>
 
 namespace zalvor {
-
-// What the caller wants to read: an element type, or one of three checked forms of whole numbers.
-enum class value_type : std::uint32_t {
-    char8,
-    boolean,
-    int8,
-    int16,
-    int32,
-    float64,
-    nested,
-    wchar8,
-    wchar16,
-    wchar32,
-    cmpx,
-    rats,
-    decf_dpd,
-    int64,
-    decf_bid,
-    unsigned64, // whole and not negative, else DOMAIN ERROR
-    signed64,
-    index, // whole and not negative, else INDEX ERROR
-};
-constexpr unsigned value_type_count = 18;
-constexpr value_type value_type_of(element_type t) { return value_type(unsigned(t)); }
-
-using acc_step = void (*)(pock_acc*);
-
-struct pock_acc {
-    union {
-        bool boolean;
-        std::int8_t int8;
-        std::int16_t int16;
-        std::int32_t int32;
-        std::int64_t int64;
-        word unsigned64;
-        double float64;
-        std::uint8_t wchar8;
-        char16_t wchar16;
-        char32_t wchar32;
-        complex_value cmpx;
-        decimal_value decf_bid{};
-        word item; // nested: the address of a borrowed item, good until the next step
-    };
-    std::uint8_t* cursor = nullptr;
-    std::uint8_t* start = nullptr;
-    acc_step step = nullptr;
-    value_type wanted{};
-    element_type element{};
-    std::uint32_t rank = 0;
-    std::uint32_t message = 0; // of the DOMAIN ERROR that a refused conversion raises
-    word count = 0;
-    std::uint8_t bit_mask = 0x80;
-    word shape[max_rank];
-
-    void next() { step(this); }
-    held item_held() const { return held(reinterpret_cast<pocket*>(item)); }
-    template <class T> T& value() { return *reinterpret_cast<T*>(this); }
-
-    void seek(word index) { // the next item read or written is the one at this ravel position
-        const unsigned bits = info_of(element).log2_bits;
-        cursor = start + (index << bits >> 3);
-        bit_mask = bits == 0 ? 0x80 >> (index & 7) : 0x80;
-    }
-
-  protected: // a plain local variable would leave its address behind in the slot: see local_acc
-    constexpr pock_acc() {}
-    pock_acc(const pock_acc&) = default;
-};
 
 struct static_acc : pock_acc {
     constexpr static_acc() {}

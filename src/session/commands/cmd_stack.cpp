@@ -10,7 +10,7 @@
 #include "core/threads/lifetime.h"
 #include "core/threads/sync.h"
 #include "core/threads/view.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/values/items.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"

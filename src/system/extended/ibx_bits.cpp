@@ -1,6 +1,6 @@
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"
-#include "memory/values/constants.h"
 #include "memory/values/unshare.h"
 #include "operators/reduce/fold.h"
 #include "scalar/scal.h"

@@ -1,9 +1,9 @@
 #include "system/ibeam/ibeam_heap.h"
 
 #include "codes/err.h"
+#include "memory/constants.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/constants.h"
 #include "memory/values/items.h"
 
 #include <cstring>

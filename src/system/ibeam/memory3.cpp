@@ -1,7 +1,7 @@
 #include "system/ibeam/memory3.h"
 
 #include "codes/messages/component_messages.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
 #include "spaces/modes.h"

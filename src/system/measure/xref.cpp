@@ -1,9 +1,9 @@
 #include "system/measure/xref.h"
 
+#include "memory/constants.h"
 #include "memory/heap/long_work.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
-#include "memory/values/constants.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"

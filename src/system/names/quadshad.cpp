@@ -1,8 +1,8 @@
 // ⎕SHADOW: names become local to the running function although its header doesn't name them.
 #include "codes/err.h"
 #include "core/quadsym.h"
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"

@@ -1,9 +1,9 @@
 // Nodes into words of bytecode. A value stays in the register that it came to; it goes to a slot only when that
 // register is needed while the value still is.
 #include "core/bytecode/compiler/bc_nodes.h"
+#include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"
-#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
 
 #include <bit>

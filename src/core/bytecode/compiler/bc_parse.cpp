@@ -3,7 +3,7 @@
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "core/parse.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/pockutil.h"
 #include "syntax/ctrl_match.h"
 

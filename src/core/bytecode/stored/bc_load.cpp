@@ -4,8 +4,8 @@
 #include "codes/sysname.h"
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/bytecode/translation/bc_translate.h"
+#include "memory/constants.h"
 #include "memory/tables/pool.h"
-#include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "scalar/scal.h"
 

@@ -12,7 +12,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/structures/ctrl.h"
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "operators/op.h"

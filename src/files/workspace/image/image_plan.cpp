@@ -2,7 +2,7 @@
 
 #include "codes/messages/workspace_messages.h"
 #include "files/workspace/refusal.h"
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 #include "memory/heap/mapped.h"
 #include "memory/tables/hashed.h"
 #include "memory/tables/pool.h"

@@ -1,7 +1,8 @@
-#include "memory/heap/compact.h"
+#include "memory/compact.h"
 
 #include "codes/err.h"
 #include "codes/messages/workspace_messages.h"
+#include "memory/accessor.h"
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
@@ -9,7 +10,6 @@
 #include "memory/heap/weak_references.h"
 #include "memory/layouts.h"
 #include "memory/tables/hashed.h"
-#include "memory/values/acc.h"
 #include "memory/values/squeeze.h"
 
 #include <algorithm>

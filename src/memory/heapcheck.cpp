@@ -1,10 +1,10 @@
-#include "memory/heap/heapcheck.h"
+#include "memory/heapcheck.h"
 
-#include "memory/heap/compact.h"
+#include "memory/accessor.h"
+#include "memory/compact.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
-#include "memory/values/acc.h"
 #include "runtime/syserror.h"
 
 #include <algorithm>

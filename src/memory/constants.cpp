@@ -1,5 +1,5 @@
 
-#include "memory/values/constants.h"
+#include "memory/constants.h"
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"

@@ -1,4 +1,4 @@
-#include "memory/heap/trav.h"
+#include "memory/values/trav.h"
 
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
