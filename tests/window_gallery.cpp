@@ -10,7 +10,7 @@
 #include "parts/strips/status_strip.h"
 #include "parts/strips/tool_strip.h"
 #include "parts/tabs/tab_row.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"

@@ -1,7 +1,7 @@
 // A line that looks cut into the surface, between bars and captions and what lies beside them.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

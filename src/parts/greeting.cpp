@@ -1,6 +1,6 @@
 #include "parts/greeting.h"
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 

@@ -1,7 +1,7 @@
 // The greeting: a picture in the middle of the screen while an application starts.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 namespace zalvor {
 

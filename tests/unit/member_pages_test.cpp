@@ -4,7 +4,7 @@
 #include "ide/properties/member_pages.h"
 #include "ide/properties/net_member_pages.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // The assemblies of .NET in the explorer.
 #include "dotnet/bridge/net_domains.h"
 #include "ide/explorer/metadata_nodes.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "spaces/wsinit.h"

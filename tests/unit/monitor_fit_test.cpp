@@ -2,7 +2,7 @@
 #include "parts/monitor_fit.h"
 
 #include "parts/drop_shadow.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <gtest/gtest.h>
 

@@ -14,7 +14,7 @@
 #include "gui/windows/object_look.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/guest.h"
+#include "platform/windows/desktop/guest.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/events/methods.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

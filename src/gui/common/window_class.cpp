@@ -21,11 +21,11 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/desktop/shade.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
-#include "platform/windows/shade.h"
 #include "runtime/service_state.h"
 
 namespace zalvor {

@@ -14,7 +14,7 @@
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

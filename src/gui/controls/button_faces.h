@@ -2,8 +2,8 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/canvas.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -11,7 +11,7 @@
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 

@@ -9,9 +9,9 @@
 #include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/heap/long_work.h"
+#include "platform/windows/controls/lines_control.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
-#include "platform/windows/lines_control.h"
 #include "session/keys/key_commands.h"
 
 namespace zalvor {

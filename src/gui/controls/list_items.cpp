@@ -10,7 +10,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "runtime/text/casemap.h"
 #include "spaces/sysvars/quadvar.h"
 

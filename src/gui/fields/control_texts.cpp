@@ -10,8 +10,8 @@
 #include "gui/properties/values/value_makers.h"
 #include "memory/values/items.h"
 #include "memory/values/squeeze.h"
-#include "platform/windows/canvas.h"
-#include "platform/windows/lines_control.h"
+#include "platform/windows/controls/lines_control.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

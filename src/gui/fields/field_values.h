@@ -4,7 +4,7 @@
 
 #include "gui/fields/field_types.h"
 #include "gui/objects/class_routines.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 
 namespace zalvor {
 

@@ -20,7 +20,7 @@
 #include "gui/windows/placement.h"
 #include "parts/docking/dock_windows.h"
 #include "parts/splits/split_layout.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

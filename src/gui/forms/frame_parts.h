@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

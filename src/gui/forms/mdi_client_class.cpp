@@ -18,7 +18,7 @@
 #include "gui/windows/placement.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 
 #include <cmath>

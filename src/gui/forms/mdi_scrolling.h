@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

@@ -16,7 +16,7 @@
 #include "gui/places/coords.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/tabs/tab_pages.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

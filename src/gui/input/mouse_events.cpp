@@ -9,8 +9,8 @@
 #include "gui/objects/object_windows.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {

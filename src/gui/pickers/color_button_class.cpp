@@ -14,7 +14,7 @@
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "parts/pickers/colour_button.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {

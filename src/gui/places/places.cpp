@@ -4,7 +4,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/coords.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 

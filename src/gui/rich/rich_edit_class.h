@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "platform/windows/rich_text.h"
+#include "platform/windows/controls/rich_text.h"
 
 namespace zalvor {
 

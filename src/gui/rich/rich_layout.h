@@ -1,8 +1,8 @@
 // Sets rich text on any canvas, one area after the other: the pages of a printer, the window of a comment.
 #pragma once
 
-#include "platform/windows/canvas.h"
-#include "platform/windows/rich_text.h"
+#include "platform/windows/controls/rich_text.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <map>
 

@@ -2,7 +2,7 @@
 // The cells of a table become texts between tabs, a field its last result.
 #pragma once
 
-#include "platform/windows/rich_text.h"
+#include "platform/windows/controls/rich_text.h"
 
 namespace zalvor {
 

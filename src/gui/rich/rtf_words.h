@@ -1,7 +1,7 @@
 // The control words of RTF that the reader and the writer both know.
 #pragma once
 
-#include "platform/windows/rich_text.h"
+#include "platform/windows/controls/rich_text.h"
 
 namespace zalvor::rtf {
 

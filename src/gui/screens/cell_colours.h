@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/screens/form/form_fields.h"
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 namespace zalvor {
 

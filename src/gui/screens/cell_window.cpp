@@ -2,7 +2,7 @@
 
 #include "gui/events/event_queue.h"
 #include "gui/screens/cell_colours.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "session/interrupt.h"

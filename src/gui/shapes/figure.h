@@ -2,7 +2,7 @@
 // errors in the values arise while they are made; drawing them and finding them under the mouse cannot fail.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <memory>
 

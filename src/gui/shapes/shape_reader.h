@@ -6,7 +6,7 @@
 #include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/shapes/shape_units.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -25,7 +25,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/sheet_frame.h"
 #include "parts/mnemonics.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -4,7 +4,7 @@
 
 #include "gui/objects/object.h"
 #include "parts/strips/tool_flow.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

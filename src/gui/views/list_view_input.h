@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 
 namespace zalvor {
 

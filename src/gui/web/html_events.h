@@ -5,7 +5,7 @@
 #pragma once
 
 #include "gui/events/methods.h"
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 namespace zalvor {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "memory/regs.h"
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 namespace zalvor {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

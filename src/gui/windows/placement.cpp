@@ -12,8 +12,8 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/initial_rect.h"
 #include "parts/splits/split_layout.h"
-#include "platform/windows/canvas.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 

@@ -10,7 +10,7 @@
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/files.h"
 #include "platform/windows/companions.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "runtime/files/file_io.h"

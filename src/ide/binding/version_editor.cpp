@@ -2,9 +2,9 @@
 
 #include "ide/dialogs/dialog_table.h"
 #include "parts/scaling.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"

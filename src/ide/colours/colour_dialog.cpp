@@ -7,7 +7,7 @@
 #include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/pickers/colour_button.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"

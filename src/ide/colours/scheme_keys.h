@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ide/colours/schemes.h"
-#include "platform/windows/drawn/hot_key_field.h"
+#include "platform/windows/controls/hot_key_field.h"
 
 namespace zalvor {
 

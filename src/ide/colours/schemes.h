@@ -3,7 +3,7 @@
 // that of the session, and that of the printer.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "session/coloured_line.h"
 
 #include <array>

@@ -4,7 +4,7 @@
 #include "core/threads/token_pool.h"
 #include "ide/debugger/tool_pane.h"
 #include "ide/dialogs/apl_field.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"

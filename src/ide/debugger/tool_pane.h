@@ -2,8 +2,8 @@
 #pragma once
 
 #include "parts/docking/dock_windows.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 
 #include <span>

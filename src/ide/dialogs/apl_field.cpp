@@ -1,6 +1,6 @@
 #include "ide/dialogs/apl_field.h"
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 #include "session/keys/desktop_keys.h"

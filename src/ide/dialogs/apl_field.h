@@ -2,7 +2,7 @@
 // the user has chosen for characters. Whoever owns the field may take keys first.
 #pragma once
 
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

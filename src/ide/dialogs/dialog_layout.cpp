@@ -1,7 +1,7 @@
 #include "ide/dialogs/dialog_layout.h"
 
 #include "parts/scaling.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

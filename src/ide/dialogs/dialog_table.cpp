@@ -10,7 +10,7 @@
 #include "parts/event_pump.h"
 #include "parts/kept_places.h"
 #include "parts/pickers/colour_button.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"

@@ -3,7 +3,7 @@
 #include "ide/dialogs/dialog_table.h"
 #include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/stock_boxes.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"

@@ -1,7 +1,7 @@
 #include "ide/dialogs/key_field.h"
 
 #include "parts/dialogs/guided_keys.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

@@ -2,7 +2,7 @@
 // then any can be chosen, these too.
 #pragma once
 
-#include "platform/windows/drawn/hot_key_field.h"
+#include "platform/windows/controls/hot_key_field.h"
 
 namespace zalvor {
 

@@ -1,6 +1,6 @@
 #include "ide/dialogs/number_fields.h"
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/unicode.h"
 

@@ -5,7 +5,7 @@
 #include "ide/dialogs/dialog_table.h"
 #include "ide/documents/edit_keys.h"
 #include "parts/docking/dock_windows.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "runtime/text/utf.h"
 

@@ -2,7 +2,7 @@
 
 #include "ide/dialogs/dialog_letters.h"
 #include "ide/dialogs/dialog_table.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"

@@ -2,8 +2,8 @@
 // may take the place of another.
 #pragma once
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/drawing/bitmap.h"
 
 namespace zalvor {
 

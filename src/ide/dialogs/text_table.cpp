@@ -1,7 +1,7 @@
 #include "ide/dialogs/text_table.h"
 
 #include "parts/scaling.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 
 namespace zalvor {
 

@@ -13,7 +13,7 @@
 #include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "parts/strips/tool_strip.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "session/keys/desktop_keys.h"
 #include "session/text/text_search.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ide/documents/document.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

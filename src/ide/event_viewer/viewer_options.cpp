@@ -9,8 +9,8 @@
 #include "ide/event_viewer/object_finder.h"
 #include "parts/docking/dock_windows.h"
 #include "parts/views/view_input.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
-#include "platform/windows/view_controls.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>

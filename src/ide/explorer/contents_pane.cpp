@@ -5,7 +5,7 @@
 #include "ide/editor/editor_source.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/views/view_input.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"

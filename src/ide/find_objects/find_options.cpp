@@ -3,7 +3,7 @@
 #include "gui/fields/field_types.h"
 #include "ide/find/search_history.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "runtime/day_numbers.h"
 #include "runtime/settings/cfgstore.h"

@@ -11,7 +11,7 @@
 #include "parts/scaling.h"
 #include "parts/strips/status_strip.h"
 #include "parts/views/view_input.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"

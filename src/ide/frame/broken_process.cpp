@@ -9,7 +9,7 @@
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/children.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"

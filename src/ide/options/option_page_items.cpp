@@ -7,7 +7,7 @@
 #include "ide/dialogs/number_fields.h"
 #include "ide/options/printer_choice.h"
 #include "parts/dialogs/stock_boxes.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/windows/desktop/printer.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 #include "ide/options/saved_responses.h"
 
 #include "ide/dialogs/dialog_table.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"

@@ -1,7 +1,7 @@
 // Web, mail and file addresses in any text: the one under the mouse is underlined, and Ctrl with a click opens it.
 #pragma once
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

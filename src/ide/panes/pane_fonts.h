@@ -1,7 +1,7 @@
 // The fonts of all text panes, and the cell that holds any of their characters.
 #pragma once
 
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 #include "session/coloured_line.h"
 
 namespace zalvor {

@@ -7,9 +7,9 @@
 
 #include "ide/colours/schemes.h"
 #include "ide/panes/pane_keys.h"
-#include "platform/windows/canvas.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/desktop/dialog.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/window.h"
 #include "session/completion/auto_complete.h"
 #include "session/completion/value_tips.h"

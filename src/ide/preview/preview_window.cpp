@@ -8,7 +8,7 @@
 #include "ide/explorer/explorer_frame.h"
 #include "parts/event_pump.h"
 #include "parts/scaling.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"

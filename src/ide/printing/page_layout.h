@@ -3,7 +3,7 @@
 
 #include "ide/printing/headings.h"
 #include "ide/printing/printed_text.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

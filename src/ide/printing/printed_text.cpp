@@ -6,7 +6,7 @@
 #include "ide/workspace_view/workspace_view.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "runtime/text/utf.h"
 #include "session/colouring/log_colours.h"
 #include "session/colouring/source_check.h"

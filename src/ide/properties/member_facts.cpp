@@ -8,7 +8,7 @@
 #include "ide/dialogs/dialog_table.h"
 #include "memory/values/fsup.h"
 #include "parts/scaling.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "spaces/doors/member_doors.h"

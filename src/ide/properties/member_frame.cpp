@@ -2,7 +2,7 @@
 
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/page_sheet.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
 #include "spaces/space.h"

@@ -4,9 +4,9 @@
 #include "ide/dialogs/dialog_table.h"
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 
 #include <optional>

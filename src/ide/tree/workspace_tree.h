@@ -7,8 +7,8 @@
 // It tells its parent what view_input.h does, and view_msg::selection_moved also when the chosen item has gone.
 #pragma once
 
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/view_controls.h"
 
 #include <functional>
 #include <optional>

@@ -7,8 +7,8 @@
 #include "parts/scaling.h"
 #include "parts/views/kept_columns.h"
 #include "parts/views/view_input.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {

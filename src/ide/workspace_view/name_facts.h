@@ -3,7 +3,7 @@
 #pragma once
 
 #include "memory/layouts.h"
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <cstdint>
 #include <string>

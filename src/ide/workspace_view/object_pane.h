@@ -9,8 +9,8 @@
 #pragma once
 
 #include "ide/workspace_view/object_list.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/view_controls.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 // Where the parts of a calendar lie: as many months as fit, each with a title, the names of the days, and six weeks.
 #pragma once
 
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 
 namespace zalvor {
 

@@ -3,7 +3,7 @@
 #include "parts/event_pump.h"
 #include "parts/mnemonics.h"
 #include "parts/pickers/drop_down_pane.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"

@@ -3,7 +3,7 @@
 #include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/sheet_frame.h"
 #include "parts/mnemonics.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"

@@ -1,7 +1,7 @@
 // The marks on the buttons of a dock caption. They can be turned, to point to the edge at which a window is docked.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -5,7 +5,7 @@
 #include "parts/docking/dock_site.h"
 #include "parts/event_pump.h"
 #include "parts/splits/split_layout.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 

@@ -6,7 +6,7 @@
 #include "parts/monitor_fit.h"
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/look.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"

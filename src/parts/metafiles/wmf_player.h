@@ -1,7 +1,7 @@
 // Shows a metafile on any canvas, stretched over a rectangle. It cannot fail.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

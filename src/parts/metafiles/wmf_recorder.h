@@ -1,7 +1,7 @@
 // Turns what is drawn on a canvas into the records of a metafile.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 // The records of a metafile. Each is its length in 16-bit words, its kind, and parameters, mostly in reverse order.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <string>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "parts/metafiles/wmf_records.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #include "parts/pickers/colour_button.h"
 
 #include "parts/pickers/drop_down_pane.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "parts/pickers/colour_palette.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

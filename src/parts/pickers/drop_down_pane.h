@@ -3,7 +3,7 @@
 // Escape, a click elsewhere, the loss of the focus and a move of the form do too.
 #pragma once
 
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

@@ -2,7 +2,7 @@
 // outside the workspace and need no Qt. Rows run from the top.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #include "parts/resources/sketch.h"
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <cmath>
 

@@ -2,7 +2,7 @@
 // pairs (x, y) and name the middles of the grid's squares.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <string_view>
 

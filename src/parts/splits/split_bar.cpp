@@ -2,7 +2,7 @@
 
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

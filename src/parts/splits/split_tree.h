@@ -3,7 +3,7 @@
 // comes back by itself when there is room again.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 // Small buttons with arrows that we draw ourselves, and that act again and again while they are held.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <array>
 

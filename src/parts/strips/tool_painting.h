@@ -2,7 +2,7 @@
 #pragma once
 
 #include "parts/strips/tool_flow.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 #include "parts/views/kept_columns.h"
 
 #include "parts/scaling.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/remembered.h"
 

@@ -2,7 +2,7 @@
 // Enter or leaving the field ends it, and Escape ends it with the text as it was.
 #pragma once
 
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 
 namespace zalvor {
 

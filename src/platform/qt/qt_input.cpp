@@ -3,7 +3,7 @@
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/drawing/qt_surface.h"
 #include "platform/qt/qt_interrupt_key.h"
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,7 +1,7 @@
 // Our values as Qt's and back, and the way up to our half.
 #pragma once
 
-#include "platform/windows/inner/backend.h"
+#include "platform/windows/backend.h"
 
 #include <QFont>
 #include <QImage>

@@ -1,7 +1,7 @@
 // As much of HTTP as it takes to talk to our own engine: one request on each connection.
 #pragma once
 
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 #include <QByteArray>
 

@@ -1,7 +1,7 @@
 // One page in its view, with the listener that serves it.
 #pragma once
 
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 namespace zalvor::web {
 

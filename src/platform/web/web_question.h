@@ -1,7 +1,7 @@
 // The way up from a page: its messages, and the questions in them.
 #pragma once
 
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 #include <QObject>
 #include <QPointer>

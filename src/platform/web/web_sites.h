@@ -5,7 +5,7 @@
 // that paths stay as they are and sites stay apart.
 #pragma once
 
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 #include <QRegularExpression>
 #include <QUrl>

@@ -1,7 +1,7 @@
 #include "platform/windows/input.h"
 
-#include "platform/windows/inner/window_record.h"
 #include "platform/windows/typed_ahead.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <bitset>

@@ -1,7 +1,7 @@
 // Who gets keys and clicks. Focus, capture and the state of keys are our records, as of the input that was taken last.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
 #include <optional>

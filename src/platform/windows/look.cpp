@@ -1,10 +1,10 @@
 #include "platform/windows/look.h"
 
-#include "platform/windows/guest.h"
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/desktop/guest.h"
+#include "platform/windows/desktop/shade.h"
 #include "platform/windows/screen.h"
-#include "platform/windows/shade.h"
 #include "platform/windows/window.h"
+#include "platform/windows/window_record.h"
 
 namespace zalvor {
 

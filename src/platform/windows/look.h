@@ -2,7 +2,7 @@
 // Parts of controls are drawn by canvas::draw_part.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -2,9 +2,10 @@
 
 #include "platform/process.h"
 #include "platform/sleeping.h"
-#include "platform/windows/inner/window_record.h"
 #include "platform/windows/show_now.h"
+#include "platform/windows/window_record.h"
 #include "platform/windows/unserved.h"
+#include "platform/windows/window_record.h"
 
 #include <cfenv>
 #include <poll.h>

@@ -1,6 +1,6 @@
 #include "platform/windows/menu.h"
 
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <utility>
 

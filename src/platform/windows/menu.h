@@ -1,8 +1,8 @@
 // A menu is plain data, a counted value that its owner changes freely: it is read each time that it opens.
 #pragma once
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #include "platform/windows/pump.h"
 
 #include "platform/process.h"
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <cerrno>
 #include <deque>

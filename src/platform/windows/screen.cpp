@@ -2,8 +2,8 @@
 
 #include "platform/process.h"
 #include "platform/windows/companions.h"
-#include "platform/windows/display_end.h"
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/desktop/display_end.h"
+#include "platform/windows/window_record.h"
 
 #include <cstdlib>
 #include <dlfcn.h>

@@ -1,7 +1,7 @@
 #include "platform/windows/window.h"
 
 #include "platform/windows/desktop/stacking.h"
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <unordered_map>
 #include <utility>

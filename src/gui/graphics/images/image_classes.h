@@ -5,7 +5,7 @@
 #include "codes/action.h"
 #include "gui/objects/class_routines.h"
 #include "parts/pictures/dib.h"
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include <functional>
 

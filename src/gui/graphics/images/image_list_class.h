@@ -4,7 +4,7 @@
 
 #include "gui/classes/codes/window_codes.h"
 #include "gui/objects/class_routines.h"
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 namespace zalvor {
 

@@ -5,7 +5,7 @@
 
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/event_queue.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 #include <list>

@@ -4,7 +4,7 @@
 
 #include "gui/fields/field_types.h"
 #include "gui/grid/model/grid_model.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 

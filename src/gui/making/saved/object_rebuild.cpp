@@ -15,7 +15,7 @@
 #include "gui/properties/values/usual_settings.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
-#include "platform/windows/display_end.h"
+#include "platform/windows/desktop/display_end.h"
 #include "platform/windows/message.h"
 #include "runtime/text/utf.h"
 #include "spaces/doors/object_doors.h"

@@ -4,7 +4,7 @@
 
 #include "gui/classes/gui_choices.h"
 #include "memory/regs.h"
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <optional>
 

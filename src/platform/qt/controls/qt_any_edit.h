@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/qt/controls/qt_control.h"
-#include "platform/windows/lines_control.h"
+#include "platform/windows/controls/lines_control.h"
 
 #include <QFrame>
 #include <QMouseEvent>

@@ -1,6 +1,6 @@
 #include "platform/qt/controls/qt_browser.h"
 
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 namespace zalvor::qt {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/qt/controls/qt_control.h"
-#include "platform/windows/view_controls.h"
+#include "platform/windows/controls/view_controls.h"
 
 #include <QPainter>
 #include <QStyledItemDelegate>

@@ -1,5 +1,5 @@
 #include "platform/qt/controls/qt_any_edit.h"
-#include "platform/windows/rich_text.h"
+#include "platform/windows/controls/rich_text.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QGuiApplication>

@@ -2,7 +2,7 @@
 // edge and inside, so that inverted pixels cancel.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor::qt {
 

@@ -2,7 +2,7 @@
 // and draw corners twice, so that inverted ones cancel; its raster operations go wrong on pixels that aren't opaque.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor::qt {
 

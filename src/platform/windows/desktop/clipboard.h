@@ -2,7 +2,7 @@
 // process's own, and without Qt it stays empty.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
 #include <map>

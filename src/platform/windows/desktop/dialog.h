@@ -7,8 +7,8 @@
 // Letting go of it closes it. Without a display it has ended at once, as if cancelled.
 #pragma once
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #include "platform/windows/desktop/overlay.h"
 
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 namespace zalvor {
 

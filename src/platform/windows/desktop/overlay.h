@@ -2,7 +2,7 @@
 // Nothing beneath is touched, so nothing needs to be erased; and the mouse does not notice it.
 #pragma once
 
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

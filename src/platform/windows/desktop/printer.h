@@ -1,8 +1,8 @@
 // Printers: the queues of the system's spooler, and one of our own that writes PDF files. They need Qt, but no display.
 #pragma once
 
-#include "platform/windows/canvas.h"
 #include "platform/windows/desktop/dialog.h"
+#include "platform/windows/drawing/canvas.h"
 
 namespace zalvor {
 

@@ -2,7 +2,7 @@
 // `mouse_up`, without a place.
 #pragma once
 
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {

@@ -1,5 +1,5 @@
 // What becomes of a message that has been passed down through all procedures of a window.
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <cstdlib>
 

@@ -1,5 +1,5 @@
 // Where a window is, whether it shows, and its style and text.
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <utility>
 

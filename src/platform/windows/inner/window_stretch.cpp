@@ -1,7 +1,7 @@
 // A window that the user sizes while nobody is served can't be laid out: that is up to its procedures. Until they are
 // asked, it is cut through the middle of its largest child, and the pieces are moved apart, or together. So bars go on
 // to the edges, and what had most of the room gets the new one.
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <bit>
 #include <map>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/text_place.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 namespace zalvor {
 

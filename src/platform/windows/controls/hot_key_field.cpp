@@ -1,10 +1,10 @@
-#include "platform/windows/drawn/hot_key_field.h"
+#include "platform/windows/controls/hot_key_field.h"
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/desktop/shade.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/shade.h"
 #include "platform/windows/window.h"
 
 #include <utility>

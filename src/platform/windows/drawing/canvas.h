@@ -2,8 +2,8 @@
 // comes only for what was made invalid. Right and bottom edges, and the last point of a line, are left out.
 #pragma once
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 #include <functional>

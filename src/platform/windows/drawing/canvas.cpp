@@ -1,8 +1,8 @@
-#include "platform/windows/canvas.h"
+#include "platform/windows/drawing/canvas.h"
 
 #include "platform/process.h"
-#include "platform/windows/inner/window_record.h"
 #include "platform/windows/show_now.h"
+#include "platform/windows/window_record.h"
 
 #include <set>
 #include <utility>

@@ -1,7 +1,7 @@
 // What the layer knows of a window, and what its modules ask of each other. For the layer alone.
 #pragma once
 
-#include "platform/windows/inner/backend.h"
+#include "platform/windows/backend.h"
 
 namespace zalvor {
 

@@ -1,6 +1,6 @@
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/font.h"
 
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 namespace zalvor {
 

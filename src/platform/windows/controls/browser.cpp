@@ -1,7 +1,7 @@
-#include "platform/windows/desktop/browser.h"
+#include "platform/windows/controls/browser.h"
 
 #include "platform/windows/companions.h"
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 namespace zalvor {
 

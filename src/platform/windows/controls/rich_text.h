@@ -1,7 +1,7 @@
 // Rich text as plain data, and the control that edits it. Lengths are in twips.
 #pragma once
 
-#include "platform/windows/lines_control.h"
+#include "platform/windows/controls/lines_control.h"
 
 #include <compare>
 

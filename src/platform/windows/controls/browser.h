@@ -2,7 +2,7 @@
 // kind `browser` is a place for a page, and gets the page's messages; they are all posted. Texts are UTF-8.
 #pragma once
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/pump.h"
 
 #include <array>

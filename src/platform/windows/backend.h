@@ -2,7 +2,7 @@
 // goes through these classes.
 #pragma once
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/desktop/gesture.h"

@@ -4,7 +4,7 @@
 // and expands, edits and drags.
 #pragma once
 
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 
 #include <array>
 

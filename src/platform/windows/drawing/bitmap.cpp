@@ -1,6 +1,6 @@
-#include "platform/windows/bitmap.h"
+#include "platform/windows/drawing/bitmap.h"
 
-#include "platform/windows/inner/window_record.h"
+#include "platform/windows/window_record.h"
 
 #include <cstring>
 

@@ -5,8 +5,8 @@
 #pragma once
 
 #include "platform/text_place.h"
-#include "platform/windows/bitmap.h"
-#include "platform/windows/font.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
 
 #include <optional>
