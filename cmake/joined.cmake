@@ -8,7 +8,7 @@ option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 # them all into its one large routine, and takes a minute for it. class_rows.cpp and setter.cpp are what each new
 # property of GUI objects compiles.
 set(compiled_alone
-  com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp com/values/type_names.cpp core/apply.cpp
+  com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp com/types/type_names.cpp core/apply.cpp
   core/bytecode/bc_execute.cpp core/errors/err_handle.cpp core/functions/fix.cpp core/functions/fnattr.cpp
   core/functions/line_driver.cpp gui/classes/class_rows.cpp gui/common/window_class.cpp gui/controls/edit_class.cpp
   gui/controls/list_items.cpp gui/forms/frame_class.cpp gui/forms/frame_scrolling.cpp gui/forms/mdi_client_class.cpp

@@ -1,5 +1,5 @@
 // The library's entry points; everything behind them is internal.
-#include "com/link/component_search.h"
+#include "com/component_search.h"
 #include "com/link/embedded_session.h"
 #include "com/link/object_link.h"
 #include "core/exec.h"

@@ -1,9 +1,9 @@
 // Values on their way to other programs' objects and back, type by type.
+#include "com/types/type_names.h"
 #include "com/types/type_reader.h"
 #include "com/values/from_value.h"
 #include "com/values/status_names.h"
 #include "com/values/to_value.h"
-#include "com/values/type_names.h"
 #include "core/doors/callin.h"
 #include "core/errors/status_output.h"
 #include "memory/values/pockutil.h"

@@ -1,8 +1,8 @@
 // The arguments of one call. They belong to the caller until it is over; those that may be written back have places.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "memory/values/heldlist.h"
 
 #include <memory>

@@ -1,8 +1,8 @@
 // Calls of members: the arguments on their way, the result and what was written back, and errors.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {

@@ -1,7 +1,7 @@
 // Collections of other programs' objects: those that give an enumerator.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "memory/regs.h"
 
 namespace zalvor {

@@ -2,8 +2,8 @@
 // OLEClient, in the order in which its types list them.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "gui/events/methods.h"
 
 #include <vector>

@@ -2,7 +2,7 @@
 // goes with the DOMAIN ERROR.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {

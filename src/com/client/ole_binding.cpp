@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
 #include "com/client/last_error.h"
-#include "com/link/component_search.h"
+#include "com/component_search.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

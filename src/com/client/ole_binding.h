@@ -1,7 +1,7 @@
 // How an OLEClient that ⎕WC makes finds its object: by ClassID, or else by ClassName.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {

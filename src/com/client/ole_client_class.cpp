@@ -7,15 +7,13 @@
 #include "com/client/member_info.h"
 #include "com/client/ole_binding.h"
 #include "com/client/ole_members.h"
-#include "com/client/ole_objects.h"
-#include "com/server/export_lists.h"
-#include "com/server/served_object.h"
+#include "com/ole_objects.h"
+#include "com/types/export_lists.h"
 #include "com/types/library_methods.h"
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
 #include "com/types/type_reader.h"
-#include "com/values/type_names.h"
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"
 #include "gui/classes/class_lists.h"
@@ -256,21 +254,6 @@ held com_dispatch_to_array(zalvor_object* object, const tlib_type* declared) {
         if (error.number != err::domain && error.number != err::limit) throw;
         err_signal(err::domain, why::result_of_object_call_not_saved);
     }
-}
-
-com_object com_value_to_object(slot& value) {
-    if (!value) err_signal(err::length);
-    const bool is_number = value->is_array() && value->is_numeric();
-    if (value->whole_type() == null_type_word) return {};
-    if (is_number && value->item_count() != 1) err_signal(err::length);
-    if (is_number && pock_item_float(value.get(), 0, 1) == 0) return {};
-    if (value->is_array() && value->is_character() && value->rank() > 1) err_signal(err::rank);
-    const bool designates = ns_is_space(value.value) || (value->is_array() && value->is_character());
-    const object_number named = designates ? pock_object_of_value(value.value) : 0;
-    if (ole_client* const client = ole_client_of(named); client && client->has_object(named)) return client->object;
-    if (ns_is_space(value.value)) return ole_dispatch_of_space(value.value);
-    if (!gui_is(named, gui_class::ole_server)) com_error_cannot_convert_to(ZALVOR_VT_DISPATCH);
-    return ole_dispatch_of_space(gui_object_space(named));
 }
 
 } // namespace zalvor

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "com/client/event_sinks.h"
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "gui/objects/class_routines.h"
 
 namespace zalvor {

@@ -2,7 +2,7 @@
 // other side are checked one by one before they are believed.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "platform/files.h"
 
 #include <deque>

@@ -3,8 +3,8 @@
 // gone.
 #pragma once
 
+#include "com/component_search.h"
 #include "com/link/abandoned_calls.h"
-#include "com/link/component_search.h"
 #include "com/link/link_frames.h"
 #include "platform/files.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // Programs that are started to serve a class, as the file of its library says.
 #pragma once
 
-#include "com/link/component_search.h"
+#include "com/component_search.h"
 #include "com/types/component_files.h"
 
 namespace zalvor {

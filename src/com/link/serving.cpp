@@ -29,13 +29,8 @@ void accept_callers() {
     while (open_file stream = os_local_accept_at(listener)) link_take_caller(std::move(stream));
 }
 
-bool link_callers_have_objects() {
-    return std::ranges::any_of(callers, [](const auto& link) { return link->has_given(ole_is_served); });
-}
-
 void listen_to_others() {
     if (listener) return;
-    ws_set_obstacle_test(ws_obstacle::ole_clients, link_callers_have_objects);
     const std::string folder = link_folder();
     if (folder.empty()) return;
     own_entry = folder + "/" + std::to_string(os_process_id());
@@ -82,13 +77,16 @@ caller_id link_take_caller(open_file stream) {
     return callers.back()->watch_caller();
 }
 
+bool link_callers_have(bool (*wanted)(const zalvor_object*)) {
+    return std::ranges::any_of(callers, [&](const auto& link) { return link->has_given(wanted); });
+}
+
 bool link_all_callers_have_gone() {
     return !callers.empty() && std::ranges::none_of(callers, [](const auto& link) { return link->lives(); });
 }
 
 com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode) {
-    if (reg.root_space.empty()) return {}; // a program without the interpreter
-    com_found found = ole_find_class_object(name_or_id, mode);
+    com_found found = com_find_own_class(name_or_id, mode);
     if (found.object)
         link_has_served();
     else

@@ -18,7 +18,8 @@ com_found link_ask_for(object_link& program, const std::string& name_or_id, gui_
                        double seconds = -1);
 com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode); // the other side of that
 
-caller_id link_take_caller(open_file stream); // who hasn't come by way of the folder
-bool link_all_callers_have_gone();            // there were some
+caller_id link_take_caller(open_file stream);                 // who hasn't come by way of the folder
+bool link_callers_have(bool (*wanted)(const zalvor_object*)); // such an object of ours
+bool link_all_callers_have_gone();                            // there were some
 
 } // namespace zalvor

@@ -2,7 +2,7 @@
 // All of it works within a view of the workspace.
 #pragma once
 
-#include "com/server/export_lists.h"
+#include "com/types/export_lists.h"
 
 namespace zalvor {
 

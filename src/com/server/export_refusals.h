@@ -2,7 +2,7 @@
 // registered.
 #pragma once
 
-#include "com/server/export_lists.h"
+#include "com/types/export_lists.h"
 #include "spaces/symtab.h"
 
 namespace zalvor {

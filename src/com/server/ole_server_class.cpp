@@ -4,11 +4,12 @@
 #include "com/client/last_error.h"
 #include "com/client/member_info.h"
 #include "com/link/serving.h"
-#include "com/server/export_lists.h"
 #include "com/server/registering.h"
 #include "com/server/served_object.h"
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
+#include "com/types/export_lists.h"
+#include "files/workspace/refusal.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/making/object_life.h"
 #include "gui/properties/values/gui_desc.h"
@@ -71,6 +72,7 @@ void publish_all_but(object_number gone, object_number because_of) {
         names.push_back(utf8_from_utf16(ole_progid_text(server)));
         names.push_back(ole_class_id(server));
     }
+    if (!names.empty()) ws_set_obstacle_test(ws_obstacle::ole_clients, [] { return link_callers_have(ole_is_served); });
     link_publish(names);
 }
 

@@ -2,7 +2,7 @@
 // or a copy each.
 #pragma once
 
-#include "com/link/component_search.h"
+#include "com/component_search.h"
 #include "gui/objects/class_routines.h"
 
 namespace zalvor {

@@ -191,10 +191,6 @@ com_object ole_dispatch_of_space(held space) {
     return com_object(made.release());
 }
 
-bool ole_is_server(object_number object) {
-    return gui_is(object, gui_class::ole_server) || gui_is(object, gui_class::active_x_control);
-}
-
 bool ole_is_served(const zalvor_object* object) { return object->methods == &methods; }
 
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments) {

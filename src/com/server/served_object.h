@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/event.h"
-#include "com/values/component.h"
+#include "com/component.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {
@@ -13,7 +13,6 @@ com_object ole_dispatch_of_space(held space); // the same one as long as somebod
 // To all who listen. They may change the arguments whose types are places.
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments);
 
-bool ole_is_server(object_number object);        // of a class that declares what others see of it
 bool ole_is_served(const zalvor_object* object); // one of these
 
 void ole_control_gone(object_number control); // whoever still has it is told so

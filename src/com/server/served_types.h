@@ -2,7 +2,7 @@
 // whatever is defined or erased later.
 #pragma once
 
-#include "com/server/export_lists.h"
+#include "com/types/export_lists.h"
 #include "com/types/tlib_model.h"
 
 #include <memory>

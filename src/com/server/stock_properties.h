@@ -2,7 +2,7 @@
 // whether it is enabled, its colours.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "gui/objects/object.h"
 
 namespace zalvor {

@@ -1,6 +1,6 @@
 #include "com/types/tlib_lookup.h"
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "runtime/text/text.h"
 
 namespace zalvor {

@@ -18,7 +18,7 @@ struct tlib_enum;
 struct tlib_interface;
 
 struct tlib_type {                             // of a result, a parameter or a property
-    std::uint16_t code = 0;                    // see com/values/component.h
+    std::uint16_t code = 0;                    // see com/component.h
     std::u16string name = {};                  // of the enumeration or interface, where the type has one
     const tlib_enum* constants = nullptr;      // what VT_USERDEFINED means; null: not known
     const tlib_interface* of_object = nullptr; // the interface that a VT_DISPATCH has; null: any

@@ -1,6 +1,6 @@
 #include "com/types/tlib_texts.h"
 
-#include "com/values/type_names.h"
+#include "com/types/type_names.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 

@@ -1,7 +1,7 @@
 #include "com/types/type_faults.h"
 
+#include "com/component.h"
 #include "com/types/tlib_lookup.h"
-#include "com/values/component.h"
 
 #include <unordered_map>
 #include <unordered_set>

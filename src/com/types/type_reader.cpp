@@ -5,7 +5,7 @@
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/type_faults.h"
-#include "com/values/type_names.h"
+#include "com/types/type_names.h"
 #include "core/errors/qem.h"
 #include "data/json/json_scanner.h"
 #include "runtime/text/text.h"

@@ -1,7 +1,7 @@
 #include "com/types/type_writer.h"
 
+#include "com/component.h"
 #include "com/types/tlib_texts.h"
-#include "com/values/component.h"
 #include "runtime/text/utf.h"
 
 #include <cstdio>

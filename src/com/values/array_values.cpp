@@ -1,10 +1,10 @@
 #include "com/values/array_values.h"
 
 #include "codes/err.h"
+#include "com/types/type_names.h"
 #include "com/values/dates_and_money.h"
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
-#include "com/values/type_names.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"

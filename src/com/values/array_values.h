@@ -1,7 +1,7 @@
 // Whole arrays between APL and other programs' objects.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "memory/regs.h"
 
 namespace zalvor {

@@ -1,7 +1,7 @@
 // Dates, amounts of money and decimals, as objects exchange them.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "numeric/decimal.h"
 
 #include <array>

@@ -1,11 +1,11 @@
 #include "com/values/from_value.h"
 
 #include "codes/err.h"
-#include "com/client/ole_objects.h"
+#include "com/ole_objects.h"
+#include "com/types/type_names.h"
 #include "com/values/array_values.h"
 #include "com/values/dates_and_money.h"
 #include "com/values/fonts_and_pictures.h"
-#include "com/values/type_names.h"
 #include "memory/constants.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"

@@ -1,8 +1,8 @@
 // What other programs' objects give, as APL's values.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 
 #include "codes/action.h"
 #include "memory/regs.h"

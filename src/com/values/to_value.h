@@ -1,8 +1,8 @@
 // APL's values on their way to other programs' objects.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "memory/regs.h"
 
 namespace zalvor {

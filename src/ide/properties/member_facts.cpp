@@ -2,8 +2,8 @@
 
 #include "com/client/help_files.h"
 #include "com/client/ole_client_class.h"
+#include "com/component.h"
 #include "com/types/tlib_texts.h"
-#include "com/values/component.h"
 #include "core/doors/external.h"
 #include "ide/dialogs/dialog_table.h"
 #include "memory/values/fsup.h"

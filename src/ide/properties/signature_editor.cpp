@@ -1,6 +1,6 @@
 #include "ide/properties/signature_editor.h"
 
-#include "com/values/type_names.h"
+#include "com/types/type_names.h"
 #include "ide/dialogs/dialog_table.h"
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"

@@ -1,10 +1,10 @@
 #include "ide/typelibs/type_lists.h"
 
+#include "com/component.h"
 #include "com/types/component_files.h"
 #include "com/types/loaded_libraries.h"
 #include "com/types/tlib_lookup.h"
 #include "com/types/tlib_texts.h"
-#include "com/values/component.h"
 #include "ide/properties/member_facts.h"
 #include "ide/typelibs/type_places.h"
 #include "ide/workspace_view/sorting.h"

@@ -1,4 +1,4 @@
-#include "com/link/component_search.h"
+#include "com/component_search.h"
 
 #include "com/link/server_start.h"
 #include "com/link/serving.h"
@@ -30,9 +30,13 @@ component_maker* maker_in(const std::string& file, std::string& fault) {
 
 } // namespace
 
-com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) {
+com_found com_find_own_class(const std::string& name_or_id, gui_instance_mode mode) {
     const bool has_workspace = !reg.root_space.empty(); // else a program without the interpreter asks
-    if (com_found own = has_workspace ? ole_find_class_object(name_or_id, mode) : com_found(); own.known) return own;
+    return has_workspace ? ole_find_class_object(name_or_id, mode) : com_found();
+}
+
+com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) {
+    if (com_found own = com_find_own_class(name_or_id, mode); own.known) return own;
     if (com_found running = link_find_class(name_or_id, mode); running.known) return running;
     com_found nobody;
     const std::optional<registered_class> found = reg_find_class(name_or_id, &nobody.report);

@@ -1,7 +1,7 @@
 // The names of types, such as VT_PTR to VT_ARRAY of VT_I4, and the errors that tell them.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "memory/regs.h"
 
 #include <optional>

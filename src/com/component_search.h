@@ -1,7 +1,7 @@
 // From the name or id of a class to an object of it.
 #pragma once
 
-#include "com/values/component.h"
+#include "com/component.h"
 #include "gui/classes/gui_choices.h"
 
 namespace zalvor {
@@ -15,5 +15,6 @@ struct com_found {
 };
 
 com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode);
+com_found com_find_own_class(const std::string& name_or_id, gui_instance_mode mode); // among those of this workspace
 
 } // namespace zalvor

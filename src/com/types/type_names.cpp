@@ -1,4 +1,4 @@
-#include "com/values/type_names.h"
+#include "com/types/type_names.h"
 
 #include "codes/err.h"
 #include "core/errors/status_output.h"

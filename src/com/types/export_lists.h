@@ -3,11 +3,13 @@
 // copied with it.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_lookup.h"
-#include "com/values/component.h"
 #include "gui/events/methods.h"
 
 namespace zalvor {
+
+bool ole_is_server(object_number object); // of a class that declares what others see of it
 
 enum class export_kind : std::int32_t { function, event, variable };
 

@@ -1,7 +1,6 @@
-#include "com/server/export_lists.h"
+#include "com/types/export_lists.h"
 
 #include "codes/err.h"
-#include "com/server/served_object.h"
 #include "com/types/declared_members.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "memory/values/items.h"
@@ -42,6 +41,10 @@ bool names_include(held names, std::u16string_view name) {
 }
 
 } // namespace
+
+bool ole_is_server(object_number object) {
+    return gui_is(object, gui_class::ole_server) || gui_is(object, gui_class::active_x_control);
+}
 
 void export_set_names(object_number server, export_kind kind, const std::vector<std::u16string>& names) {
     temp_entry list{names.empty() ? pock_bool_zero() : pock_from_texts(names)};

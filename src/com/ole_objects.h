@@ -1,8 +1,9 @@
-// Objects of other programs in the workspace: each is an OLEClient with a namespace of its own.
+// Objects as values: one of another program becomes an OLEClient with a namespace of its own, and a namespace of ours
+// an object for others.
 #pragma once
 
+#include "com/component.h"
 #include "com/types/tlib_model.h"
-#include "com/values/component.h"
 #include "memory/regs.h"
 
 namespace zalvor {
