@@ -309,7 +309,7 @@ bool needs_session_loop(after_command next) {
 line_asked io_read_next_line(bool evaluated_input) {
     if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
-    if (!io.script && !sess_log()) trans_set_up_terminal();
+    if (!io.script && !sess_log() && io_console_is_there()) trans_set_up_terminal();
     for (;; si_forget_followed_line()) {
         if (io.exit_requested && !user_stays()) io_force_end();
         io.exit_requested = false;

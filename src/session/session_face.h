@@ -40,4 +40,7 @@ class session_face {
 void sess_add_face(session_face& face);
 void sess_remove_face(session_face& face);
 
+struct session_log;      // the face that keeps all that was typed and answered: see log/session_log.h
+session_log* sess_log(); // null: only sessions with a window have one
+
 } // namespace zalvor

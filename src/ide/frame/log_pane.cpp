@@ -16,9 +16,9 @@
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
-#include "session/colouring/log_colours.h"
 #include "session/keys/key_queue.h"
 #include "session/log/line_reader.h"
+#include "session/log/log_colours.h"
 
 namespace zalvor {
 

@@ -8,10 +8,10 @@
 #include "platform/process.h"
 #include "platform/windows/controls/controls.h"
 #include "runtime/text/utf.h"
-#include "session/colouring/log_colours.h"
 #include "session/colouring/source_check.h"
 #include "session/display/disp.h"
 #include "session/display/source_text.h"
+#include "session/log/log_colours.h"
 #include "session/log/session_log.h"
 #include "spaces/sysvars/quadvar.h"
 

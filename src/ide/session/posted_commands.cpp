@@ -11,8 +11,8 @@
 #include "session/commands/command.h"
 #include "session/interrupt.h"
 #include "session/io.h"
-#include "session/log/input_line.h"
 #include "session/log/kept_session.h"
+#include "session/text/input_line.h"
 
 #include <deque>
 #include <utility>

@@ -12,7 +12,6 @@
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
 #include "session/io.h"
-#include "session/log/session_log.h"
 
 #include <algorithm>
 

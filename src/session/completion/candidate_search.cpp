@@ -11,7 +11,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
-#include "session/log/input_history.h"
+#include "session/text/input_history.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"

@@ -1,8 +1,8 @@
 #include "session/completion/completion_prefix.h"
 
 #include "codes/token_codes.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
-#include "session/editor/lineedit.h"
 #include "spaces/space_paths.h"
 #include "syntax/source/source_scan.h"
 
@@ -107,7 +107,7 @@ classified_line ed_classify_line(std::u32string_view line, std::uint32_t context
     if (line.empty()) return {0};
     if (line[0] == U']') return {user_commands};
     if (line[0] == U':') {
-        const std::uint32_t without_keywords = le_mode_setting() ? plain_colons : plain_colons | in_session;
+        const std::uint32_t without_keywords = cfg_options.line_editor ? plain_colons : plain_colons | in_session;
         return {context & without_keywords ? std::uint32_t(names) : std::uint32_t(names | keywords)};
     }
     if (line[0] != U')' || context & (plain_colons | in_array)) return {names};

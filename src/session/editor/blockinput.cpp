@@ -9,8 +9,8 @@
 #include "runtime/settings/session_options.h"
 #include "session/colouring/source_check.h"
 #include "session/editor/lineedit.h"
-#include "session/log/input_line.h"
 #include "session/log/session_log.h"
+#include "session/text/input_line.h"
 #include "spaces/symtab.h"
 #include "syntax/keywords.h"
 #include "syntax/scan.h"
@@ -79,13 +79,6 @@ void fix_as_function(std::vector<std::u32string> lines) {
 }
 
 } // namespace
-
-// The window marks these lines in its margin instead.
-std::u32string le_blank_prompt() {
-    constexpr int one_further = 7;
-    if (io.no_prompt) return {};
-    return std::u32string(std::size_t(sess_log() ? sess_prompt_column() : one_further), U' ');
-}
 
 std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most) {
     return line.substr(std::min({most, line.size(), line.find_first_not_of(U' ')}));

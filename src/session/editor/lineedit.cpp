@@ -13,6 +13,7 @@
 #include "session/editor/linecmd.h"
 #include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
+#include "session/text/input_line.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/scan.h"
 

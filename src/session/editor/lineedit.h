@@ -21,8 +21,7 @@ std::int32_t& le_mode_setting(); // not 0: on
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 
-// What stands in front of such lines, and what was typed behind it.
-std::u32string le_blank_prompt();
+// What was typed behind the prompt of such lines.
 std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most);
 
 // One line, the prompt included. What is offered is changed from the cursor on; where the terminal cannot show that,

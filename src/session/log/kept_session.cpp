@@ -6,10 +6,10 @@
 #include "runtime/files/replacement.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
-#include "session/log/input_history.h"
-#include "session/log/input_line.h"
 #include "session/log/line_reader.h"
 #include "session/log/log_file.h"
+#include "session/text/input_history.h"
+#include "session/text/input_line.h"
 
 namespace zalvor {
 

@@ -17,12 +17,12 @@
 #include "session/interrupt.h"
 #include "session/keys/function_keys.h"
 #include "session/keys/key_queue.h"
-#include "session/log/input_history.h"
-#include "session/log/input_line.h"
 #include "session/log/kept_session.h"
 #include "session/log/log_file.h"
 #include "session/streams/session_stream.h"
 #include "session/streams/standard_output.h"
+#include "session/text/input_history.h"
+#include "session/text/input_line.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <array>

@@ -1,9 +1,9 @@
 // How lines of the log become input.
 #include "platform/windows/unserved.h"
 #include "runtime/settings/session_options.h"
-#include "session/colouring/log_colours.h"
-#include "session/log/input_line.h"
 #include "session/log/line_reader.h"
+#include "session/log/log_colours.h"
+#include "session/text/input_line.h"
 
 #include <utility>
 

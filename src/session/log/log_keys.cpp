@@ -3,10 +3,10 @@
 #include "platform/windows/desktop/dialog.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
-#include "session/log/input_history.h"
-#include "session/log/input_line.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
+#include "session/text/input_history.h"
+#include "session/text/input_line.h"
 #include "session/text/pasted_lines.h"
 #include "session/text/text_search.h"
 

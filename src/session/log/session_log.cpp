@@ -1,8 +1,8 @@
 #include "session/log/session_log.h"
 
 #include "session/display/overstrike.h"
-#include "session/log/input_line.h"
 #include "session/streams/session_stream.h"
+#include "session/text/input_line.h"
 
 #include <algorithm>
 #include <utility>

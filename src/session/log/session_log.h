@@ -55,8 +55,7 @@ struct session_log final : session_face, text_watcher {
     void scrolled() override;
 };
 
-session_log* sess_log(); // of the session; null: it keeps none
-void sess_log_seen();    // a face draws now; of what comes from now on it is told again
+void sess_log_seen(); // a face draws now; of what comes from now on it is told again
 
 // ---- lines. An inserted one vanishes with its change.
 int sess_insert_line(session_log& log, int above, std::u32string_view text = {});    // answers where it stands

@@ -5,7 +5,6 @@
 #include "session/display/overstrike.h"
 #include "session/interrupt.h"
 #include "session/io.h"
-#include "session/log/session_log.h"
 #include "session/streams/standard_output.h"
 
 namespace zalvor {

@@ -6,7 +6,6 @@
 #include "runtime/files/file_io.h"
 #include "runtime/settings/settings.h"
 #include "session/io.h"
-#include "session/terminal/console.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -301,7 +300,7 @@ std::optional<rgb_bytes> trans_colour(int code) {
 
 void trans_set_up_terminal() {
     static bool is_done = false;
-    if (std::exchange(is_done, true) || !io_console_is_there()) return;
+    if (std::exchange(is_done, true)) return;
     trans_write_code_sequence(table_clear);
     rt_on_exit([] { trans_write_code_sequence(table_end); });
 }

@@ -7,12 +7,12 @@
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
 #include "session/keys/function_keys.h"
-#include "session/log/input_history.h"
 #include "session/streams/standard_output.h"
 #include "session/terminal/edit_line.h"
 #include "session/terminal/keys.h"
 #include "session/terminal/line_completion.h"
 #include "session/terminal/line_view.h"
+#include "session/text/input_history.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,8 @@
 // purpose.
 #pragma once
 
-#include "session/log/input_line.h"
+#include "session/text/input_line.h"
+#include "session/text/text_edit.h"
 
 #include <string>
 #include <string_view>

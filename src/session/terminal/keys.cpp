@@ -1,7 +1,7 @@
 #include "session/terminal/keys.h"
 
 #include "runtime/text/utf.h"
-#include "session/editor/lineedit.h"
+#include "session/text/input_line.h"
 #include "session/text/pasted_lines.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "runtime/text/casemap.h"
 #include "runtime/text/unicode.h"
 #include "session/display/overstrike.h"
-#include "session/log/input_line.h"
+#include "session/text/input_line.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "session/log/input_history.h"
+#include "session/text/input_history.h"
 
 #include "runtime/settings/cmdline.h"
 

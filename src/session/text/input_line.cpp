@@ -1,6 +1,7 @@
-#include "session/log/input_line.h"
+#include "session/text/input_line.h"
 
 #include "session/io.h"
+#include "session/text/text_edit.h"
 
 namespace zalvor {
 
@@ -14,6 +15,13 @@ int first_column_typed(std::u32string_view line) {
 } // namespace
 
 int sess_prompt_column() { return io.no_prompt ? 0 : 6; }
+
+// The window marks these lines in its margin instead.
+std::u32string le_blank_prompt() {
+    constexpr int one_further = 7;
+    if (io.no_prompt) return {};
+    return std::u32string(std::size_t(sess_log() ? sess_prompt_column() : one_further), U' ');
+}
 
 bool ed_input_line_key(edited_text& text, key_code code) {
     const int line = text.cursor.line, column = text.cursor.column;
