@@ -11,8 +11,8 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/each_fast.h"
-#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
+#include "operators/operands/whole_arrays.h"
 
 namespace zalvor {
 

@@ -8,8 +8,8 @@
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
+#include "operators/operands/whole_arrays.h"
 
 namespace zalvor {
 

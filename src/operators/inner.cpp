@@ -11,7 +11,7 @@
 #include "memory/values/squeeze.h"
 #include "operators/fast/inner_fast.h"
 #include "operators/fast/outer_fast.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/fold.h"
 #include "scalar/scal.h"

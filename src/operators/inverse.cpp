@@ -5,9 +5,9 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "operators/fast/operand_body.h"
-#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
+#include "operators/operands/operand_body.h"
+#include "operators/operands/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cmath>

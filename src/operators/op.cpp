@@ -18,7 +18,7 @@
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "operators/train.h"
 #include "operators/variant.h"
 #include "spaces/doors/screen_doors.h"

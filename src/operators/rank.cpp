@@ -6,8 +6,8 @@
 #include "memory/values/fastacc.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/rank_fast.h"
-#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
+#include "operators/operands/whole_arrays.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
 

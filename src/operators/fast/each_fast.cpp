@@ -6,10 +6,10 @@
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/operand_body.h"
 #include "operators/fast/run_folds.h"
-#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
+#include "operators/operands/operand_body.h"
+#include "operators/operands/whole_arrays.h"
 #include "scalar/scal.h"
 #include "session/display/fmt.h"
 

@@ -6,7 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/fast/rank_search.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "scalar/first_index.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"

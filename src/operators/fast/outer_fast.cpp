@@ -12,7 +12,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "operators/reduce/bits.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"

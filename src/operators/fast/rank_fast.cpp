@@ -12,9 +12,9 @@
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/operand_body.h"
 #include "operators/fast/rank_search.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/operand_body.h"
+#include "operators/operands/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "scalar/first_index.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -6,7 +6,7 @@
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/fold.h"
 #include "spaces/sysvars/quadvar.h"

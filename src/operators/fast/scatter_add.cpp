@@ -4,7 +4,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "operators/stencil/stencil_operand.h"
 
 #include "memory/values/pockutil.h"
-#include "operators/fast/operand_body.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/operand_body.h"
+#include "operators/operands/whole_arrays.h"
 #include "operators/stencil/stencil_sums.h"
 #include "scalar/scal.h"
 

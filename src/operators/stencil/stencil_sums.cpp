@@ -7,7 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "operators/fast/whole_arrays.h"
+#include "operators/operands/whole_arrays.h"
 
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"

@@ -1,4 +1,4 @@
-#include "operators/fast/operand_body.h"
+#include "operators/operands/operand_body.h"
 
 #include "core/functions/dfn.h"
 #include "core/functions/stepping.h"
