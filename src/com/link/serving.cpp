@@ -1,10 +1,6 @@
 #include "com/link/serving.h"
 
 #include "com/link/embedded_session.h"
-#include "com/server/ole_server_class.h"
-#include "com/server/served_object.h"
-#include "files/workspace/obstacles.h"
-#include "memory/regs.h"
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"

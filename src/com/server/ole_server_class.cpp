@@ -9,7 +9,7 @@
 #include "com/server/served_types.h"
 #include "com/types/component_files.h"
 #include "com/types/export_lists.h"
-#include "files/workspace/refusal.h"
+#include "files/workspace/obstacles.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/making/object_life.h"
 #include "gui/properties/values/gui_desc.h"

@@ -1,11 +1,5 @@
 #include "files/workspace/refusal.h"
 
-#include "codes/messages/workspace_messages.h"
-#include "core/threads/scheduler.h"
-#include "core/threads/sync.h"
-#include "files/component/quadxt.h"
-#include "files/workspace/image/image_plan.h"
-#include "memory/values/fsup.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"

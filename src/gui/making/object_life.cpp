@@ -9,7 +9,6 @@
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/nested_vector.h"
-#include "platform/windows/desktop/display_end.h"
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"

@@ -1,5 +1,6 @@
 #include "ide/dialogs/dialog_letters.h"
 
+#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "runtime/text/casemap.h"
 
