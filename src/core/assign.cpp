@@ -5,7 +5,7 @@
 #include "classes/oo_include.h"
 #include "classes/oo_lookup.h"
 #include "codes/messages/general_messages.h"
-#include "core/doors/resolve.h"
+#include "core/cells/resolve.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"

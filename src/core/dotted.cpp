@@ -1,8 +1,8 @@
 // Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only
 // then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
 // the rest is evaluated in each of them.
-#include "core/doors/isolates.h"
-#include "core/doors/resolve.h"
+#include "core/cells/isolates.h"
+#include "core/cells/resolve.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"

@@ -3,7 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "classes/oo_props.h"
 #include "codes/messages/general_messages.h"
-#include "core/doors/resolve.h"
+#include "core/cells/resolve.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"

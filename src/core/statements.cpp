@@ -64,4 +64,12 @@ action si_statement_list_step(list_step step) {
     return action::act_none;
 }
 
+unsigned exec_line_of_offset(const code_pocket* code, word offset) {
+    const auto lines = reinterpret_cast<const code_pocket::line*>(code + 1);
+    const unsigned count = code->line_count();
+    const auto found =
+        std::partition_point(lines, lines + count, [&](const code_pocket::line& l) { return l.offset() < offset; });
+    return found == lines + count ? count - 1 : unsigned(found - lines);
+}
+
 } // namespace zalvor

@@ -6,7 +6,7 @@
 #include "arrays/select/pick.h"
 #include "arrays/select/store.h"
 #include "codes/messages/general_messages.h"
-#include "core/doors/resolve.h"
+#include "core/cells/resolve.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
 #include "memory/values/squeeze.h"

@@ -1,8 +1,8 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
 #include "arrays/select/selassi.h"
 #include "codes/function_codes.h"
-#include "core/bytecode/bytecode.h"
 #include "core/bytecode/unboxed.h"
+#include "core/doors/bytecode.h"
 #include "core/doors/external.h"
 #include "core/parse.h"
 #include "memory/heap/long_work.h"

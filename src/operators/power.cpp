@@ -1,8 +1,8 @@
 // f⍣n and f⍣g.
 #include "codes/messages/general_messages.h"
-#include "core/doors/resolve.h"
-#include "core/doors/safepoint.h"
+#include "core/cells/resolve.h"
 #include "core/parse.h"
+#include "core/safepoint.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"

@@ -1,5 +1,5 @@
 // The attention word: whatever wants the executor while it runs raises a byte of it, and running code tests the whole
-// word with one load. core/doors/safepoint.h serves it.
+// word with one load. core/safepoint.h serves it.
 #pragma once
 
 #include <cstdint>

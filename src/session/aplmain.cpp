@@ -4,7 +4,6 @@
 #include "codes/handlers.h"
 #include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
-#include "core/errors/trap_search.h"
 #include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
@@ -17,6 +16,7 @@
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/trap.h"
 #include "syntax/scan.h"
 #include "zalvor.h"
 

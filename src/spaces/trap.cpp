@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "memory/constants.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -155,6 +156,12 @@ void trap_restore_saved(held& pair) {
     std::swap(*sysfn_sysvar_slot(sysvar::trap), pair->items()[0]);
     std::swap(thr_running()->diagnostics, pair->items()[1]);
     pock_release(pair);
+}
+
+void evt_set_trap_room(bool given) {
+    static ws_reserve* room = nullptr;
+    if (given && !room) room = new ws_reserve;
+    if (!given) delete std::exchange(room, nullptr);
 }
 
 } // namespace zalvor

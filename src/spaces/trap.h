@@ -16,6 +16,10 @@ template <class Work> void trap_keeping_diagnostics(Work&& work) {
     std::swap(thr_running()->diagnostics, description.value);
 }
 
+// While the expression of a ⎕TRAP runs, up to its end or its branch, it may use the room that is kept for errors: it
+// can only make some if it finds some.
+void evt_set_trap_room(bool given);
+
 void trap_validate_spec(); // of ⎕TRAP←: reg.right in, reg.work out
 held trap_default_value();
 

@@ -1,9 +1,9 @@
 // The doors between native code and APL, under heap stress: calls in, values that APL code fetches, assignments that
 // others hear of. Cells of unused subtypes stand in for properties and for calls of other libraries.
+#include "core/cells/resolve.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
-#include "core/doors/resolve.h"
-#include "core/doors/safepoint.h"
+#include "core/safepoint.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"

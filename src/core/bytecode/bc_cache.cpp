@@ -1,7 +1,7 @@
 #include "core/bytecode/bc_cache.h"
 
 #include "core/bytecode/bc_machine.h"
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 
 #include <cstdlib>
 #include <set>

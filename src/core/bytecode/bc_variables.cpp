@@ -1,8 +1,8 @@
 #include "core/bytecode/bc_variables.h"
 
-#include "core/bytecode/compiler/dfn_compile.h"
+#include "core/cells/isolates.h"
+#include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
-#include "core/doors/isolates.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "operators/op.h"

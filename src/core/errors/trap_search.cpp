@@ -108,6 +108,9 @@ struct search {
             si_cut_back_keeping_diagnostics(in_statements ? owner.statements : owner.level);
             dmx_record_error(error);
             const std::int32_t* place = what->data<std::int32_t>();
+            if (is_dfn(si_top())) // it goes on at the line of its guard
+                if (auto* const frame = si_top<dfn_frame>(); frame->resume != 0)
+                    frame->resume = dfn_statement_offset(frame, dfn_line_at(frame, word(place[0])));
             return ctrl_trap_catch(place[0], place[1]);
         }
         if (code == U'C') si_cut_back_keeping_diagnostics(owner.level);
@@ -124,12 +127,6 @@ struct search {
 };
 
 } // namespace
-
-void evt_set_trap_room(bool given) {
-    static ws_reserve* room = nullptr;
-    if (given && !room) room = new ws_reserve;
-    if (!given) delete std::exchange(room, nullptr);
-}
 
 bool evt_trap_in_force() {
     for (si_frame* f = si_top(); f; f = f->below())

@@ -24,8 +24,7 @@ void dfn_set_error_guard(word colons); // of the frame on top, for the numbers i
 void dfn_leave_frame();                // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.
-unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
-unsigned dfn_line_at(const dfn_frame* frame, word offset);          // as its code counts them; 0: that has no lines
+unsigned dfn_line_at(const dfn_frame* frame, word offset); // as its code counts them; 0: that has no lines
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
 bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b); // one typed line may define several
 word dfn_statement_offset(dfn_frame* frame, unsigned line);       // 0: the line starts no statement of it

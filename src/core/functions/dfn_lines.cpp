@@ -3,6 +3,7 @@
 #include "core/functions/function.h"
 #include "core/parse.h"
 #include "core/siwalk.h"
+#include "core/statements.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
 

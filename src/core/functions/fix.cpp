@@ -2,7 +2,7 @@
 #include "classes/oo_register.h"
 #include "codes/err.h"
 #include "codes/ide_notices.h"
-#include "core/bytecode/compiler/dfn_compile.h"
+#include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"

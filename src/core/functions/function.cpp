@@ -186,14 +186,6 @@ int tfn_build_from_lines(const std::vector<std::u32string>& lines) {
     return failed;
 }
 
-unsigned exec_line_of_offset(const code_pocket* code, word offset) {
-    const auto lines = reinterpret_cast<const code_pocket::line*>(code + 1);
-    const unsigned count = code->line_count();
-    const auto found =
-        std::partition_point(lines, lines + count, [&](const code_pocket::line& l) { return l.offset() < offset; });
-    return found == lines + count ? count - 1 : unsigned(found - lines);
-}
-
 namespace {
 
 held& name_in_header(held function) {

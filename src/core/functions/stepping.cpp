@@ -1,7 +1,6 @@
 #include "core/functions/stepping.h"
 
-#include "core/bytecode/bytecode.h"
-#include "core/errors/unwind.h"
+#include "core/doors/bytecode.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/statements.h"
@@ -183,6 +182,13 @@ void si_stop_for_step() {
     if (always_steps) thr_self().next_step = step::into;
     if (is_dfn(si_top())) si_top<dfn_frame>()->flags |= dfn_frame::level;
     err_signal(err::step_stop);
+}
+
+void thr_resume_all() {
+    for (apl_thread* thread : thr_all()) {
+        thr_set_paused(*thread, false);
+        if (si_steppable_level(*thread)) si_ask_step(*thread, step::on);
+    }
 }
 
 } // namespace zalvor

@@ -18,6 +18,7 @@ si_frame* si_steppable_level(const apl_thread& thread);
 
 // That level goes on. The session's loop takes the step in place of reading a line, when it comes round in that thread.
 void si_ask_step(apl_thread& thread, step how);
+void thr_resume_all();   // whatever is suspended or paused goes on
 bool si_step_is_asked(); // of the running thread
 action si_take_step();
 bool si_has_stopped(); // for a step, since this was last asked

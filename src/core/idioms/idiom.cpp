@@ -2,7 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "codes/messages/general_messages.h"
-#include "core/doors/resolve.h"
+#include "core/cells/resolve.h"
 #include "core/idioms/ideval.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"

@@ -1,9 +1,8 @@
 #include "core/structures/ctrl_frames.h"
 
-#include "core/functions/move_call.h"
 #include "core/structures/ctrl_statement.h"
+#include "core/structures/move_call.h"
 #include "core/threads/hold.h"
-#include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -12,27 +11,18 @@ namespace {
 
 structure_frame* innermost(context_frame* f) { return f->structures.as<structure_frame>(); }
 
-bool is_with(const structure_frame* s) {
-    return s->block_words() == words_in<slots_frame> + structure_frame::with_size.words;
-}
-
-void dispose_of_contents(structure_frame* s) {
-    if (s->type & structure_frame::disposes) net_dispose_when_left((*s)[0]);
-    if (s->type & structure_frame::fetches) net_dispose_when_left(static_cast<loop_frame*>(s)->array);
-}
-
 held space_around_withs(context_frame* f) {
     held space;
     for (structure_frame* s = innermost(f); s; s = s->link.as<structure_frame>())
-        if (is_with(s)) space = (*s)[0];
+        if (s->is_with()) space = (*s)[0];
     return space;
 }
 
 void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
-    if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
+    if (s->is_with()) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
-    dispose_of_contents(s);
+    ctrl_dispose_of_contents(s);
     held old = s;
     f->structures = std::exchange(s->link, held{});
     pock_release(old);
@@ -46,7 +36,7 @@ void ctrl_change_space(held space, held previous) {
 }
 
 void ctrl_pop_frame() {
-    if (structure_frame* const s = innermost(function_frame()); is_with(s)) ctrl_change_space((*s)[0], (*s)[1]);
+    if (structure_frame* const s = innermost(function_frame()); s->is_with()) ctrl_change_space((*s)[0], (*s)[1]);
     discard_structure(function_frame());
 }
 
@@ -79,27 +69,8 @@ void ctrl_keep_value(slot& value, unsigned depth, structure_size size) {
     s[0] = value.give();
 }
 
-structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
-    const auto s = static_cast<structure_frame*>(ws_alloc(words_in<slots_frame> + size.words));
-    std::fill_n(s->begin(), size.words, held{});
-    s->count = 1;
-    s->type = frame_type(structure_frame::frame_class, depth);
-    s->link = {};
-    s->slots = size.slots;
-    return s;
-}
-
-bool ctrl_acts_when_left(const structure_frame* s) {
-    return is_with(s) ||
-           s->type & (structure_frame::holds_tokens | structure_frame::disposes | structure_frame::fetches);
-}
-
 void ctrl_discard_structures(context_frame* f) {
     while (f->structures) discard_structure(f);
-}
-
-void ctrl_abandon_structures(context_frame* f) {
-    for (structure_frame* s = innermost(f); s; s = s->link.as<structure_frame>()) dispose_of_contents(s);
 }
 
 } // namespace zalvor

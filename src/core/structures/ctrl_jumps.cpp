@@ -1,8 +1,7 @@
 #include "core/structures/ctrl_jumps.h"
 
-#include "core/doors/safepoint.h"
 #include "core/exec.h"
-#include "core/functions/dfn.h"
+#include "core/safepoint.h"
 #include "core/statements.h"
 #include "core/structures/ctrl_statement.h"
 

@@ -3,7 +3,7 @@
 #include "classes/oo_props.h"
 #include "core/assign.h"
 #include "core/exec.h"
-#include "core/functions/dfn.h"
+#include "core/statements.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"
 #include "core/structures/ctrl_statement.h"

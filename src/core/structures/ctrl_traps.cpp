@@ -1,7 +1,6 @@
 #include "core/structures/ctrl_traps.h"
 
 #include "core/exec.h"
-#include "core/functions/dfn.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"
 #include "core/structures/ctrl_statement.h"
@@ -127,7 +126,6 @@ action catch_in_direct_function(word link) {
     reg.code.share(frame()->code);
     pock_release(reg.name_table);
     reg.name_table = pock_share(frame()->names);
-    if (frame()->resume != 0) frame()->resume = dfn_statement_offset(frame(), dfn_line_at(frame(), link)); // its line
     const word end = link_at(link);
     const unsigned token_size = keyword_at(end) == line_end ? 6 : 4;
     token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + end - token_size;

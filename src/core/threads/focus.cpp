@@ -1,7 +1,6 @@
 #include "core/threads/focus.h"
 
 #include "codes/ide_notices.h"
-#include "core/functions/stepping.h"
 #include "core/threads/view.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/session_options.h"
@@ -159,13 +158,6 @@ void thr_pause_on_error() {
 
 void thr_unpause_after_error() {
     if (cfg_options.thread_flags & thread_option::pause_on_error) thr_pause_others(false);
-}
-
-void thr_resume_all() {
-    for (apl_thread* thread : thr_all()) {
-        thr_set_paused(*thread, false);
-        if (si_steppable_level(*thread)) si_ask_step(*thread, step::on);
-    }
 }
 
 } // namespace zalvor

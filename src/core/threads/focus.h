@@ -31,6 +31,5 @@ void thr_set_paused(apl_thread& thread, bool on);
 void thr_pause_others(bool on);
 void thr_pause_on_error(); // if the user wants to look at the running thread alone; and this lets them go on
 void thr_unpause_after_error();
-void thr_resume_all(); // whatever is suspended or paused goes on
 
 } // namespace zalvor

@@ -1,11 +1,8 @@
 #include "core/threads/lifetime.h"
 
 #include "codes/messages/general_messages.h"
-#include "core/doors/isolates.h"
 #include "core/parse.h"
-#include "core/structures/ctrl_frames.h"
 #include "core/threads/focus.h"
-#include "core/threads/futures.h"
 #include "core/threads/hold.h"
 #include "core/threads/queries.h"
 #include "core/threads/token_pool.h"
@@ -15,6 +12,7 @@
 #include "operators/op.h"
 #include "session/io.h"
 #include "spaces/doors/object_doors.h"
+#include "spaces/structure_frames.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -197,15 +195,6 @@ apl_thread& thr_spawn_owned(const thread_owner* owner) {
 apl_thread& thr_spawn_server(const thread_owner* owner, handler first) {
     temp_entry record{thr_new_record()};
     return new_thread(record, *thr_find(0), owner, first);
-}
-
-action thr_spawn() {
-    const held operand = reg.function.as<code_cell>()->left;
-    if (!exec_is_function(operand)) err_signal(err::syntax);
-    const temp_entry derived{std::exchange(reg.function, pock_share(operand))};
-    if (iso_is_current()) return thr_spawn_future();
-    const thread_id number = thr_spawn_owned(nullptr).number;
-    return exec.modes.result_expected ? give(pock_from_u64(number)) : action::act_none;
 }
 
 action thr_run_and_finish() { return finish(0); }

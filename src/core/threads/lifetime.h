@@ -6,7 +6,6 @@
 
 namespace zalvor {
 
-action thr_spawn();          // & as an operator
 action thr_run_and_finish(); // its function has ended; a result is in the result register
 
 // A child of the running thread, to apply the function register to the argument registers, which are emptied.

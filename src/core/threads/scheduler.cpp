@@ -10,7 +10,6 @@
 #include "core/threads/sync.h"
 #include "core/threads/view.h"
 #include "core/threads/worker.h"
-#include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "platform/stream.h"
 #include "runtime/clocks.h"
@@ -421,13 +420,13 @@ action thr_block_and_switch() {
 void thr_switch_to_thread(apl_thread& thread) {
     apl_thread& from = thr_self();
     if (&thread == &from) return;
-    if (profile_active) sysfn_profile_thread_suspend();
+    if (thr_turn_watcher) thr_turn_watcher->ends();
     {
         const thread_view_closed meanwhile;
         thr_context_switch(from, thread);
         if (from.state() == thread_state::exiting) thr_remove(from);
     }
-    if (profile_active) sysfn_profile_thread_resume();
+    if (thr_turn_watcher) thr_turn_watcher->begins();
 }
 
 thr_borrowed::thr_borrowed(apl_thread& thread)
@@ -479,7 +478,7 @@ apl_thread& thr_add(slot& record) {
 }
 
 void thr_erase(apl_thread& thread) {
-    if (profile_active) sysfn_profile_thread_end(thread.number);
+    if (thr_turn_watcher) thr_turn_watcher->thread_ends(thread.number);
     thr_set_state(thread, thread_state::exiting);
     set_readiness(thread, false, nullptr);
     if (all->favoured == &thread) all->favoured = nullptr;

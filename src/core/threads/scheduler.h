@@ -114,6 +114,13 @@ class thr_borrowed {
     const std::shared_ptr<void> worker_; // that it waits for
 };
 
+// For whoever measures what threads do; it is told in the thread that the turn belongs to.
+struct turn_watcher {
+    void (*ends)(), (*begins)();
+    void (*thread_ends)(thread_id number);
+};
+inline const turn_watcher* thr_turn_watcher = nullptr; // null: nobody does
+
 // For lifetime.cpp.
 apl_thread& thr_add(slot& record); // it runs next
 void thr_erase(apl_thread& thread);

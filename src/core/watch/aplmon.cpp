@@ -3,7 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/sysname.h"
 #include "core/assign.h"
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 #include "core/doors/external.h"
 #include "runtime/clocks.h"
 #include "runtime/files/file_io.h"

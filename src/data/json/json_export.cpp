@@ -1,6 +1,6 @@
 // JSON text from any value: a walk with a stack of its own. Only that stack, and the value of a cell, allocate.
 #include "codes/messages/text_messages.h"
-#include "core/functions/move_call.h"
+#include "core/structures/move_call.h"
 #include "data/json/json_table.h"
 #include "data/json/json_writer.h"
 #include "data/text/converting.h"

@@ -3,7 +3,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "codes/messages/workspace_messages.h"
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "core/functions/monitor.h"

@@ -2,7 +2,7 @@
 
 #include "codes/event.h"
 #include "codes/messages/object_messages.h"
-#include "core/doors/safepoint.h"
+#include "core/safepoint.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"

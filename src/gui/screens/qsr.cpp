@@ -1,7 +1,7 @@
 #include "gui/screens/qsr.h"
 
 #include "codes/messages/workspace_messages.h"
-#include "core/doors/safepoint.h"
+#include "core/safepoint.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/events/qdq.h"

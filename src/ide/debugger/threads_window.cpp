@@ -1,6 +1,7 @@
 #include "ide/debugger/threads_window.h"
 
 #include "codes/ide_notices.h"
+#include "core/functions/stepping.h"
 #include "core/threads/focus.h"
 #include "core/threads/queries.h"
 #include "ide/debugger/tool_pane.h"

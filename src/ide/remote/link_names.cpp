@@ -1,7 +1,7 @@
 // What a remote editor asks about names: members of namespaces, completions, tips, and the vocabulary of the language.
-#include "core/functions/move_call.h"
 #include "core/idioms/idiom.h"
 #include "core/quadsym.h"
+#include "core/structures/move_call.h"
 #include "data/json/json.h"
 #include "ide/documents/document.h"
 #include "ide/help/help_topics.h"

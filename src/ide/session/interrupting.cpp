@@ -1,6 +1,6 @@
 #include "ide/session/interrupting.h"
 
-#include "core/doors/safepoint.h"
+#include "core/safepoint.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/pausing.h"
 #include "ide/session/tray_menu.h"

@@ -1,6 +1,6 @@
 #include "ide/workspace_view/object_list.h"
 
-#include "core/functions/move_call.h"
+#include "core/structures/move_call.h"
 #include "ide/workspace_view/sorting.h"
 
 #include "runtime/text/casemap.h"

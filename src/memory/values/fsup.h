@@ -40,7 +40,7 @@ template <class Cell> Cell* exec_new_cell(unsigned subtype) {
     return static_cast<Cell*>(exec_new_cell(sizeof(Cell) / sizeof(word), subtype));
 }
 
-// Leaves anything but a cell alone. NONCE ERROR for one that must be fetched: see core/doors/resolve.h.
+// Leaves anything but a cell alone. NONCE ERROR for one that must be fetched: see core/cells/resolve.h.
 void exec_resolve_cell(slot& s);
 void exec_resolve_cell_to_change(slot& s);
 

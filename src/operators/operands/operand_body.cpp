@@ -1,9 +1,9 @@
 #include "operators/operands/operand_body.h"
 
 #include "core/functions/dfn.h"
+#include "core/functions/profile.h"
 #include "core/functions/stepping.h"
 #include "core/parse.h"
-#include "core/watch/profile.h"
 #include "memory/values/items.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "system/ibeam/bc_ibeam.h"
 
 #include "codes/messages/general_messages.h"
-#include "core/bytecode/compiler/dfn_compile.h"
 #include "core/bytecode/stored/bc_format.h"
+#include "core/doors/dfn_compile.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"

@@ -1,7 +1,7 @@
 #include "system/measure/quad_profile.h"
 
 #include "codes/messages/tool_messages.h"
-#include "core/watch/profile.h"
+#include "core/functions/profile.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "spaces/modes.h"

@@ -1,7 +1,7 @@
 #include "system/names/linemarks.h"
 
 #include "codes/err.h"
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 #include "core/functions/function.h"
 #include "core/functions/monitor.h"
 #include "core/parse.h"

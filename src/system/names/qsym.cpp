@@ -1,8 +1,8 @@
 // ⎕NL: the names of the current space, chosen by class and first letter.
 #include "classes/siblings.h"
 #include "codes/err.h"
-#include "core/functions/move_call.h"
 #include "core/quadsym.h"
+#include "core/structures/move_call.h"
 #include "memory/values/pockutil.h"
 #include "spaces/doors/member_doors.h"
 #include "spaces/levels.h"

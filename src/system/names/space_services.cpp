@@ -2,9 +2,9 @@
 
 #include "codes/messages/general_messages.h"
 #include "core/doors/external.h"
-#include "core/functions/move_call.h"
 #include "core/parse.h"
 #include "core/quadsym.h"
+#include "core/structures/move_call.h"
 #include "memory/compact.h"
 #include "memory/constants.h"
 #include "memory/heap/weak_references.h"

@@ -1,10 +1,11 @@
-#include "core/bytecode/compiler/dfn_compile.h"
+#include "core/doors/dfn_compile.h"
 
 #include "codes/function_codes.h"
-#include "core/bytecode/bytecode.h"
 #include "core/bytecode/compiler/bc_nodes.h"
+#include "core/doors/bytecode.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "core/statements.h"
 #include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"

@@ -1,8 +1,8 @@
-#include "core/doors/isolates.h"
+#include "core/cells/isolates.h"
 
 #include "codes/messages/tool_messages.h"
+#include "core/cells/resolve.h"
 #include "core/doors/detour.h"
-#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
 #include "memory/values/heldlist.h"

@@ -10,7 +10,7 @@ namespace zalvor {
 
 constexpr unsigned future_subtype = 24;
 
-action thr_spawn_future();        // the function register is applied to the argument registers
+action thr_spawn();               // & as an operator: answers the thread's number, or in an isolate a future
 action thr_resolve_future();      // the one in the right-argument register
 held fut_ready_value(slot& cell); // NONCE ERROR when it would have to be waited for
 bool fut_are_within(held value);  // it is one, or has some among its items at any depth

@@ -1,7 +1,7 @@
-#include "core/doors/safepoint.h"
+#include "core/safepoint.h"
 
 #include "classes/oo_ctors.h"
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"

@@ -1,4 +1,4 @@
-#include "core/functions/move_call.h"
+#include "core/structures/move_call.h"
 
 #include "spaces/shadow.h"
 #include "spaces/space.h"

@@ -56,9 +56,6 @@ void sysfn_profile_ws_event(ws_event event);
 void sysfn_profile_enter_function(); // whose frame is on top
 void sysfn_profile_leave_function();
 void sysfn_profile_count_line(unsigned line);
-void sysfn_profile_thread_suspend();
-void sysfn_profile_thread_resume();
-void sysfn_profile_thread_end(std::uint32_t number);
 
 class profile_external_call { // of the function register, which has no frame; until the end of the scope
   public:

@@ -1,6 +1,6 @@
-#include "core/watch/profile.h"
+#include "core/functions/profile.h"
 
-#include "core/bytecode/bytecode.h"
+#include "core/doors/bytecode.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/parse.h"
@@ -113,7 +113,29 @@ bool stands_in_caller(dfn_frame* call) {
     return is_dfn(caller) && dfn_same_definition(call, static_cast<dfn_frame*>(caller));
 }
 
-void set_active(bool active) { bc_watchers += int(active) - int(std::exchange(profile_active, active)); }
+void sysfn_profile_thread_suspend() {
+    if (!runs_on_while_waiting()) close_interval();
+    all->waiting[thr_self().number] = all->current;
+}
+
+void sysfn_profile_thread_resume() {
+    const auto known = all->waiting.extract(thr_self().number);
+    if (known.empty()) return sysfn_profile_rebuild_path();
+    all->current = known.mapped();
+    if (!runs_on_while_waiting()) open_interval();
+}
+
+void sysfn_profile_thread_end(thread_id number) {
+    const auto known = all->waiting.extract(number);
+    if (!known.empty() && runs_on_while_waiting()) close_interval(known.mapped(), read_timer());
+}
+
+constexpr turn_watcher turns{sysfn_profile_thread_suspend, sysfn_profile_thread_resume, sysfn_profile_thread_end};
+
+void set_active(bool active) {
+    bc_watchers += int(active) - int(std::exchange(profile_active, active));
+    thr_turn_watcher = active ? &turns : nullptr;
+}
 
 } // namespace
 
@@ -191,23 +213,6 @@ void sysfn_profile_count_line(unsigned line) {
     ++slot.calls;
     ++slot.counted_calls;
     open_interval();
-}
-
-void sysfn_profile_thread_suspend() {
-    if (!runs_on_while_waiting()) close_interval();
-    all->waiting[thr_self().number] = all->current;
-}
-
-void sysfn_profile_thread_resume() {
-    const auto known = all->waiting.extract(thr_self().number);
-    if (known.empty()) return sysfn_profile_rebuild_path();
-    all->current = known.mapped();
-    if (!runs_on_while_waiting()) open_interval();
-}
-
-void sysfn_profile_thread_end(thread_id number) {
-    const auto known = all->waiting.extract(number);
-    if (!known.empty() && runs_on_while_waiting()) close_interval(known.mapped(), read_timer());
 }
 
 } // namespace zalvor

@@ -1,10 +1,12 @@
-#include "core/threads/futures.h"
+#include "core/cells/futures.h"
 
 #include "codes/messages/general_messages.h"
 #include "codes/messages/tool_messages.h"
+#include "core/cells/isolates.h"
+#include "core/cells/resolve.h"
 #include "core/doors/detour.h"
-#include "core/doors/resolve.h"
 #include "core/errors/dmx.h"
+#include "core/parse.h"
 #include "core/threads/lifetime.h"
 #include "memory/constants.h"
 #include "memory/values/fsup.h"
@@ -142,8 +144,6 @@ held variable_named() {
     return pock_share(entry->value);
 }
 
-} // namespace
-
 action thr_spawn_future() {
     temp_entry future{exec_new_cell<future_cell>(future_subtype)};
     apl_thread& thread = thr_spawn_owned(&computing);
@@ -152,6 +152,17 @@ action thr_spawn_future() {
     future.value.as<future_cell>()->thread = thread.number;
     exec_deep_resolution = true;
     return give(future.give());
+}
+
+} // namespace
+
+action thr_spawn() {
+    const held operand = reg.function.as<code_cell>()->left;
+    if (!exec_is_function(operand)) err_signal(err::syntax);
+    const temp_entry derived{std::exchange(reg.function, pock_share(operand))};
+    if (iso_is_current()) return thr_spawn_future();
+    const thread_id number = thr_spawn_owned(nullptr).number;
+    return exec.modes.result_expected ? give(pock_from_u64(number)) : action::act_none;
 }
 
 action thr_resolve_future() {

@@ -1,9 +1,9 @@
-#include "core/doors/resolve.h"
+#include "core/cells/resolve.h"
 
 #include "arrays/select/selassi.h"
 #include "codes/handlers.h"
+#include "core/cells/futures.h"
 #include "core/doors/detour.h"
-#include "core/threads/futures.h"
 #include "core/threads/scheduler.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
