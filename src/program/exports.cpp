@@ -4,7 +4,7 @@
 #include "com/link/object_link.h"
 #include "core/exec.h"
 #include "core/threads/sync.h"
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
 #include "files/bound/bound_start.h"
 #include "native/iface/na_iface.h"
 #include "platform/clr/clr.h"

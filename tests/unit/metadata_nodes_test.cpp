@@ -1,5 +1,5 @@
 // The assemblies of .NET in the explorer.
-#include "dotnet/bridge/net_domains.h"
+#include "dotnet/net_domains.h"
 #include "ide/explorer/metadata_nodes.h"
 #include "platform/windows/controls/view_controls.h"
 #include "platform/windows/window.h"

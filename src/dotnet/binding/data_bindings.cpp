@@ -58,7 +58,6 @@ struct binding {
 };
 std::list<binding>& bindings = *new std::list<binding>;
 using binding_place = std::list<binding>::iterator;
-std::unordered_set<word>& components = *new std::unordered_set<word>;
 
 symtab_entry* entry_of(const binding& of) { // null: it has gone
     const held space = net_placed(of.place);
@@ -229,7 +228,7 @@ void make_source(binding& made, slot& value, column_types given) {
     }
     made.number = answer.next_number();
     made.component = answer.next_object();
-    components.insert(made.component);
+    net_keep_component(made.component);
 }
 
 void unbind(binding_place which) {
@@ -242,7 +241,7 @@ void unbind(binding_place which) {
             entry->type &= ~symtab_entry::may_trigger;
     bindings.erase(which);
     if (gone.place) net_drop_place(gone.place);
-    if (components.erase(gone.component) && !net_known_space(gone.component)) net_release_handle(gone.component);
+    if (net_let_component_go(gone.component) && !net_known_space(gone.component)) net_release_handle(gone.component);
     net_message request, nothing;
     request.number(std::int32_t(gone.number)).in_domain(clr_domain_of(gone.number));
     if (gone.number) net_call(clr_operation::unbind, request, nothing);
@@ -557,8 +556,6 @@ void db_leave_local(symtab_entry* entry) {
             ns_deref_space(net_placed(each.place)) == ns_owner_space(entry))
             each.has_left = true;
 }
-
-bool db_is_component(word handle) { return components.contains(handle); }
 
 void db_forget_domain(clr_domain domain) {
     const auto is_there = [&](const binding& each) { return clr_domain_of(each.number) == domain; };

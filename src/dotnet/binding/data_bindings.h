@@ -4,7 +4,7 @@
 
 #include "codes/action.h"
 #include "codes/event.h"
-#include "dotnet/bridge/net_messages.h"
+#include "dotnet/net_messages.h"
 
 namespace zalvor {
 
@@ -14,7 +14,6 @@ action db_ibeam_list();
 
 std::int32_t db_change_from_dotnet(net_message& change); // on any thread; 0, or an error's number
 void db_ws_event(ws_event event);
-bool db_is_component(word handle);        // which stays for as long as its variable is bound
 void db_forget_domain(clr_domain domain); // which is about to go
 
 } // namespace zalvor

@@ -4,9 +4,8 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "core/threads/sync.h"
-#include "dotnet/bridge/net_domains.h"
-#include "dotnet/calls/net_callbacks.h"
-#include "dotnet/objects/net_objects.h"
+#include "dotnet/net_callbacks.h"
+#include "dotnet/net_domains.h"
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "runtime/syserror.h"
@@ -137,6 +136,16 @@ void net_release_handle(word number) {
     const auto count = received.extract(number);
     if (count) released.push_back({number, count.mapped()});
 }
+
+namespace {
+
+std::unordered_set<word>& components = *new std::unordered_set<word>;
+
+} // namespace
+
+void net_keep_component(word number) { components.insert(number); }
+bool net_let_component_go(word number) { return components.erase(number) != 0; }
+bool net_is_component(word number) { return components.contains(number); }
 
 void net_forget_handles(clr_domain domain) {
     std::erase_if(received, [=](const auto& each) { return clr_domain_of(each.first) == domain; });

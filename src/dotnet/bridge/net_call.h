@@ -1,7 +1,7 @@
 // Calls into .NET, and the numbers of its objects.
 #pragma once
 
-#include "dotnet/bridge/net_messages.h"
+#include "dotnet/net_messages.h"
 
 namespace zalvor {
 
@@ -40,6 +40,11 @@ class net_passage {
   private:
     const std::vector<word> objects_;
 };
+
+// Objects that .NET's components take for a bound variable stay for as long as it is bound.
+void net_keep_component(word number);
+bool net_let_component_go(word number); // false: it was none
+bool net_is_component(word number);
 
 void net_forget_functions();                // that .NET was given to call: their workspace has gone
 void net_forget_handles(clr_domain domain); // which has gone

@@ -2,7 +2,6 @@
 
 #include "codes/messages/general_messages.h"
 #include "core/threads/sync.h"
-#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "gui/objects/object.h"
 #include "memory/object_table.h"
@@ -63,7 +62,7 @@ bool is_of_control(held space) {
 }
 
 // Data sources change variables, which another thread may have as its own.
-bool is_data_source(held space) { return ns_is_space(space) && db_is_component(net_handle_of_value(space)); }
+bool is_data_source(held space) { return ns_is_space(space) && net_is_component(net_handle_of_value(space)); }
 
 } // namespace
 

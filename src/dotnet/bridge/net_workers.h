@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/threads/worker.h"
-#include "dotnet/bridge/net_messages.h"
+#include "dotnet/net_messages.h"
 
 #include <deque>
 #include <functional>

@@ -3,9 +3,9 @@
 #include "core/doors/callin.h"
 #include "core/threads/scheduler.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
+#include "dotnet/objects/kept_instances.h"
 #include "dotnet/objects/net_objects.h"
-#include "dotnet/types/kept_instances.h"
 #include "runtime/attention.h"
 #include "spaces/doors/net_doors.h"
 

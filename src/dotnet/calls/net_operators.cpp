@@ -2,7 +2,7 @@
 #include "codes/err.h"
 #include "codes/token_codes.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/pockutil.h"
 #include "spaces/doors/net_doors.h"

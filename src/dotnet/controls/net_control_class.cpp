@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_events.h"
+#include "dotnet/objects/net_events.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"

@@ -4,11 +4,10 @@
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
 #include "core/threads/scheduler.h"
-#include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_events.h"
-#include "dotnet/objects/net_names.h"
-#include "dotnet/types/kept_instances.h"
+#include "dotnet/net_names.h"
+#include "dotnet/objects/kept_instances.h"
+#include "dotnet/objects/net_events.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/events/methods.h"
@@ -62,7 +61,7 @@ struct net_client {
         const auto own = clients.find(handle);
         if (own == clients.end() || own->second != object) return; // another has taken its place
         clients.erase(own);
-        if (!is_latest(handle) && !db_is_component(handle)) net_release_handle(handle);
+        if (!is_latest(handle) && !net_is_component(handle)) net_release_handle(handle);
     }
 };
 

@@ -5,7 +5,7 @@
 #include "codes/err.h"
 #include "core/errors/status_output.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/objects/net_names.h"
+#include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_order.h"
 #include "dotnet/types/class_plans.h"

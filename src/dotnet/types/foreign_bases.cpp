@@ -3,7 +3,7 @@
 #include "classes/oo_core.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_members.h"
-#include "dotnet/objects/net_names.h"
+#include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
 #include "dotnet/types/hosted_types.h"

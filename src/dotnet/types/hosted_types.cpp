@@ -8,7 +8,7 @@
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_workers.h"
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
 #include "dotnet/types/type_instances.h"

@@ -1,7 +1,7 @@
 // How .NET uses the members of types that are made from APL classes.
 #pragma once
 
-#include "dotnet/bridge/net_messages.h"
+#include "dotnet/net_messages.h"
 #include "memory/layouts.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 #include "classes/oo_event.h"
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/objects/net_names.h"
+#include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/net_signatures.h"
 #include "dotnet/types/type_instances.h"

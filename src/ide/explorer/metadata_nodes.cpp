@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/bridge/net_domains.h"
+#include "dotnet/net_domains.h"
 #include "ide/dialogs/text_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -1,5 +1,5 @@
 // Where completion finds names that stand in no table of the workspace.
-#include "dotnet/objects/net_names.h"
+#include "dotnet/net_names.h"
 #include "gui/making/object_members.h"
 #include "session/completion/candidate_search.h"
 

@@ -8,7 +8,7 @@
 #include "core/functions/profile.h"
 #include "core/threads/lifetime.h"
 #include "core/watch/aplmon.h"
-#include "dotnet/objects/net_names.h"
+#include "dotnet/net_names.h"
 #include "files/component/qfile.h"
 #include "files/native/quadmap.h"
 #include "files/workspace/ext_ws.h"

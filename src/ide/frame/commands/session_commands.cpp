@@ -1,7 +1,7 @@
 #include "ide/frame/commands/session_commands.h"
 
 #include "codes/err.h"
-#include "dotnet/bridge/net_domains.h"
+#include "dotnet/net_domains.h"
 #include "gui/making/object_members.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"

@@ -1,4 +1,4 @@
-#include "dotnet/bridge/net_domains.h"
+#include "dotnet/net_domains.h"
 
 #include "dotnet/bridge/net_interrupts.h"
 
@@ -9,8 +9,9 @@
 #include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_callbacks.h"
-#include "dotnet/objects/net_names.h"
+#include "dotnet/bridge/net_workers.h"
+#include "dotnet/net_callbacks.h"
+#include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"

@@ -1,8 +1,8 @@
-#include "dotnet/calls/net_events.h"
+#include "dotnet/objects/net_events.h"
 
 #include "codes/err.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
 #include "dotnet/objects/net_objects.h"
 #include "gui/classes/codes/object_codes.h"
 #include "memory/values/heldlist.h"

@@ -1,11 +1,11 @@
-#include "dotnet/calls/net_callbacks.h"
+#include "dotnet/net_callbacks.h"
 
 #include "codes/err.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
-#include "dotnet/bridge/net_messages.h"
 #include "dotnet/bridge/net_places.h"
 #include "dotnet/bridge/net_workers.h"
+#include "dotnet/net_messages.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/hosted_types.h"
 #include "gui/events/callbacks.h"

@@ -1,4 +1,4 @@
-#include "dotnet/types/kept_instances.h"
+#include "dotnet/objects/kept_instances.h"
 
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/numbered_values.h"
