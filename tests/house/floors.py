@@ -3,9 +3,11 @@
 
 Fails at each that leads upward through none of the doors below, at a door that nobody uses, at two files of one name,
 and at a folder that uses what uses it: each is to be understood without its neighbours. Calls are read from the library
-in build/release, if there is one: a routine may be declared low and stand high.
+in build/release, if there is one: a routine may be declared low and stand high. A folder with more modules than one
+takes in at a glance fails, too.
 """
 import collections
+import graphlib
 import pathlib
 import re
 import subprocess
@@ -34,9 +36,12 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
     ],
 }
 
-TANGLED = {  # the floors on which some folders still use what uses them; none is to be added
+TANGLED = {  # the floors on which some folders still do so by way of modules beside them; none is to be added
     "arrays", "com", "core", "dotnet", "memory", "operators", "platform", "runtime", "session", "spaces",
 }
+
+MOST_MODULES = 15
+CROWDED = {"gui/classes/codes"}  # still
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
@@ -134,6 +139,32 @@ def tangled_folders(files):
             yield f"{folder}/ uses what uses it: {' -> '.join(way)}"
 
 
+def circles(files):
+    """Folders beside each other whose includes lead round, on whatever floor."""
+    beside = collections.defaultdict(lambda: collections.defaultdict(set))  # folder, subfolder: what it includes there
+    for path in files:
+        ours = path.relative_to(SOURCE).parent.parts
+        for header in includes(path):
+            theirs = pathlib.PurePath(header).parent.parts
+            apart = next((i for i, (one, other) in enumerate(zip(ours, theirs)) if one != other), 0)
+            if apart:  # floors are another matter
+                beside["/".join(ours[:apart])][ours[apart]].add(theirs[apart])
+    for folder, included in beside.items():
+        try:
+            graphlib.TopologicalSorter(included).prepare()
+        except graphlib.CycleError as circle:
+            yield f"{folder}/: {' includes '.join(reversed(circle.args[1]))}"
+
+
+def crowds(files):
+    modules = {path.relative_to(SOURCE).with_suffix("") for path in files if path.suffix in (".cpp", ".h", ".inc")}
+    counts = collections.Counter(module.parent.as_posix() for module in modules)
+    yield from (f"{folder}/ has {count} modules: divide them by subject" for folder, count in counts.items()
+                if count > MOST_MODULES and folder not in CROWDED)
+    yield from (f"{folder}/ is no longer crowded: take it out of the list" for folder in CROWDED
+                if counts[folder] <= MOST_MODULES)
+
+
 def module_of_objects():
     """The path of the module that each object was made from; of several that were compiled together, the first."""
     modules = {f"{path.name}.o": path.relative_to(SOURCE).with_suffix("").as_posix() for path in SOURCE.rglob("*.cpp")}
@@ -171,6 +202,7 @@ def wrong_calls():
 
 
 files = sorted(path for path in SOURCE.rglob("*") if path.is_file())
-found = [*doubled_names(files), *wrong_includes(files), *tangled_folders(files), *wrong_calls()]
+found = [*doubled_names(files), *wrong_includes(files), *tangled_folders(files), *circles(files),
+         *crowds(files), *wrong_calls()]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))
