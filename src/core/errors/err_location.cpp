@@ -4,6 +4,7 @@
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/siwalk.h"
+#include "core/statements.h"
 #include "memory/heap/memory1.h"
 
 #include <algorithm>
