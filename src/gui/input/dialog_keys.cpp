@@ -10,7 +10,6 @@
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
 #include "gui/properties/values/text_values.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"

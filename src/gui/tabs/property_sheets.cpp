@@ -24,7 +24,6 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dialogs/sheet_frame.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"

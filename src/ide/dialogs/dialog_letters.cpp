@@ -1,6 +1,5 @@
 #include "ide/dialogs/dialog_letters.h"
 
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "runtime/text/casemap.h"
 

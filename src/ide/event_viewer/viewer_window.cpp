@@ -10,7 +10,6 @@
 #include "ide/event_viewer/object_finder.h"
 #include "ide/event_viewer/viewer_options.h"
 #include "parts/dialogs/message_boxes.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"

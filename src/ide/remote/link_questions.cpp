@@ -4,7 +4,6 @@
 #include "ide/remote/link_transport.h"
 #include "memory/heap/memory1.h"
 #include "parts/event_pump.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 
 namespace zalvor {

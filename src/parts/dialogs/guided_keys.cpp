@@ -1,7 +1,6 @@
 #include "parts/dialogs/guided_keys.h"
 
 #include "parts/event_pump.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/controls/controls.h"

@@ -2,7 +2,6 @@
 
 #include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/sheet_frame.h"
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"

@@ -1,6 +1,5 @@
 #include "parts/tabs/tab_row.h"
 
-#include "parts/marked_letters.h"
 #include "parts/mnemonics.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
