@@ -3,7 +3,7 @@
 #pragma once
 
 #include "ide/documents/document.h"
-#include "platform/windows/controls.h"
+#include "platform/windows/controls/controls.h"
 #include "session/coloured_line.h"
 #include "session/text/text_search.h"
 
