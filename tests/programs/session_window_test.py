@@ -554,7 +554,7 @@ class SessionWindowTest(DesktopTest):
         self.enter(":Field")
         self.desktop.do("type", "--delay", 12, ":EndClass")
         self.desktop.keys("Escape")
-        self.desktop.window("Zalvor APL")
+        self.desktop.window("Zalvor Tembor-64")  # whether it is kept all the same
         self.desktop.keys("Return")
         self.desktop.window(TITLE)
         self.desktop.keys("ctrl+Tab")

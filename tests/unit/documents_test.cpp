@@ -211,6 +211,43 @@ TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 
+TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
+    run("_←⎕FIX':Namespace N' 'a←1' ':EndNamespace' ⋄ Nv←1 2");
+    answering_face face;
+    document* const shown = ed_open_window(U"N");
+    ed_add_face(*shown, face);
+    ed_set_cursor(shown->text, {1, 3});
+    type(*shown, U"0+");
+    enum { yes, no };
+    face.answers = {no};
+    EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("N.a"), "1");
+    EXPECT_TRUE(shown->is_changed());
+    EXPECT_EQ(shown->text.cursor.line, 1);
+
+    face.answers = {yes};
+    EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("2⊃⎕SRC N"), "\"a←10+\"");
+    EXPECT_FALSE(shown->is_changed());
+    ASSERT_EQ(face.asked.size(), 2u);
+    EXPECT_TRUE(face.asked[1].starts_with(U"There have been errors fixing the class.\nDo you want to save anyway?"));
+
+    run("N.b←5");
+    ed_set_cursor(shown->text, {1, 4});
+    type(*shown, U"0");
+    face.answers = {yes};
+    EXPECT_TRUE(ed_fix_object(*shown, ed_fix_that_keeps_values(*shown)));
+    EXPECT_EQ(run("N.b,⍴2⊃⎕SRC N"), "[5,6]");
+
+    ed_set_cursor(shown->text, {0, int(shown->text.lines.text(0).size())});
+    type(*shown, U"v"); // the name of data, which are not replaced
+    face.answers = {yes};
+    EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("Nv"), "[1,2]");
+    EXPECT_TRUE(face.asked.back().starts_with(U"Can't Fix N[0]: the script cannot take this name"));
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 TEST_F(documents, a_text_becomes_something_else_under_another_name) {
     run("a←'one' 'two' ⋄ _←'in'⎕NS''");
     document* const shown = ed_open_window(U"a");

@@ -214,7 +214,8 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     oo_sort_line_pragmas(fix);
     oo_fix_show_error_count(fix);
     const bool anything_read = !fix.definitions.empty() && fix.definitions[0].is_read;
-    const bool forgiven = flags.with_errors && !fix.met_unnamed && anything_read;
+    const bool can_be_kept = !fix.met_unnamed && anything_read, forgiven = flags.with_errors && can_be_kept;
+    if (oo_latest_fix_fault) oo_latest_fix_fault->can_be_kept = can_be_kept;
     if (fix.errors != 0 && forgiven)
         for (std::size_t i = 0; i < fix.definitions.size(); ++i) fix.space(i)->flags |= space_flag::fixed_with_errors;
     try {

@@ -130,13 +130,26 @@ bool sets_values_anew(const document& shown, key_code command) {
     return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
 }
 
+bool belongs_to_name(const document& shown, held script) {
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(ed_declared_name(shown)), insert::no);
+    const source_reference* const source =
+        entry && ns_is_space(entry->value) ? src_reference_of(entry->value) : nullptr;
+    return source && source->script == script;
+}
+
+enum class errors { refuse, are_kept };
+
 // Functions and scripts of a file know it afterwards, so that both stay the same.
-bool fix_script(document& shown, std::vector<std::u32string> lines, key_code command) {
+bool fix_script(document& shown, std::vector<std::u32string> lines, key_code command, errors found) {
     const temp_entry file{pock_share(shown.record()->file)};
-    const fix_flags flags{.collect = !is_one_of(shown.kind, script_kinds),
+    const bool keeps_errors = found == errors::are_kept;
+    const fix_flags flags{.quiet = keeps_errors, // they have been told
+                          .collect = !is_one_of(shown.kind, script_kinds),
+                          .with_errors = keeps_errors,
                           .only_functions = !sets_values_anew(shown, command)};
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
+    if (keeps_errors && !(source && belongs_to_name(shown, source->script))) return false;
     if (source) pock_install(shown.record()->script, source->script);
     return true;
 }
@@ -163,7 +176,8 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
-bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, fix_problem& problem) {
+bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, errors found,
+              fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
     const calls_keep_their_lines moving;
@@ -173,13 +187,31 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
         problem.message = U"the name has become that of a function or a space";
         return false;
     }
-    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command);
+    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command, found);
+}
+
+bool try_to_fix(document& shown, const std::vector<std::u32string>& lines, key_code command, errors found,
+                fix_problem& problem) {
+    problem = {};
+    oo_latest_fix_fault.reset();
+    try {
+        const status_about this_text(shown.id);
+        return fix_text(shown, lines, command, found, problem);
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        if (problem.message.empty()) problem.message = utf32_from_utf16(dmx_words_of(error));
+        return false;
+    }
 }
 
 void go_to(document& shown, text_place fault) {
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
     ed_show_cursor(shown.text);
+}
+
+fix_problem problem_in_script(const fix_fault& fault) {
+    return {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
 }
 
 void tell_unfixed(const document& shown, std::u32string_view what) {
@@ -192,10 +224,7 @@ void tell_unfixed(const document& shown, std::u32string_view what) {
 
 // The user is led to the fault. That of a script stands in the status window, too.
 void tell_problem(document& shown, fix_problem problem) {
-    if (!problem.at && oo_latest_fix_fault) {
-        const fix_fault& fault = *oo_latest_fix_fault;
-        problem = {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
-    }
+    if (!problem.at && oo_latest_fix_fault) problem = problem_in_script(*oo_latest_fix_fault);
     if (problem.at) go_to(shown, *problem.at);
     std::u32string what = U"Can't Fix";
     if (!shown.name.empty()) what += U' ' + utf32_from_utf16(shown.name);
@@ -271,6 +300,29 @@ void tell_of_old_call(const document& shown, held before) {
                            U"\" anew to run the new one");
 }
 
+enum class outcome { not_fixed, with_errors, whole };
+
+outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command) {
+    fix_problem problem;
+    if (try_to_fix(shown, lines, command, errors::refuse, problem)) return outcome::whole;
+    if (is_one_of(shown.kind, script_kinds) && oo_latest_fix_fault && oo_latest_fix_fault->can_be_kept) {
+        const fix_problem first = problem_in_script(*oo_latest_fix_fault);
+        const int id = shown.id;
+        const std::optional<bool> keeps = src_ask_keep_errors(shown, first.message);
+        if (!ed_window_by_id(id)) return outcome::not_fixed;
+        if (keeps == false) {
+            go_to(shown, *first.at);
+            return outcome::not_fixed;
+        }
+        if (keeps) {
+            if (try_to_fix(shown, lines, command, errors::are_kept, problem)) return outcome::with_errors;
+            if (problem.message.empty()) problem = {text_place{0, 0}, U"the script cannot take this name"};
+        }
+    }
+    tell_problem(shown, problem);
+    return outcome::not_fixed;
+}
+
 bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
@@ -309,21 +361,9 @@ bool fix(document& shown, key_code command) {
     if (shown.is_linked() && shown.is_changed())
         if (const std::optional<bool> settled = settle_file(shown)) return *settled;
     const temp_entry before{is_function ? ed_value_of(shown) : held{}};
-    bool is_fixed = false;
-    fix_problem problem;
-    oo_latest_fix_fault.reset();
-    try {
-        const status_about this_text(id);
-        is_fixed = fix_text(shown, lines, command, problem);
-    } catch (const apl_error& error) {
-        if (error.is_request()) throw;
-        if (problem.message.empty()) problem.message = utf32_from_utf16(dmx_words_of(error));
-    }
-    if (!is_fixed) {
-        tell_problem(shown, problem);
-        return false;
-    }
-    ide_status_settled_hook(id);
+    const outcome fixed = fix_or_tell(shown, lines, command);
+    if (fixed == outcome::not_fixed) return false;
+    if (fixed == outcome::whole) ide_status_settled_hook(id);
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);

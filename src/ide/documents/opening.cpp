@@ -451,7 +451,8 @@ void ed_reload_window(document& shown) {
         return ed_load_markers(shown);
     }
     const temp_entry value{ed_value_of(shown)};
-    if (value) ed_load_value(shown, value);
+    if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
+    ed_load_value(shown, value);
     ed_load_markers(shown);
 }
 

@@ -126,6 +126,11 @@ line(0,0) : error AC0040: could not fix function ":Class Data"
 Complete: 1 error.
 Can't Fix other[0]: the name has a value that no script has made
 v
+⍝ What has never been fixed has nothing to go back to.
+      3(2024⌶)'unmade' ⋄ (,⊂'r←unmade')put'unmade' ⋄ 'UA'key'unmade' ⋄ lines'unmade' ⋄ 'QT'key'unmade'
+ unmade 
+Cannot undo all changes on object.
+r←unmade
 ⍝ What a script doesn't know is edited by itself, and a new function is written into the script.
       ⎕FIX':Namespace S' '∇r←f' 'r←1' '∇' ':EndNamespace' ⋄ S.⎕FX'r←q' 'r←2' ⋄ S.v←'ab' 'c'
       ⊃¨3(2024⌶)¨'S.q' 'S.v' 'S.f'

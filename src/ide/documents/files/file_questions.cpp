@@ -37,8 +37,11 @@ std::optional<int> kept_answer_to(const std::string& key) {
     return ed_client_is_asked ? std::nullopt : cfg_get_confirmation(key);
 }
 
-bool first_was_pressed(const document* about, const remembered_question& question) {
-    if (const auto kept = kept_answer_to(question.key)) return *kept == question.first.kept;
+struct answer_given {
+    bool is_first, was_asked;
+};
+answer_given answer_to(const document* about, const remembered_question& question) {
+    if (const auto kept = kept_answer_to(question.key)) return {*kept == question.first.kept, false};
     const bool is_yes = question.first.kept == yes.kept;
     message_box_plan plan{.title = question.title,
                           .text = question.text,
@@ -48,10 +51,15 @@ bool first_was_pressed(const document* about, const remembered_question& questio
                           .escape_button = 1,
                           .remembered_as = question.key};
     plan.check_box = is_yes ? U"&Do not ask this question again" : U"&Do not show this message again";
-    const box_choice pressed = ed_ask(about, plan, question.second_is_usual);
+    constexpr int nobody = -1;
+    const box_choice pressed = ed_ask(about, plan, nobody);
+    if (pressed.button == nobody) return {!question.second_is_usual, false};
     const int kept = pressed.button == 0 ? question.first.kept : question.second.kept;
     if (pressed.checked && kept != cancel.kept) cfg_set_confirmation(question.key, kept);
-    return pressed.button == 0;
+    return {pressed.button == 0, true};
+}
+bool first_was_pressed(const document* about, const remembered_question& question) {
+    return answer_to(about, question).is_first;
 }
 
 std::u32string extension_of(std::u32string_view file) {
@@ -151,6 +159,17 @@ bool src_ask_encode_utf8(const document* about, std::u32string_view name) {
         about, {.key = "EncodeToUTF8",
                 .title = std::u32string(name),
                 .text = U"The file cannot be written with the specified encoding, do you want to save as UTF-8?"});
+}
+
+std::optional<bool> src_ask_keep_errors(const document& about, std::u32string_view first_error) {
+    const answer_given given =
+        answer_to(&about, {.key = "IgnoreClassErrors",
+                           .title = std::u32string(product_title),
+                           .text = U"There have been errors fixing the class.\nDo you want to save anyway?\n\n" +
+                                   std::u32string(first_error),
+                           .second_is_usual = true});
+    if (!given.is_first && !given.was_asked) return {};
+    return given.is_first;
 }
 
 changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written) {

@@ -15,6 +15,9 @@ bool src_ask_overwrite(const document* about, std::u32string_view name); // whic
 enum class changed_file { keep_out = 0, use = 16, browse = 32 };
 changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written);
 
+// Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not.
+std::optional<bool> src_ask_keep_errors(const document& about, std::u32string_view first_error);
+
 // What becomes of an edited text; several of them together. The numbers are kept as remembered answers.
 namespace save_choice {
 constexpr int writes = 0x100, fixes = 0x200, closes = 0x4000, cancels = 0x8000, becomes_variable = 0x10000,
