@@ -3,7 +3,6 @@
 #include "platform/process.h"
 #include "platform/sleeping.h"
 #include "platform/windows/show_now.h"
-#include "platform/windows/window_record.h"
 #include "platform/windows/unserved.h"
 #include "platform/windows/window_record.h"
 
