@@ -6,6 +6,7 @@
 #include "platform/windows/window.h"
 
 #include <numeric>
+#include <utility>
 
 namespace zalvor {
 
@@ -14,7 +15,8 @@ namespace {
 using enum item_kind;
 
 // In pixels of a screen with 96 dots to the inch.
-constexpr int margin = 12, gap = 8, group_indent = 14, group_gap = 14, narrowest_button = 84, separator_height = 2;
+constexpr int margin = 12, gap = 8, group_indent = 14, group_gap = 14, explained_gap = 2, narrowest_button = 84,
+              separator_height = 2;
 constexpr int usual_field = 24, usual_lines = 6, usual_list = 28; // characters, lines, characters
 
 int scaled(int pixels) { return win_dpi_scale_always(pixels); }
@@ -78,7 +80,10 @@ extent size_of_control(const laid_item& item) {
     return {size.width, std::max(size.height, wanted.height)};
 }
 
-int gap_above(const laid_item& item) { return scaled(item.plan.kind == group ? group_gap : gap); }
+int gap_above(const laid_item& item) {
+    if (item.plan.explains) return scaled(explained_gap);
+    return scaled(item.plan.kind == group ? group_gap : gap);
+}
 
 // Rows whose items are aligned; whatever else stands among them goes right across.
 std::vector<laid_item*> aligned_rows(laid_item& item) {

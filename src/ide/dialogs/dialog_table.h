@@ -45,6 +45,7 @@ struct dialog_item {
     int wide = 0, high = 0;   // at least so many characters and lines; 0: as usual
     bool grows = false;       // it takes room that is left, along with others that do
     bool keeps_width = false; // a field that is no wider than its characters need
+    bool explains = false;    // a label: it stands close to what is above it
     bool enabled = true, shown = true;
     bool ends = false, usual = false, cancels = false; // of a button: it ends the dialog; Enter, Escape press it
     std::vector<std::u32string> choices = {};          // of a list

@@ -21,8 +21,9 @@ std::optional<box_choice> dlg_link_box(window_id owner, const message_box_plan& 
             continue;
         }
         lines.push_back(button);
-        if (i < std::ssize(plan.explained) && !plan.explained[i].empty())
-            lines.push_back(item::label(dlg_plain_caption(plan.explained[i])).sized(wrap_at));
+        if (i >= std::ssize(plan.explained) || plan.explained[i].empty()) continue;
+        lines.push_back(item::label(dlg_plain_caption(plan.explained[i])).sized(wrap_at));
+        lines.back().explains = true;
     }
     if (plan.check_box.empty()) check_box = {};
     lines.push_back(item::row({check_box, dialog_item{}, cancel}));
