@@ -233,6 +233,18 @@ in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.
         self.assertIn("1 1  2 1  3 1", output)
         self.assertEqual(session.returncode, 0)
 
+    def test_one_goes_while_a_finalizer_elsewhere_waits_for_apl(self):
+        (self.folder / "last.cs").write_text(
+            "using System; using System.Threading; public class Last { static Func<int, int> hears; ~Last() { hears(1); }"
+            " public static int Words(Func<int, int> to) { hears = to;"
+            " var makes = new Thread(() => { new Last(); }); makes.Start(); makes.Join(); return 0; } }")
+        subprocess.run(["mcs", "-target:library", "last.cs"], cwd=self.folder, check=True, timeout=60)
+        output, _ = self.start().communicate("""⎕USING←'System' ',./last.dll'
+hear←{⍵} ⋄ {}Last.Words'hear'
+{d←2018⌶'other' ⋄ ⎕←'unloaded',2019⌶d}0
+""", timeout=120)
+        self.assertIn("unloaded 1", output)
+
 
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):

@@ -36,7 +36,15 @@ static class Domains {
         Made closed = all[number];
         all.Remove(number);
         if (isShared || CountThreads() != closed.ThreadsBefore || closed.Starter.HasUsedPool()) Keep(closed.Starter);
-        else try { AppDomain.Unload(closed.Domain); } catch (CannotUnloadAppDomainException) {}  // then it stays too
+        else UnloadSoon(closed.Domain);
+    }
+
+    // .NET waits for all finalizers then, and one of another AppDomain may wait for APL, which runs on this thread.
+    static void UnloadSoon(AppDomain closed) {
+        const int patience = 2000;  // milliseconds
+        var unloads = new Thread(() => { try { AppDomain.Unload(closed); } catch (CannotUnloadAppDomainException) {} }) { IsBackground = true };
+        unloads.Start();
+        unloads.Join(patience);
     }
 
     static void Keep(DomainStarter closed) {
