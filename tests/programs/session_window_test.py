@@ -49,6 +49,12 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Up", "Up", "End", "BackSpace")  # over the answer to the line that was typed
         self.enter("4")
         self.sees("2+4\n6")
+        self.desktop.keys("ctrl+Up", "ctrl+Up", "ctrl+Up")
+        self.desktop.window("Zalvor APL")  # there is no line before the first
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.enter("+1")
+        self.sees("2+3+1\n6")
 
     def test_a_name_is_offered_and_taken(self):
         self.open()

@@ -236,7 +236,7 @@ TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
     ed_set_cursor(shown->text, {1, 4});
     type(*shown, U"0");
     face.answers = {yes};
-    EXPECT_TRUE(ed_fix_object(*shown, ed_fix_that_keeps_values(*shown)));
+    EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix_and_stay));
     EXPECT_EQ(run("N.b,⍴2⊃⎕SRC N"), "[5,6]");
 
     ed_set_cursor(shown->text, {0, int(shown->text.lines.text(0).size())});

@@ -123,13 +123,6 @@ bool ed_space_is_suspended(const document& shown) {
            });
 }
 
-// The user has said whether a fix does that; two commands do the opposite.
-bool sets_values_anew(const document& shown, key_code command) {
-    const bool usually =
-        ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
-    return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
-}
-
 bool belongs_to_name(const document& shown, held script) {
     const symtab_entry* const entry = sym_lookup(utf16_from_utf32(ed_declared_name(shown)), insert::no);
     const source_reference* const source =
@@ -146,7 +139,7 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     const fix_flags flags{.quiet = keeps_errors, // they have been told
                           .collect = !is_one_of(shown.kind, script_kinds),
                           .with_errors = keeps_errors,
-                          .only_functions = !sets_values_anew(shown, command)};
+                          .only_functions = !ed_fixes_whole_script(shown, command)};
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
     if (keeps_errors && !(source && belongs_to_name(shown, source->script))) return false;
@@ -373,8 +366,10 @@ bool fix(document& shown, key_code command) {
 
 } // namespace
 
-key_code ed_fix_that_keeps_values(const document& shown) {
-    return sets_values_anew(shown, keycmd::fix) ? keycmd::fix_and_stay : keycmd::fix;
+bool ed_fixes_whole_script(const document& shown, key_code command) {
+    const bool usually =
+        ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
+    return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
 }
 
 bool ed_fix_object(document& shown, key_code command) {

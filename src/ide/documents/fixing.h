@@ -9,8 +9,8 @@ namespace zalvor {
 // True: it has been fixed, or there was nothing to fix. False: it could not be, and the user knows why.
 bool ed_fix_object(document& shown, key_code command);
 
-// A fix of a namespace either runs its statements anew or replaces its functions alone, as the user has set it; one
-// command does the one, and another the other.
-key_code ed_fix_that_keeps_values(const document& shown);
+// A fix either reads the whole script anew, so that its statements run, or replaces its functions alone. The user has
+// set which of them is usual; two commands do the opposite.
+bool ed_fixes_whole_script(const document& shown, key_code command);
 
 } // namespace zalvor

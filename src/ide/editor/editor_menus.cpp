@@ -40,9 +40,9 @@ using test = bool (*)(const document&);
 bool always(const document&) { return true; }
 bool is_code(const document& d) { return is_one_of(d.kind, code_kinds); }
 bool is_script(const document& d) { return is_one_of(d.kind, script_kinds | int(source_kind::several)); }
-bool is_namespace(const document& d) { return d.kind == source_kind::name_space && d.locked == 0; }
 bool is_edited(const document& d) { return d.role == window_role::edit; }
 bool may_change(const document& d) { return is_edited(d) && d.locked == 0; }
+bool may_fix_script(const document& d) { return may_change(d) && is_one_of(d.kind, script_kinds); }
 bool may_change_code(const document& d) { return may_change(d) && is_code(d); }
 bool may_format(const document& d) { return may_change(d) && (is_code(d) || d.colours == code_class::json); }
 bool is_changing_script(const document& d) { return may_change(d) && refac_is_script(d); }
@@ -117,8 +117,7 @@ constexpr menu_row line{};
 
 constexpr menu_row file_rows[] = {
     {U"&Fix", keycmd::fix, may_change},
-    {U"Fix, but &Keep the Values", 0, is_namespace,
-     [](document& d) { ed_queue_command(d.id, ed_fix_that_keeps_values(d)); }},
+    {U"Fix &Script", keycmd::fix_and_stay, may_fix_script},
     {U"&Edit the Name at the Cursor", keycmd::edit},
     line,
     {U"&Open File...", keycmd::open_file},
@@ -129,6 +128,18 @@ constexpr menu_row file_rows[] = {
     line,
     {U"Exit and &Discard Changes", keycmd::quit, may_change},
     {U"E&xit (and Fix)", keycmd::exit},
+    {U"Exit (and Fix Sc&ript)", keycmd::fix_and_exit, may_fix_script},
+};
+// For a script these say what they do.
+struct fix_caption {
+    key_code command;
+    std::u32string_view whole_script, only_functions;
+};
+constexpr fix_caption fix_captions[] = {
+    {keycmd::fix, U"&Fix Whole Script", U"&Fix Only Functions"},
+    {keycmd::fix_and_stay, U"Fix &Whole Script", U"Fix Only F&unctions"},
+    {keycmd::exit, U"E&xit and Fix Whole Script", U"E&xit and Fix Only Functions"},
+    {keycmd::fix_and_exit, U"Exit and Fix Whole Sc&ript", U"Exit and Fix O&nly Functions"},
 };
 constexpr menu_row saving_rows[] = {
     {U"&Ask Each Time", 0, is_linked, save_so<0>, saves_so<0>},
@@ -237,6 +248,12 @@ const menu_row* row_numbered(int number) {
     return place < 0 ? nullptr : &tables[place / rows_per_table].rows[std::size_t(place % rows_per_table)];
 }
 
+std::u32string_view caption_of(const menu_row& row, const document& shown) {
+    const auto fixes = std::ranges::find(fix_captions, row.command, &fix_caption::command);
+    if (fixes == std::end(fix_captions) || !may_fix_script(shown)) return row.text;
+    return ed_fixes_whole_script(shown, row.command) ? fixes->whole_script : fixes->only_functions;
+}
+
 void list_documents(menu_items& windows, const document& shown) {
     std::erase_if(windows.items, [](const menu_item& item) { return item.id >= first_document; });
     for (const auto& one : ed_windows())
@@ -277,7 +294,7 @@ void ed_update_menu(menu_items& opening, document& shown) {
         if (!row || item.separator || item.submenu) continue;
         item.enabled = row->enabled(shown);
         item.checked = row->ticked && row->ticked(shown);
-        item.text = row->text;
+        item.text = caption_of(*row, shown);
         if (const std::u32string key = sess_menu_key_text(row->command); !key.empty()) item.text += U'\t' + key;
     }
 }

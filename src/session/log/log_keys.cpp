@@ -58,7 +58,12 @@ void recall(session_log& log, int step) {
     const std::u32string& line = log.text.lines.text(log.text.cursor.line);
     const std::size_t prompt = std::min(line.size(), std::size_t(sess_prompt_column()));
     const auto found = sess_history().sess_history_recall(step, std::u32string_view(line).substr(prompt));
-    if (!found) return;
+    if (!found) {
+        sess_ask_faces({.title = U"Zalvor APL",
+                        .text = step < 0 ? U"There is no previous line" : U"There is no next line",
+                        .icon = box_icon::information});
+        return;
+    }
     sess_change_line(log, log.text.cursor.line, std::u32string(std::size_t(sess_prompt_column()), U' ') + *found);
     ed_input_line_key(log.text, keycmd::end_of_line);
 }
