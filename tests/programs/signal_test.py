@@ -190,8 +190,11 @@ class Signals(ProgramTest):
             while not interrupted:  # on a busy machine the statement may end before we look
                 before = used()
                 ask("s←0 ⋄ s←" + line)
+                late = time.monotonic() + PATIENCE
                 while used() - before < whole / 4:
                     time.sleep(0.01)
+                    if time.monotonic() > late:  # the machine was short of memory before: it has ended with less
+                        whole = used() - before
                 session.send_signal(signal.SIGSTOP)  # so that no time passes unseen before it hears of the interrupt
                 sent = used()
                 session.send_signal(signal.SIGINT)
