@@ -19,7 +19,7 @@ class keyboard_keeper {
     static constexpr double between_looks = 0.25, patience = 60; // seconds
     static constexpr int looks = 8301;                           // a timer of the session's frame
     int looks_left_ = int(patience / between_looks);
-    window_id had_it_ = window_id::none;
+    window_id had_it_ = os_active_window();
 
     // With the mouse, or by the keys that lead from window to window.
     bool user_has_left() const { return os_key_is_down(key::alt) || !os_window_rect(had_it_).contains(os_pointer()); }
