@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_control.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QCommandLinkButton>
 #include <QMouseEvent>
@@ -23,6 +24,10 @@ template <class Base> class obedient : public Base, public button_look {
 
   protected:
     void nextCheckState() override {}
+    void mousePressEvent(QMouseEvent* press) override {
+        pressed_by_program = !QApplication::mouseButtons();
+        Base::mousePressEvent(press);
+    }
     virtual void paint_face(QPaintEvent* event) { Base::paintEvent(event); }
 
     // The style can put a caption in only one place: it draws the rest, and we the caption.
@@ -42,6 +47,18 @@ template <class Base> class obedient : public Base, public button_look {
     }
 
   private:
+    bool pressed_by_program = false;
+
+    void mouseReleaseEvent(QMouseEvent* release) override {
+        pressed_by_program = false;
+        Base::mouseReleaseEvent(release);
+    }
+    // The desktop may tell late which window is active: that ends the press of a user's hand only.
+    void focusOutEvent(QFocusEvent* event) override {
+        const bool stays_down = this->isDown() && pressed_by_program;
+        Base::focusOutEvent(event);
+        if (stays_down) this->setDown(true);
+    }
     void paintEvent(QPaintEvent* event) override {
         paint_face(event);
         if (outlined) QPainter(this).drawRect(this->rect().adjusted(0, 0, -1, -1));
@@ -88,7 +105,7 @@ class push_button final : public obedient<QPushButton> {
         if (split && press->button() == Qt::LeftButton && press->position().x() >= width() - arrow_width)
             tell_parent(id, msg::dropping_down{id});
         else
-            QPushButton::mousePressEvent(press);
+            obedient::mousePressEvent(press);
     }
 };
 

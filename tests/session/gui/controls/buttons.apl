@@ -78,6 +78,10 @@ h
       f.c.onSelect←'Ask' ⋄ Click'f.c' ⋄ Focus
  d.b  30
 #.f.c
+⍝ What the desktop does meanwhile doesn't end a press that a program plays.
+      f.c.onSelect←'Ask' ⋄ Click'f.c' ⋄ 1 ⎕NQ'f.no' 'MouseDown' 5 5 1 0 ⋄ _←⎕DL 0.1 ⋄ 1 ⎕NQ'f.no' 'MouseUp' 5 5 1 0 ⋄ Run
+ d.b  30
+ f.no  Select 
 ⍝ A callback may destroy its button, or the form.
       _←⎕FX'Gone m' '⎕EX''f.ok''' ⋄ f.ok.onSelect←'Gone' ⋄ Click'f.ok' ⋄ ⎕NC'f.ok'
 0
