@@ -172,6 +172,15 @@ void cut(slot& made, const piece& p, word blocks, word length, word step, const 
     pock_simplify(made);
 }
 
+// An item of the argument must not stand for its type: the piece would differ from what others make of it.
+void make_empty_piece(slot& made, const word* shape) {
+    temp_entry right{pock_share(reg.right.value)}, result{reg.result.give()};
+    prim_reshape_to(right->rank(), shape);
+    made.take(reg.result);
+    reg.right.take(right);
+    reg.result.take(result);
+}
+
 } // namespace
 
 action prim_partition() {
@@ -229,14 +238,14 @@ void prim_partitioned_enclose_axis(unsigned axis) {
     pock_new_shaped(reg.result, nested, 1, &count);
     temp_entry made, empty;
     if (count == 0) {
-        cut(made, {0, 0}, blocks, length, step, shape);
+        make_empty_piece(made, shape);
         reg.result->items()[0] = made.give();
     }
     word next = 0;
     const auto put_empty = [&](word pieces) {
         if (pieces != 0 && empty.empty()) {
             shape[axis] = 0;
-            cut(empty, {0, 0}, blocks, length, step, shape);
+            make_empty_piece(empty, shape);
         }
         for (; pieces != 0; --pieces) reg.result->items()[next++] = pock_share(empty.value);
     };

@@ -29,25 +29,37 @@ complex_value cosine(complex_value z) {
     if (z.im == 0) return {scal_real_circle(2, z.re), 0};
     return finite({std::cos(z.re) * std::cosh(z.im), -(std::sin(z.re) * std::sinh(z.im))});
 }
+
+constexpr double tangent_limit = 20; // beyond it tanh differs from ±1 by less than its last digit
 complex_value hyperbolic_tangent(complex_value z) {
     if (z.im == 0) return {scal_real_circle(7, z.re), 0};
     const double s = std::sin(z.im), c = std::cos(z.im);
-    if (std::fabs(z.re) > 20) return {std::copysign(1, z.re), 4 * s * c / std::exp(std::fabs(2 * z.re))};
+    if (std::fabs(z.re) > tangent_limit) return {std::copysign(1, z.re), 4 * s * c / std::exp(std::fabs(2 * z.re))};
     const double h = std::sinh(z.re), d = h * h + c * c;
     return {h * std::cosh(z.re) / d, c * s / d};
 }
 
+complex_value tangent(complex_value z) {
+    if (std::fabs(z.im) > tangent_limit) return over_i(hyperbolic_tangent(times_i(z))); // sine and cosine may overflow
+    const complex_value c = cosine(z);
+    return scal_complex_divide(sine(z), c, false);
+}
+
+// In factors, since 1 and the square may almost cancel.
+complex_value one_minus_square(complex_value z) { return {(1 - z.re) * (1 + z.re) + z.im * z.im, -2 * z.re * z.im}; }
+complex_value one_plus_square(complex_value z) { return {(1 - z.im) * (1 + z.im) + z.re * z.re, 2 * z.re * z.im}; }
+
 complex_value root_one_minus_square(complex_value z) { // √1-z*2
     if (is_large(z)) return z.im > 0 || (z.im == 0 && z.re < 0) ? over_i(z) : times_i(z);
-    return scal_complex_sqrt(one - z * z);
+    return scal_complex_sqrt(one_minus_square(z));
 }
 complex_value root_one_plus_square(complex_value z) { // √1+z*2
     if (is_large(z)) return z.re > 0 || (z.re == 0 && z.im >= 0) ? z : -z;
-    return scal_complex_sqrt(one + z * z);
+    return scal_complex_sqrt(one_plus_square(z));
 }
 complex_value root_minus_one_minus_square(complex_value z) { // √¯1-z*2
     if (is_large(z)) return root_one_minus_square(z);
-    return scal_complex_sqrt(-one - z * z);
+    return scal_complex_sqrt(-one_plus_square(z));
 }
 complex_value root_square_minus_one(complex_value z) { // √¯1+z*2, with the sign of z
     const complex_value p = z + one;
@@ -94,7 +106,7 @@ complex_value inverse_hyperbolic_tangent(complex_value z) {
         const complex_value reciprocal = scal_complex_divide(one, z, false);
         return {reciprocal.re, reciprocal.im + std::copysign(half_pi, z.im != 0 ? z.im : z.re)};
     }
-    const complex_value root = scal_complex_sqrt(scal_complex_divide(one, one - z * z, true));
+    const complex_value root = scal_complex_sqrt(scal_complex_divide(one, one_minus_square(z), true));
     return scal_complex_log((one + z) * root);
 }
 complex_value inverse_tangent(complex_value z) {
@@ -103,7 +115,7 @@ complex_value inverse_tangent(complex_value z) {
         const complex_value reciprocal = scal_complex_divide(one, z, false);
         return {std::copysign(half_pi, z.re != 0 ? z.re : -z.im) - reciprocal.re, -reciprocal.im};
     }
-    const complex_value root = scal_complex_sqrt(scal_complex_divide(one, one + z * z, true));
+    const complex_value root = scal_complex_sqrt(scal_complex_divide(one, one_plus_square(z), true));
     return over_i(scal_complex_log((one + times_i(z)) * root));
 }
 
@@ -126,10 +138,7 @@ complex_value scal_complex_circle(int function, complex_value z) {
     case 0: return root_one_minus_square(z);
     case 1: return sine(z);
     case 2: return cosine(z);
-    case 3: {
-        const complex_value c = cosine(z);
-        return scal_complex_divide(sine(z), c, false);
-    }
+    case 3: return tangent(z);
     case 4: return root_one_plus_square(z);
     case 5: return finite({std::sinh(z.re) * std::cos(z.im), std::cosh(z.re) * std::sin(z.im)});
     case 6: return finite({std::cosh(z.re) * std::cos(z.im), std::sinh(z.re) * std::sin(z.im)});

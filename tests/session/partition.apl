@@ -41,6 +41,9 @@ DOMAIN ERROR
 RANK ERROR
 »      (2 2⍴1)⊂'ab'
 »             ∧
+      (2 1⊂'ab' 'cd')≡(0⍴'ab' 'cd')(,⊂'ab')(,⊂'cd') ⋄ (⊃0⊂'ab' 'cd')≡0⍴'ab' 'cd' ⍝ an empty piece has the type of its items
+1
+1
       ≢¨(100⍴1 0 0)⊂⍳100
 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 3 1
 ⍝ Partition: a piece begins where the left argument rises, a 0 leaves an item out.

@@ -212,7 +212,7 @@ TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
 }
 
 TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
-    run("_←⎕FIX':Namespace N' 'a←1' ':EndNamespace' ⋄ Nv←1 2");
+    run("runs←0 ⋄ _←⎕FIX':Namespace N' 'a←1' '#.runs+←1' ':EndNamespace' ⋄ Nv←1 2");
     answering_face face;
     document* const shown = ed_open_window(U"N");
     ed_add_face(*shown, face);
@@ -228,6 +228,7 @@ TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
     face.answers = {yes};
     EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
     EXPECT_EQ(run("2⊃⎕SRC N"), "\"a←10+\"");
+    EXPECT_EQ(run("runs"), "3"); // once for each time that it was fixed, whatever was asked
     EXPECT_FALSE(shown->is_changed());
     ASSERT_EQ(face.asked.size(), 2u);
     EXPECT_TRUE(face.asked[1].starts_with(U"There have been errors fixing the class.\nDo you want to save anyway?"));

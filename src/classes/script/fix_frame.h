@@ -62,6 +62,7 @@ struct fix_frame : fix_cursor {
 
     space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
     bool is_unread(const space_record* space) const; // it stands later in the script
+    bool may_keep_errors() const { return flags.with_errors || flags.asks_to_keep_errors; }
 };
 
 inline bool oo_fix_in_interface() { return ns_current_space()->flags & space_flag::is_interface; }

@@ -87,7 +87,7 @@ void oo_fix_nested_definition(fix_frame& fix) {
         --fix.depth;
     }
     record->is_read = true;
-    if (fix.errors == errors_before || fix.flags.with_errors) oo_fix_complete_definition(fix, index);
+    if (fix.errors == errors_before || fix.may_keep_errors()) oo_fix_complete_definition(fix, index);
 }
 
 void class_attribute_statement(fix_frame& fix) {
@@ -214,12 +214,18 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     oo_sort_line_pragmas(fix);
     oo_fix_show_error_count(fix);
     const bool anything_read = !fix.definitions.empty() && fix.definitions[0].is_read;
-    const bool can_be_kept = !fix.met_unnamed && anything_read, forgiven = flags.with_errors && can_be_kept;
-    if (oo_latest_fix_fault) oo_latest_fix_fault->can_be_kept = can_be_kept;
-    if (fix.errors != 0 && forgiven)
-        for (std::size_t i = 0; i < fix.definitions.size(); ++i) fix.space(i)->flags |= space_flag::fixed_with_errors;
+    const bool can_be_kept = !fix.met_unnamed && anything_read;
+    bool forgiven = flags.with_errors && can_be_kept;
     try {
-        oo_refix_classes(fix.replaced, fix.merged);
+        const bool is_asked = fix.errors != 0 && flags.asks_to_keep_errors;
+        if (is_asked) forgiven = can_be_kept && flags.asks_to_keep_errors();
+        if (fix.errors != 0 && forgiven)
+            for (std::size_t i = 0; i < fix.definitions.size(); ++i)
+                fix.space(i)->flags |= space_flag::fixed_with_errors;
+        if (is_asked && !forgiven)
+            fix.before.put_back();
+        else
+            oo_refix_classes(fix.replaced, fix.merged);
     } catch (...) {
         fix.before.put_back();
         throw;

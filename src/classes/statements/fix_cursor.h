@@ -65,7 +65,6 @@ std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, s
 struct fix_fault {
     std::size_t line, column;
     std::string message;
-    bool can_be_kept = false; // all was read in spite of it: `with_errors` would keep the script
 };
 extern std::optional<fix_fault> oo_latest_fix_fault;
 

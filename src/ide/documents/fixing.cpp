@@ -68,6 +68,10 @@ struct fix_problem {
     std::u32string message = {};
 };
 
+fix_problem problem_in_script(const fix_fault& fault) {
+    return {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
+}
+
 fix_problem problem_in_header(const document& shown) {
     const auto fault = ed_header_fault(shown.text.lines.text(0));
     if (!fault) return {text_place{0, 0}, U"the first line is no header"};
@@ -130,19 +134,35 @@ bool belongs_to_name(const document& shown, held script) {
     return source && source->script == script;
 }
 
-enum class errors { refuse, are_kept };
+// Whether a script with errors is kept all the same, and what the user has said about it.
+class kept_errors {
+    const document& shown_;
+    const int id_ = shown_.id;
+
+  public:
+    explicit kept_errors(const document& shown) : shown_(shown) {}
+
+    bool was_asked = false, answer = false;
+    fix_problem first{text_place{0, 0}};
+
+    bool ask() {
+        if (oo_latest_fix_fault) first = problem_in_script(*oo_latest_fix_fault);
+        const std::optional<bool> said = src_ask_keep_errors(shown_, first.message);
+        was_asked = said.has_value();
+        answer = said.value_or(false) && ed_window_by_id(id_);
+        return answer;
+    }
+};
 
 // Functions and scripts of a file know it afterwards, so that both stay the same.
-bool fix_script(document& shown, std::vector<std::u32string> lines, key_code command, errors found) {
+bool fix_script(document& shown, std::vector<std::u32string> lines, key_code command, kept_errors& errors) {
     const temp_entry file{pock_share(shown.record()->file)};
-    const bool keeps_errors = found == errors::are_kept;
-    const fix_flags flags{.quiet = keeps_errors, // they have been told
-                          .collect = !is_one_of(shown.kind, script_kinds),
-                          .with_errors = keeps_errors,
-                          .only_functions = !ed_fixes_whole_script(shown, command)};
+    const bool is_script = is_one_of(shown.kind, script_kinds);
+    fix_flags flags{.collect = !is_script, .only_functions = !ed_fixes_whole_script(shown, command)};
+    if (is_script) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
-    if (keeps_errors && !(source && belongs_to_name(shown, source->script))) return false;
+    if (errors.answer && !(source && belongs_to_name(shown, source->script))) return false;
     if (source) pock_install(shown.record()->script, source->script);
     return true;
 }
@@ -169,7 +189,7 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
-bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, errors found,
+bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, kept_errors& errors,
               fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
@@ -180,16 +200,15 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
         problem.message = U"the name has become that of a function or a space";
         return false;
     }
-    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command, found);
+    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command, errors);
 }
 
-bool try_to_fix(document& shown, const std::vector<std::u32string>& lines, key_code command, errors found,
+bool try_to_fix(document& shown, const std::vector<std::u32string>& lines, key_code command, kept_errors& errors,
                 fix_problem& problem) {
-    problem = {};
     oo_latest_fix_fault.reset();
     try {
         const status_about this_text(shown.id);
-        return fix_text(shown, lines, command, found, problem);
+        return fix_text(shown, lines, command, errors, problem);
     } catch (const apl_error& error) {
         if (error.is_request()) throw;
         if (problem.message.empty()) problem.message = utf32_from_utf16(dmx_words_of(error));
@@ -201,10 +220,6 @@ void go_to(document& shown, text_place fault) {
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
     ed_show_cursor(shown.text);
-}
-
-fix_problem problem_in_script(const fix_fault& fault) {
-    return {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
 }
 
 void tell_unfixed(const document& shown, std::u32string_view what) {
@@ -297,21 +312,16 @@ enum class outcome { not_fixed, with_errors, whole };
 
 outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command) {
     fix_problem problem;
-    if (try_to_fix(shown, lines, command, errors::refuse, problem)) return outcome::whole;
-    if (is_one_of(shown.kind, script_kinds) && oo_latest_fix_fault && oo_latest_fix_fault->can_be_kept) {
-        const fix_problem first = problem_in_script(*oo_latest_fix_fault);
-        const int id = shown.id;
-        const std::optional<bool> keeps = src_ask_keep_errors(shown, first.message);
-        if (!ed_window_by_id(id)) return outcome::not_fixed;
-        if (keeps == false) {
-            go_to(shown, *first.at);
-            return outcome::not_fixed;
-        }
-        if (keeps) {
-            if (try_to_fix(shown, lines, command, errors::are_kept, problem)) return outcome::with_errors;
-            if (problem.message.empty()) problem = {text_place{0, 0}, U"the script cannot take this name"};
-        }
+    kept_errors errors(shown);
+    const int id = shown.id;
+    if (try_to_fix(shown, lines, command, errors, problem))
+        return errors.answer ? outcome::with_errors : outcome::whole;
+    if (!ed_window_by_id(id)) return outcome::not_fixed;
+    if (errors.was_asked && !errors.answer) {
+        go_to(shown, *errors.first.at);
+        return outcome::not_fixed;
     }
+    if (errors.answer && problem.message.empty()) problem = {text_place{0, 0}, U"the script cannot take this name"};
     tell_problem(shown, problem);
     return outcome::not_fixed;
 }
