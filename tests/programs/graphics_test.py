@@ -79,7 +79,7 @@ class Files(ProgramTest):
         with socket.create_server(("127.0.0.1", 0)) as listener:
             for format, start in ("'PNG'", b"\x89PNG"), ("", b"GIF"):
                 [[sent]] = self.numbers(f"""'b'⎕WC'Bitmap'('CBits'(2 2⍴⍳4))
-                    's'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort' {listener.getsockname()[1]})
+                    's'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort' {listener.getsockname()[1]})('Style' 'Raw')
                     's'⎕WS'Event' 'TCPConnect' 1 ⋄ z←⎕DQ's' ⋄ ⎕←2 ⎕NQ's' 'TCPSendPicture' 'b' {format}""")
                 with listener.accept()[0] as peer:
                     data = peer.makefile("rb").read()

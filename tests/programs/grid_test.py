@@ -47,6 +47,16 @@ class GridTest(DesktopTest):
         self.desktop.keys("ctrl+End", "Up", "Home", "shift+Right", "shift+Up")
         self.holds("g.(SelItems(80<⊃Index))", "98 1 99 2 1")
 
+    def test_what_is_typed_after_a_question_replaces_the_cell(self):
+        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
+            g.onCellMove←'#.Ask' ⋄ ⎕NQ g'GotFocus'""")
+        self.desktop.keys("Down")
+        self.desktop.window("Question")
+        self.desktop.keys("Return")
+        self.desktop.window("Sheet")
+        self.desktop.type("8")
+        self.holds("g.(CurCell,⍎e.Text)", "2 1 8")
+
     def test_the_mouse_selects_moves_and_resizes(self):
         self.show()
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))

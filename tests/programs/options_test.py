@@ -23,14 +23,18 @@ class OptionsTest(DesktopTest):
         self.desktop.open_menu(lambda: self.desktop.keys(menu))
         self.desktop.keys(item)
 
-    def test_an_option_is_refused_changed_and_there_again(self):
-        self.open()
+    def choose_too_wide_tab_stops(self):
+        """Gives the message box that refuses them."""
         self.choose("alt+o", "c")
         self.desktop.window("Zalvor Tembor-64 Configuration")
         self.desktop.keys(*["ctrl+Tab"] * 7, "alt+b")  # to the tab stops, on the page of tracer and editor
         self.desktop.type("99")
         self.desktop.keys("Return")
-        self.desktop.window("Zalvor APL Configuration")  # 32 is the most
+        return self.desktop.window("Zalvor APL Configuration")
+
+    def test_an_option_is_refused_changed_and_there_again(self):
+        self.open()
+        self.choose_too_wide_tab_stops()
         self.desktop.keys("Return")
         self.desktop.window("Zalvor Tembor-64 Configuration")
         self.desktop.keys("ctrl+a")
@@ -77,18 +81,18 @@ class OptionsTest(DesktopTest):
             self.addCleanup(started.terminate)
             return started, started.stdout.readline().strip()
 
-        def lightness():
+        def lightness(window):
             pixel = self.desktop.run("import", "-window", window, "-colorspace", "Gray", "-resize", "1x1!", "txt:-")
             return int(pixel.rsplit("#")[-1][:2], 16)
 
         _, bus = helper("dbus-daemon", "--session", "--nofork", "--print-address")
         settings, _ = helper("/usr/bin/python3", TOP / "tests/programs/desktop_settings.py", DBUS_SESSION_BUS_ADDRESS=bus)
         self.open(DBUS_SESSION_BUS_ADDRESS=bus)
-        window = self.desktop.window(TITLE)
-        for shade, follows in (("dark", lambda: lightness() < 80), ("light", lambda: lightness() > 180)):
+        windows = self.desktop.window(TITLE), self.choose_too_wide_tab_stops()
+        for shade, follows in ("dark", lambda window: lightness(window) < 80), ("light", lambda window: lightness(window) > 180):
             settings.stdin.write(shade + "\n")
             settings.stdin.flush()
-            until(follows, shade)
+            until(lambda: all(map(follows, windows)), shade)
 
     def test_the_latest_workspaces_end_the_menu_that_loads_one(self):
         self.open()

@@ -51,7 +51,6 @@ template <class Choice, class Reader> dialog<Choice> show(QDialog* box, Reader r
     };
     QObject::connect(box, &QDialog::finished, &shown->listener, [=] { end(read()); });
     QObject::connect(box, &QObject::destroyed, &shown->listener, [=] { end({}); });
-    if (box->parentWidget()) box->setPalette(box->parentWidget()->palette());
     box->setWindowModality(Qt::ApplicationModal);
     box->show();
     return state;

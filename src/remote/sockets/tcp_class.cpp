@@ -104,6 +104,7 @@ held tcp_send_picture(tcp_socket& socket, const method_call& call) {
         format = pock_to_u32(item.get());
     }
     gui_require(format == U"GIF" || format == U"PNG");
+    if (socket.settings.style != tcp_style::raw) tcp_refuse(u"Illegal socket style.", err::nonce);
     const std::string bytes =
         img_encode_bitmap(bitmap, format == U"PNG" ? picture_encoding::png : picture_encoding::gif);
     socket.tcp_queue_bytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});

@@ -350,8 +350,9 @@ void grid_show_input(grid_state& g) {
     grid_place_input(g);
     if (had_focus) grid_focus_current_input(g);
     if (g.input) grid_load_input(g, text_form::shown);
-    if (had_focus) select_all_text(g); // else it would look as if keys went there
-    if (had_focus && g.settings().input_mode == gui_input_mode::always_in_cell) grid_begin_edit(g);
+    if (!grid_expects_keys(g)) return; // or it would look as if keys went there
+    select_all_text(g);
+    if (g.settings().input_mode == gui_input_mode::always_in_cell) grid_begin_edit(g);
 }
 
 void grid_focus_current_input(grid_state& g) {

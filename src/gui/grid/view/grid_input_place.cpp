@@ -23,15 +23,19 @@ std::optional<rect> grid_editor_rect(const grid_state& g) {
     return grid_control_rect(g, *place);
 }
 
+bool holds(const grid_state& g, window_id window) {
+    return os_contains(g.window(), window) || (g.input && os_contains(grid_input_window(g), window));
+}
+
 } // namespace
 
 window_id grid_input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
 bool grid_owns_input(const grid_state& g) { return gui_parent_handle(g.input) == g.object; }
 gui_settings& grid_input_settings(const grid_state& g) { return pock_object_record(g.input).settings; }
 
-bool grid_has_focus(const grid_state& g) {
-    return os_contains(g.window(), os_focus()) || (g.input && os_contains(grid_input_window(g), os_focus()));
-}
+bool grid_has_focus(const grid_state& g) { return holds(g, os_focus()); }
+
+bool grid_expects_keys(const grid_state& g) { return holds(g, os_last_focus(os_top_level(g.window()))); }
 
 // Out of view it lies beside the window, where it keeps the focus.
 void grid_place_input(grid_state& g) {

@@ -111,13 +111,14 @@ class marked_slider final : public QSlider {
 
 class track_bar final : public any_slider<track_control, marked_slider> {
   public:
-    track_bar(window_id id, QWidget* parent) : any_slider(id, new marked_slider(parent), false) {}
+    track_bar(window_id id, QWidget* parent) : any_slider(id, new marked_slider(parent), false) {
+        w->setInvertedControls(true); // Down and Page Down go towards the greatest value, as in a scroll bar
+    }
 
     // Its least value is at the top, as a scroll bar's is.
     void set_direction(direction along) override {
         any_slider::set_direction(along);
         w->setInvertedAppearance(along == direction::vertical);
-        w->setInvertedControls(along == direction::vertical);
     }
     const track_options& options() const override { return w->chosen; }
     void set_options(const track_options& options) override {

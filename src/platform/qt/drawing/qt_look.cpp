@@ -3,6 +3,7 @@
 #include "platform/qt/drawing/message_icons.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QMenu>
 #include <QPainter>
 #include <QProxyStyle>
@@ -22,6 +23,13 @@ bool is_dark(const QPalette& palette) {
 class our_style final : public QProxyStyle {
   public:
     our_style() : QProxyStyle("Fusion") {}
+
+    using QProxyStyle::polish;
+    // A dialog has the shade of the window that it belongs to, also when that one changes while it is open.
+    void polish(QWidget* widget) override {
+        QProxyStyle::polish(widget);
+        if (qobject_cast<QDialog*>(widget)) widget->setAttribute(Qt::WA_WindowPropagation);
+    }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
