@@ -25,6 +25,10 @@ SYNTAX ERROR
   onCreate  1   onTimer  tick  42 
       T.Event←'Close' 1 ⋄ T.Event
   Close  1 
+⍝ Names in a value are those of the statement, though several objects of a space take it.
+      'F'⎕WC'Form' ⋄ 'F.a'⎕WC'Button' ⋄ 'F.b'⎕WC'Button' ⋄ 'F.large'⎕WC'Font' ⋄ F.(a b).(onSelect FontObj)←⊂'quit' 'F.large'
+      F.(a b).onSelect(F.a.onSelect)F.(b.FontObj)
+   quit    quit     quit   large 
 ⍝ Local names and a space's own hide them.
       T.{Interval←3 ⋄ Interval}0
 3

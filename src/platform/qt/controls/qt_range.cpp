@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_control.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 #include <QProgressBar>
 #include <QScrollBar>
@@ -83,6 +84,21 @@ class marked_slider final : public QSlider {
     }
 
   private:
+    static SliderAction action_of(int key) { // Down goes towards the greatest value, as in a scroll bar
+        switch (key) {
+        case Qt::Key_Left:
+        case Qt::Key_Up: return SliderSingleStepSub;
+        case Qt::Key_Right:
+        case Qt::Key_Down: return SliderSingleStepAdd;
+        case Qt::Key_PageUp: return SliderPageStepSub;
+        case Qt::Key_PageDown: return SliderPageStepAdd;
+        default: return SliderNoAction;
+        }
+    }
+    void keyPressEvent(QKeyEvent* press) override {
+        const SliderAction action = action_of(press->key());
+        action == SliderNoAction ? QSlider::keyPressEvent(press) : triggerAction(action);
+    }
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         QStyleOptionSlider option;
@@ -111,14 +127,13 @@ class marked_slider final : public QSlider {
 
 class track_bar final : public any_slider<track_control, marked_slider> {
   public:
-    track_bar(window_id id, QWidget* parent) : any_slider(id, new marked_slider(parent), false) {
-        w->setInvertedControls(true); // Down and Page Down go towards the greatest value, as in a scroll bar
-    }
+    track_bar(window_id id, QWidget* parent) : any_slider(id, new marked_slider(parent), false) {}
 
     // Its least value is at the top, as a scroll bar's is.
     void set_direction(direction along) override {
         any_slider::set_direction(along);
         w->setInvertedAppearance(along == direction::vertical);
+        w->setInvertedControls(along == direction::vertical);
     }
     const track_options& options() const override { return w->chosen; }
     void set_options(const track_options& options) override {
