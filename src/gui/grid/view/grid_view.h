@@ -119,8 +119,8 @@ image grid_sort_image(const grid_state& g, int column);
 // grid_input_place.cpp. The input is the object that serves the current cell, if there is one.
 window_id grid_input_window(const grid_state& g);
 gui_settings& grid_input_settings(const grid_state& g);
-bool grid_owns_input(const grid_state& g); // else it has another parent, and a field of the Grid's own shows its text
-bool grid_has_focus(const grid_state& g);  // or its input has
+bool grid_owns_input(const grid_state& g);   // else it has another parent, and a field of the Grid's own shows its text
+bool grid_has_focus(const grid_state& g);    // or its input has
 bool grid_expects_keys(const grid_state& g); // it has the focus, or gets it when its form is active again
 void grid_place_input(grid_state& g);
 
