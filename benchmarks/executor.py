@@ -12,6 +12,8 @@ SETUP = "\n".join([
     f"n←{N} ⋄ words←{{'word',⍕1000|⍵}}¨⍳n÷2 ⋄ numbers←10007|7919×⍳10000",
     fix("r←member n;e;j", "e←⎕NS'' ⋄ e.f←0", ":For j :In ⍳n", "e.f←e.f+1", ":EndFor", "r←e.f"),
     fix("r←append n;j", "r←⍬", ":For j :In ⍳n", "r,←j", ":EndFor"),
+    fix("r←extend n;j", "r←''", ":For j :In ⍳n", "r←r,'<',(⍕j),'>'", ":EndFor"),
+    fix("r←picks n;j", "r←100⍴⊂''", ":For j :In 1+100|⍳n", "(j⊃r)←'ab'", ":EndFor"),
     fix("r←small n;e;j", "r←0 ⋄ e←1 2 3", ":For j :In ⍳n", "r←r++/⌽e+j", ":EndFor"),
     fix("r←count n;j", "r←0", ":For j :In ⍳n", "r←r+j", ":EndFor"),
     fix("r←inc x", "r←x+1"),
@@ -40,6 +42,18 @@ def append():
     r = []
     for j in range(N):
         r.append(j)
+
+
+def extend():
+    r = ""
+    for j in range(N):
+        r = r + "<" + str(j) + ">"
+
+
+def picks():
+    r = [""] * 100
+    for j in range(N):
+        r[j % 100] = "ab"
 
 
 def small():
@@ -125,6 +139,11 @@ def pairs():
         pair = step(pair)
 
 
+def until(step, done, value):
+    while not done(following := step(value), value):
+        value = following
+
+
 def helpers(x):
     def twice(y):
         return y + y
@@ -135,6 +154,8 @@ def helpers(x):
 ROWS = [  # line, the same in Python, aim
     ("member n", member, 1),
     ("append n", append, 0.7),
+    ("extend n", extend, 1),
+    ("picks n", picks, 2),
     ("leaves tree 16", lambda: leaves(tree(16)), 0.7),
     ("small n", small, 0.3),
     ("{(≢⍵),⊃⍵}¨words", lambda: list(map(lambda w: [len(w), w[0]], WORDS)), 0.3),
@@ -148,6 +169,7 @@ ROWS = [  # line, the same in Python, aim
     ("letters words", letters, 1),
     ("collatz¨⍳3000", lambda: [collatz(i) for i in range(1, 3001)], 1),
     ("{a b←⍵ ⋄ (a+1)(b+1)}⍣n⊢0 0", pairs, 1),
+    ("{⍵+1}⍣{⍺≥n}⊢0", lambda: until(lambda x: x + 1, lambda a, b: a >= N, 0), 1),
     ("helpers¨⍳n", lambda: [helpers(i) for i in range(N)], 1),
 ]
 

@@ -94,14 +94,25 @@ bool test_holds() {
     return reader.boolean;
 }
 
+void load_function() { // of f⍣g
+    reg.right.share(frame()->current);
+    reg.left.share(frame()->left);
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+    frame()->state = after_function;
+}
+
+void load_test() {
+    reg.left.share(frame()->latest);
+    reg.right.share(frame()->current);
+    reg.function = pock_share(frame()->cell.as<code_cell>()->right);
+    frame()->state = after_test;
+}
+
 action repeat_until(state at) {
     exec.modes.result_expected = 1;
     for (;;) {
         if (at == counting) {
-            reg.right.share(frame()->current);
-            reg.left.share(frame()->left);
-            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
-            frame()->state = after_function;
+            load_function();
             --frame()->remaining;
             PASS_ON(apply_operand());
             at = after_function;
@@ -109,10 +120,7 @@ action repeat_until(state at) {
         if (at == after_function) {
             if (reg.result.empty()) err_signal(err::value);
             frame()->latest = reg.result.give();
-            reg.left.share(frame()->latest);
-            reg.right.share(frame()->current);
-            reg.function = pock_share(frame()->cell.as<code_cell>()->right);
-            frame()->state = after_test;
+            load_test();
             PASS_ON(exec_apply_function(false));
         }
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
@@ -158,6 +166,14 @@ void op_power_go_on(word remaining) {
     push_frame(counting);
     frame()->remaining = remaining;
     load_operand();
+}
+
+void op_power_go_on_until(bool test) {
+    push_frame(counting);
+    frame()->current = reg.right.give();
+    frame()->latest = reg.result.give();
+    exec.modes.result_expected = 1;
+    test ? load_test() : load_function();
 }
 
 action op_power_resume() {

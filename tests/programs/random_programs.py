@@ -22,7 +22,8 @@ PHRASES = {
         (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
         (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
         (12, "(<number> <function> <number>)"), (4, "(<name>←<number>)"), (1, "(<name>+←<number>)"),
-        (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (2, "(<number> <function>⍣<few>⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
+        (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (2, "(<number> <function>⍣<few>⊢<number>)"),
+        (3, "(<function>⍣<ending>⊢<number>)"), (1, "(<number> <function>⍣<ending>⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
         (2, "(<any>⊢<number>)"), (2, "(<number>⊣<any>)"), (1, "(⍎'a')"), (1, "(≢⎕SI)"), (1, "nil"),
         (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (2, "<instance>[<index>]"), (1, "(<index>⌷<instance>)"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
@@ -64,6 +65,8 @@ PHRASES = {
                    (2, "@<index>"), (2, "∘<array_operand>")],
     "array_operand": [(4, "1"), (2, "2"), (3, "<name>"), (2, "<argument>"), (1, "<vector_name>"), (1, "⎕IO"), (1, "1 2 3"),
                       (1, "e"), (1, "e.f"), (1, "nil"), (1, "a b"), (1, "(<number>)")],
+    "ending": [(6, "{#.turns←4|#.turns+1 ⋄ (0=#.turns)∨⍺≡⍵}"), (2, "{#.turns←4|#.turns+1 ⋄ 0=#.turns:1 ⋄ <test>}"),
+               (2, "ends")],
     "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
              (2, "(~<test>)"), (2, "(0=≢<any>)"), (2, "(0=≡<any>)"), (1, "<number>")],
     "short": [  # what has a short way for few whole numbers or characters
@@ -97,7 +100,8 @@ PHRASES = {
         (30, "<name>←<number>"), (6, "<name>←<number><scalar><number>"), (6, "<name>←<function> <number>"),
         (8, "<vector_name>←<vector>"), (8, "<name><scalar>←<number>"), (5, "<vector_name>[<index>]←<number>"),
         (2, "<vector_name>[<index>]+←<number>"), (1, "m[<index>;<index>]←<number>"), (1, "<vector_name>[1 2]←<number>"),
-        (3, "log,←<number>"), (1, "log,←⊂<any>"), (3, "<name> <name>←<number> <number>"),
+        (3, "log,←<number>"), (1, "log,←⊂<any>"), (3, "log←log,<number>"), (2, "log←log,⊂<any>"),
+        (1, "<space>.log←<space>.log,<number>"), (1, "m←m⍪<vector>"), (2, "(<index>⊃<vector_name>)←<number>"), (1, "(<index>⊃log)←<any>"), (3, "<name> <name>←<number> <number>"),
         (2, "(<name> <name> <name>)←<vector>"), (1, "<name> <name>←<any>"), (2, "<name>←<name>←<number>"),
         (3, "e.f←<number>"), (1, "e.n.f+←<number>"), (1, "e.v←<vector>"), (1, "<name>←<any>"), (1, "(1↑<vector_name>)←<number>"),
         (1, "⎕IO←<bit>"), (1, "⎕CT←0"), (1, "⎕FR←1287"), (1, "⎕DIV←1"), (1, "⎕ML←2"), (2, "⎕←<any>"), (1, "_←⎕EX'<name>'"),
@@ -186,7 +190,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
               "{⍵≤0:<number> ⋄ <name>←⍵ ⋄ (∇ ⍵-1)+<name>+∇ ⍵-2}", "{⍺←1 ⋄ ⍵≤0:⍺ ⋄ (⍺+<number>)∇ ⍵-1}",
               "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
 
-START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
+START = """turns←0 ⋄ ends←{#.turns←4|#.turns+1 ⋄ 0=#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2

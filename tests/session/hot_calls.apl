@@ -97,3 +97,57 @@ grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
       z←⎕FX 'r←sum x;i' 'r←0' ':For i :In x' 'r+←add/i 1 2' ':EndFor' ⋄ z←⎕FX 'r←a add b' 'r←a+b' ⋄ sum ⍳200 ⋄ add←× ⋄ sum ⍳200
 20700
 40200
+⍝ f⍣g calls both functions without frames. An error in either finds the operator's, and it goes on after a repair.
+      z←⎕FX 'r←step x' 'r←x+÷x≠150' ⋄ z←⎕FX 'r←a stop b' 'r←a≥200÷a≠180' ⋄ z←⎕FX 'r←runs x' 'r←step⍣stop⊢x'
+      ∪{runs 199}¨⍳20
+200
+      runs 1
+DOMAIN ERROR: Divide by zero
+step[1] r←x+÷x≠150
+»            ∧
+      ⎕SI ⋄ x←151 ⋄ →⎕LC
+ step  runs 
+DOMAIN ERROR: Divide by zero
+stop[1] r←a≥200÷a≠180
+»               ∧
+      ⎕SI ⋄ a b ⋄ a←181 ⋄ →⎕LC
+ stop  runs 
+180 179
+200
+      z←⎕FX 'r←runs x' 'r←1 +⍣{⍺≥200÷⍺≠180}⊢x' ⋄ runs 1
+DOMAIN ERROR: Divide by zero
+runs[1] r←1+⍣{⍺≥200÷⍺≠180}⊢x
+»                   ∧
+      )RESET
+      z←⎕FX 'r←asks x' 'r←{⍵+1}⍣{⍺>50:0 1 ⋄ 0}⊢x' ⋄ asks 1
+LENGTH ERROR
+asks[1] r←{⍵+1}⍣{⍺>50:0 1 ⋄ 0}⊢x
+»                ∧
+      )RESET
+      z←⎕FX 'r←asks x' 'r←{⍵+1 2}⍣=⊢x' ⋄ asks 1
+LENGTH ERROR
+asks[1] r←{⍵+1 2}⍣=⊢x
+»                  ∧
+      )RESET
+      {2 3{⍺+⍵}⍣{1000<+/⍺}⊢⍵ ⍵}¨⍳3
+ 401 601  402 602  401 600 
+      {⌊⍵÷2}⍣≡¨20 300 ⋄ +/{{⍵,≢⍵}⍣{20=≢⍺}⍵}¨⍳100
+0 0
+ 5050 100 200 300 400 500 600 700 800 900 1000 1100 1200 1300 1400 1500 1600
+»       1700 1800 1900 
+⍝ x←x,y and (i⊃x)←y change the variable's own array, and no other that was the same.
+      z←⎕FX 'r←grow n;i;k;o' 'r←o←⍬' ':For i :In ⍳n' 'r←r,i ⋄ :If i=50 ⋄ o←r ⋄ :End' ':EndFor' 'r←(≢r)(≢o)(+/r)' ⋄ grow 100
+100 50 5050
+      z←⎕FX 'r←grow n;i;o' 'e←⎕NS'''' ⋄ e.x←o←''ab'' ''c''' ':For i :In ⍳n' 'e.x←e.x,⊂i⍴''x'' ⋄ :If i=50 ⋄ o←e.x ⋄ :End' ':EndFor' 'r←(≢e.x)(≢o)' ⋄ grow 100
+102 52
+      z←⎕FX 'r←grow n;i;o' 'r←o←1 3⍴0' ':For i :In ⍳n' 'r←r⍪i,0.5×2 3 ⋄ :If i=50 ⋄ o←r ⋄ :End' ':EndFor' 'r←(⍴r)(⍴o)(+⌿r)' ⋄ grow 100
+ 101 3  51 3  5050 100 150 
+      grow←{r←⍵ ⋄ _←{r←r,⍵ ⋄ ≢r}¨⍳100 ⋄ r} ⋄ grow 1 2
+1 2
+      z←⎕FX 'r←puts x;i;o' 'r←o←x' ':For i :In 1+100|⍳300' '(i⊃r)←i⍴2' ':If i=3 ⋄ o←r ⋄ :EndIf' '(4⊃r)←''a'' ⋄ (2⊃r)←,5' ':EndFor' 'r←(5↑r)(5↑o)(5↑x)' ⋄ puts ⍳100
+  2  5  2 2 2 a 2 2 2 2 2    2  5  2 2 2 a 2 2 2 2 2   1 2 3 4 5 
+      (5⊃puts 3 3⍴0)
+RANK ERROR
+puts[3] (i⊃r)←i⍴2
+»          ∧
+      )RESET

@@ -1,5 +1,6 @@
 // What the bytecode executor does with arrays. Primitives are those of the handler table; only single numbers that go
 // into or come out of an array take a shorter way.
+#include "arrays/mixed.h"
 #include "arrays/select/index.h"
 #include "arrays/select/store.h"
 #include "arrays/vectors.h"
@@ -544,6 +545,8 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
+    } else if (in->flag) { // the pick of an item, which is nested or shared
+        if (!position_of(array, indices, window, position)) return false;
     } else if (in->function == 0 && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
@@ -553,9 +556,20 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     }
     if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
     temp_entry stored{bc_box(bc_take(window, in->y))};
+    if (in->flag) prim_enclose_in_slot(stored);
     index_lists lists;
     bc_take_lists(lists, indices, window);
     change_variable(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
+    return true;
+}
+
+// In the room that an earlier item has brought.
+bool put_behind(pocket* vector, bc_value item) {
+    if (!bc_may_change(vector) || vector->rank() != 1) return false;
+    const word length = vector->shape()[0];
+    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
+    if (length <= 1 || length >= room || !put_item(vector, length, item)) return false;
+    ++vector->shape()[0];
     return true;
 }
 
@@ -566,15 +580,9 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
         own = bc_value::of(bc_box(own));
     pocket* const vector = pocket_to_change(in, a);
     if (!vector) return false;
-    if (bc_may_change(vector) && vector->rank() == 1) {
-        const word length = vector->shape()[0];
-        const word room =
-            word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-        if (length > 1 && length < room && put_item(vector, length, value)) {
-            ++vector->shape()[0];
-            bc_done_with(a->window, in->y);
-            return true;
-        }
+    if (put_behind(vector, value)) {
+        bc_done_with(a->window, in->y);
+        return true;
     }
     // Longer ones get some room for the next items; what others hold may be a hashed array, which keeps its table.
     const bool is_short = bc_may_change(vector) && vector->rank() == 1 && vector->shape()[0] <= 1;
@@ -590,6 +598,30 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;
+}
+
+bool bc_extend(const bc_instruction* in, const bc_activation* a) {
+    constexpr word holders = 2; // the variable, and the cell that it has been read into
+    bc_value& read = a->window[in->x.cell];
+    const bc_value value = a->window[in->y.cell];
+    if (!read.is_pocket() || read->count != holders || read->type & (type_flag::mapped | type_flag::keep_type))
+        return false;
+    if (!read->is_array() || read->rank() == 0 || !value.is_array() || (in->flag && !bc_is_in_own_cell(in, a)) ||
+        pocket_to_change(in, a) != read.get())
+        return false;
+    --std::exchange(read, bc_none)->count;
+    bool extended = put_behind(pocket_to_change(in, a), value);
+    if (!extended) {
+        reg.right.value = bc_box(bc_share(value));
+        change_variable(in, a,
+                        [&](slot& array) { extended = iass_append(array, reg.right, in->function == token::table); });
+        clear(reg.right);
+    }
+    if (extended)
+        bc_done_with(a->window, in->y);
+    else
+        a->window[in->x.cell] = bc_share(bc_value::of(held(pocket_to_change(in, a))));
+    return extended;
 }
 
 bool bc_modify(const bc_instruction* in, const bc_activation* a) {

@@ -33,6 +33,7 @@ bool has_room(const bc_routine* routine, word names) {
 }
 
 bool is_wanted(const bc_instruction* call) {
+    if (bc_is_until(call->repeated)) return true;
     return call->wanted == bc_wanted::as_by_caller ? bc.top->wanted : call->wanted == bc_wanted::yes;
 }
 
@@ -62,7 +63,7 @@ inline bc_value right_argument(const bc_instruction* call) {
 bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
     bc_value omega = right_argument(call), alpha;
-    if (call->repeated != bc_repeated::no) {
+    if (bc_cell_of_answer(call) != call->to) {
         bc_value& waiting = caller->window[call->to + 2] = omega; // fetching the other item may move it
         alpha = left_argument(call);
         omega = std::exchange(waiting, bc_none);

@@ -195,7 +195,9 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
 
 bool apply_without_call(const bc_instruction* in, bc_value* window) {
     switch (in->repeated) {
-    case bc_repeated::no: return apply_held(in, window);
+    case bc_repeated::no:
+    case bc_repeated::until:
+    case bc_repeated::until_test: return apply_held(in, window);
     case bc_repeated::for_each: return apply_held_to_each(in, window);
     default: return false;
     }
@@ -370,6 +372,18 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             --in;
             continue;
+        case bc_op::until_next: {
+            const bc_value holds = truth_of(w[in->to]);
+            OR_DECLINE(!holds.empty());
+            bc_assign(w[in->to], bc_none);
+            bc_release(w[in->y.cell]);
+            if (holds.integer()) {
+                AFTER_RELEASE();
+            }
+            w[in->y.cell] = std::exchange(w[in->x.cell], bc_none);
+            in = target();
+            continue;
+        }
         case bc_op::reduce_begin:
             OR_DECLINE(bc_begin_reduce(in, a));
             if (!w[in->to + 1].empty()) break;
@@ -559,6 +573,10 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 continue;
             }
             break;
+        case bc_op::short_extension:
+            if (!bc_extend(in, a)) break;
+            in = in->next;
+            continue;
         case bc_op::short_store_item:
             if (!bc_put_into_vector(w[in->own], x(), y())) break;
             in = in->next;

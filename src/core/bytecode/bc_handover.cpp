@@ -165,6 +165,19 @@ void begin_construction(const bc_instruction* call, const bc_value* window) {
     oo_begin_construction(instance, constructor, place);
 }
 
+// In a call of f or g, or behind that of g, whose answer is then the result.
+void stand_in_until(const bc_instruction* call, const bc_value* window) {
+    const auto give = [&](slot& s, bc_cell cell) { s.set(bc_box(bc_share(window[cell]))); };
+    give(reg.right, call->y.cell);
+    if (call->repeated == bc_repeated::until_test) give(reg.result, call->x.cell);
+    op_power_go_on_until(call->repeated == bc_repeated::until_test);
+    if (call->op != bc_op::until_next) return;
+    reg.left.release();
+    reg.right.release();
+    pock_release(reg.function);
+    give(reg.result, call->to);
+}
+
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
@@ -179,9 +192,12 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     if (point.for_guard) si_top<dfn_frame>()->flags |= dfn_frame::taking_guard;
     if (call->op == bc_op::construct) return begin_construction(call, a->window);
     expect_result(call);
+    if (bc_is_until(call->repeated)) return stand_in_until(call, a->window);
     const word count = word(a->window[call->to + 1].integer());
     switch (call->repeated) {
-    case bc_repeated::no: break;
+    case bc_repeated::no:
+    case bc_repeated::until:
+    case bc_repeated::until_test: break;
     case bc_repeated::for_each:
         bc_nest_answers(a->window[call->to], count);
         reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
@@ -314,8 +330,10 @@ void push_frame(bc_activation* a) { // for the function in its register
 
 // Some of the calls have been made, and this one needs a frame.
 bool is_under_way(const bc_instruction* call, const bc_value* window) {
+    if (call->op == bc_op::until_next) return true;
     if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;
-    return call->repeated == bc_repeated::power || call->repeated == bc_repeated::reduce ||
+    return bc_is_until(call->repeated) || call->repeated == bc_repeated::power ||
+           call->repeated == bc_repeated::reduce ||
            (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
 }
 
@@ -323,7 +341,7 @@ action stand_at(const bc_instruction* at, bc_reason why) {
     const bc_activation* const a = bc.top;
     if (why == bc_reason::declined && is_under_way(at, a->window)) {
         stand_in_call(a, at);
-        return action::act_apply_then_resume;
+        return at->op == bc_op::until_next ? action::act_resume_operator : action::act_apply_then_resume;
     }
     const bc_program& program = *a->routine->program;
     const bc_point& point = program.points[at->point];

@@ -140,7 +140,7 @@ inline bc_value bc_take(bc_value* window, bc_operand o) {
     return o.kept ? bc_share(cell) : std::exchange(cell, bc_none);
 }
 inline unsigned bc_cell_of_answer(const bc_instruction* call) {
-    return call->repeated == bc_repeated::no ? call->to : call->to + 2;
+    return call->repeated == bc_repeated::no || bc_is_until(call->repeated) ? call->to : call->to + 2;
 }
 inline bool bc_is_by_key(const bc_instruction* call) {
     return call->repeated == bc_repeated::for_each && call[2].op == bc_op::key_end;
@@ -194,6 +194,7 @@ void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* wind
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
+bool bc_extend(const bc_instruction* in, const bc_activation* a); // x←x,y; false: nothing has changed
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);
 bool bc_has_items(bc_value y, word count);

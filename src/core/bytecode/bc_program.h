@@ -69,6 +69,8 @@ enum class bc_op : std::uint8_t {
     each_next,
     power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
     power_next,
+    until_next,   // f⍣g: the latest answer x takes the place of y, and it begins again `target` further, unless `to`
+                  // holds
     reduce_begin, // f/: the cell after `to` counts the items to come, the next has the latest answer. A primitive has
                   // done it all, and the count is empty
     reduce_next,
@@ -87,7 +89,7 @@ enum class bc_op : std::uint8_t {
     store,
     store_local,
     store_setting,
-    store_item, // subject[list]←y, or subject[list] function←y
+    store_item, // subject[list]←y, or subject[list] function←y; flag: (list⊃subject)←y
     append,
     modify, // by the form `list`, which ends with the arrow
     store_alpha,
@@ -122,14 +124,16 @@ enum class bc_op : std::uint8_t {
     short_comparison, // the same for a comparison: `function` says for which orders of x and y it holds
     short_repeat,     // that of the loop that begins again here
     short_index,      // `to` takes x[y]
+    short_extension,  // of subject←subject,y, where x is what the subject held. flag: it has to be in its own cell
     short_store_item, // own[x]←y
     stored,           // an operation that only stored bytecode has, by its opcode in `function`
 };
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 
-enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };         // the result of a call
-enum class bc_repeated : std::uint8_t { no, for_each, power, reduce }; // a call by ¨ ⍣ or /
+enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };                            // the result of a call
+enum class bc_repeated : std::uint8_t { no, for_each, power, reduce, until, until_test }; // a call by ¨ ⍣ or /
+inline bool bc_is_until(bc_repeated how) { return how >= bc_repeated::until; }            // f or g of f⍣g
 
 struct bc_instruction {
     bc_op op;
@@ -309,7 +313,8 @@ struct bc_program {
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
         const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||
-                                     next.op == bc_op::reduce_next || next.op == bc_op::key_end ||
+                                     next.op == bc_op::until_next || next.op == bc_op::reduce_next ||
+                                     next.op == bc_op::key_end || next.repeated == bc_repeated::until_test ||
                                      next.op == bc_op::construct;
         if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
         return next.point != in.point || routines[0].stored ? distance : 0;

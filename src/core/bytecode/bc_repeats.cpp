@@ -49,6 +49,7 @@ bc_value item_at_hand(bc_value array, word index) {
 
 std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_operand answer) {
     const bc_instruction* const call = callee->call;
+    if (bc_is_until(call->repeated)) return {};
     bc_value* const window = callee[-1].window;
     bc_value& count = window[call->to + 1];
     const bc_value left = window[call->x.cell], right = window[call->y.cell], value = callee->window[answer.cell];

@@ -37,6 +37,13 @@ bool reduces_call(const bc_form& f) { // f/
     return (f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first)) &&
            (f.parts[0].is == form_kind::cell || f.parts[0].is == form_kind::braces);
 }
+bool repeats_until(const bc_form& f) { // f⍣g
+    const auto may_be_called = [](const bc_form& part) {
+        return part.is == form_kind::cell || part.is == form_kind::braces;
+    };
+    return f.is_derived_by(token::power_operator) && may_be_called(f.parts[0]) &&
+           (may_be_called(f.parts[1]) || f.parts[1].is == form_kind::code);
+}
 bc_repeated repeats_over_items(const bc_form& f) {
     return reduces_call(f) ? bc_repeated::reduce : bc_repeated::for_each;
 }
@@ -542,6 +549,39 @@ class phrase_translator : bc_token_reader {
         return value;
     }
 
+    // Both calls leave their arguments: a hand-over between them gives these to the operator's frame.
+    bc_list_item apply_until(const bc_form& f, bc_list_item x, const bc_list_item& y, bc_wanted wanted) {
+        const auto call_of = [&](const bc_form& part, bc_repeated how) {
+            bc_instruction call = instruction(part.is == form_kind::braces ? bc_op::call_inner : bc_op::call);
+            call.f = part.is == form_kind::code ? make_function(part) : part.value.operand;
+            call.target = part.routine;
+            call.wanted = wanted;
+            call.repeated = how;
+            return call;
+        };
+        bc_instruction call = call_of(f.parts[0], bc_repeated::until);
+        bc_instruction test = call_of(f.parts[1], bc_repeated::until_test);
+        give_left(call, x);
+        const bc_operand functions[] = {call.f, test.f};
+        const bc_list_item current = emit_value(instruction(bc_op::copy, kept(y)));
+        call.y = kept(current).operand;
+        call.to = new_cells();
+        call.x.kept = call.f.kept = true;
+        emit(call);
+        test.x = {call.to};
+        test.y = call.y;
+        test.to = new_cells();
+        test.f.kept = true;
+        emit(test);
+        test.op = bc_op::until_next;
+        test.target = std::uint32_t(-2);
+        emit(test);
+        for (const bc_operand done : {x.operand, y.operand, functions[0], functions[1]}) drop({done});
+        free_cell(current.operand);
+        free_cell({test.to, false});
+        return in_cell(call.to);
+    }
+
     bc_operand make_function(const bc_form& f) {
         if (f.has(needs_frame)) throw gives_up{};
         bc_instruction in = instruction(bc_op::function);
@@ -600,6 +640,7 @@ class phrase_translator : bc_token_reader {
         const bool dyadic = x.operand.present();
         const bool reduces = reduces_call(f) && !dyadic && wanted != bc_wanted::no;
         if (is_call(f) || repeats_call(f) || reduces) return apply_call(f, x, y, wanted);
+        if (repeats_until(f) && wanted != bc_wanted::no) return apply_until(f, x, y, wanted);
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);
         if (f.is != form_kind::code) return goes_in_parts(f, dyadic) ? apply_in_parts(f, x, y) : apply_derived(f, x, y);
@@ -715,6 +756,7 @@ class phrase_translator : bc_token_reader {
         const bool makes_local = t.direct() && code(token) != token::jot; // x∘←5 doesn't
         token -= code(token) == token::jot;
         if (code(token) == token::close_bracket) return begin_items(function, token);
+        if (!function && store_picked(token)) return;
 
         const std::vector<target> targets = read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
         const bool only_one = function || (t.direct() && !makes_local);
@@ -752,6 +794,26 @@ class phrase_translator : bc_token_reader {
         drop_parts(f->form);
         program.roles[in.name] = bc_role::function;
         at = before(f->end - 1);
+        return assigned = true;
+    }
+
+    // (i⊃x)←v as a statement, where i is a name or a number: nothing need wait.
+    bool store_picked(word bracket) {
+        if (code(bracket) != token::close_parenthesis || depth != 0 || takes_assigned || !name_at(bracket - 1))
+            return false;
+        const word pick = before(bracket - 1);
+        word index = pick - 1;
+        if (code(pick) != token::disclose ||
+            !(name_at(index) ? role_at(index) == bc_role::value : code(index) == token::constant))
+            return false;
+        const word end = before(index) - 1;
+        if (code(end + 1) != token::open_parenthesis || !ends_phrase(end) || value_is_taken_at_top(end)) return false;
+        bc_instruction in = with_value(about_name(bc_op::store_item, *name_at(bracket - 1)), level.left[0]);
+        in.flag = true;
+        in.list = t.keep_list({fetch_value(index)});
+        emit(in);
+        level = {};
+        at = end;
         return assigned = true;
     }
 

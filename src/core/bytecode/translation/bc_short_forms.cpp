@@ -1,5 +1,7 @@
 #include "core/bytecode/translation/bc_short_forms.h"
 
+#include "codes/token_codes.h"
+
 #include <optional>
 #include <span>
 
@@ -95,6 +97,38 @@ class short_form_finder {
         return true;
     }
 
+    bool stores(const bc_instruction& in) const {
+        return in.op == bc_op::store_own_local ||
+               (!routine.direct && (in.op == bc_op::store || in.op == bc_op::store_own));
+    }
+    bool have_one_subject(const bc_instruction& in, const bc_instruction& other) const {
+        if (in.path == bc_nowhere || other.path == bc_nowhere) return in.path == other.path && in.name == other.name;
+        const bc_path &path = program.paths[in.path], &beside = program.paths[other.path];
+        return path.from != bc_path::start::cell && path.from == beside.from && path.first == beside.first &&
+               path.names == beside.names;
+    }
+
+    // x←x,y
+    bool extend() {
+        const std::size_t at = found.first;
+        const bc_instruction& in = body[at];
+        if (at == 0 || at + 1 == body.size() || in.x.kept ||
+            (in.function != token::comma && in.function != token::table))
+            return false;
+        const bc_instruction &load = body[at - 1], &store = body[at + 1];
+        const bool loads = load.op == bc_op::variable || load.op == bc_op::own_variable || load.op == bc_op::member;
+        if (!loads || load.to != in.x.cell || !stores(store) || store.y.kept || store.y.cell != in.to ||
+            !have_one_subject(load, store))
+            return false;
+        begin(bc_op::short_extension);
+        found.form.flag = store.op == bc_op::store_own_local;
+        found.form.name = store.name;
+        found.form.path = store.path;
+        found.form.own = store.own;
+        ++found.end;
+        return true;
+    }
+
   public:
     short_form_finder(const bc_program& whole, const bc_routine& its_last)
         : program(whole), routine(its_last), body(std::span(whole.instructions).subspan(its_last.first)) {}
@@ -114,6 +148,9 @@ class short_form_finder {
             break;
         case bc_op::store_item:
             if (!put()) return {};
+            break;
+        case bc_op::primitive:
+            if (!extend()) return {};
             break;
         default: return {};
         }
