@@ -174,7 +174,7 @@ class CommandsTest(DesktopTest):
         file.unlink()
 
     def text(self):
-        """Only while nothing runs, since Ctrl+C would interrupt it."""
+        """Only while nothing runs, or it might come late."""
         self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
         return self.desktop.run("xclip", "-selection", "clipboard", "-o") + "\n"
 

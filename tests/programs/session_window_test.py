@@ -104,6 +104,18 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
         self.sees("INTERRUPT\n      ⍋")
 
+    def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
+        self.open()
+        for word, run in (("ended", "{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵⊣⎕DL 0.01}'go'"), ("gone", "⎕SH'until [ -e go ]; do sleep 0.1; done'")):
+            self.enter(run)
+            self.enter(f"⌽'{word}'")
+            for _ in range(3):
+                self.text()
+            time.sleep(0.5)  # what serves no window is interrupted a little later
+            (self.folder / "go").touch()
+            self.sees(f"\n{word[::-1]}\n")
+            (self.folder / "go").unlink()
+
     def test_the_log_is_scrolled_while_a_command_or_one_primitive_takes_long(self):
         window = self.open()
         self.enter("⍪⍳99")
@@ -486,13 +498,12 @@ class SessionWindowTest(DesktopTest):
     def test_the_pause_key_holds_everything(self):
         self.open()
         self.enter("i←0")
-        self.desktop.do("type", "--delay", 12, ":While 1 ⋄ i←i+1 ⋄ :End")
-        self.desktop.keys("Return", "Pause")
+        self.enter(":While 1 ⋄ i←i+1 ⋄ :If i=1 ⋄ 'it','runs' ⋄ :End ⋄ :End")
+        self.sees("\nitruns")
+        self.desktop.keys("Pause")
         self.desktop.do("type", "--delay", 12, "lost")
         self.desktop.keys("Pause", "ctrl+c")
         self.sees("INTERRUPT")
-        self.enter("i>0")
-        self.sees("\n1")
         self.assertNotIn("lost", self.text())
 
     def test_a_text_may_have_a_window_of_its_own(self):

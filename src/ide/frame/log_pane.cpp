@@ -30,6 +30,7 @@ class log_source final : public edited_source, public session_face {
     session_log& log;
     int room_before = margin(); // the text
     text_selection copied;      // at the latest Ctrl+C
+    key_code latest = keycmd::no_key;
 
   public:
     window_id pane = window_id::none;
@@ -47,10 +48,11 @@ class log_source final : public edited_source, public session_face {
         return edited_source::codes_of(press);
     }
 
-    // Text that is selected is copied; whoever presses the key once more wants to interrupt.
-    void copy_or_interrupt() {
-        if (text.selection.empty() || (text.selection == copied && !sess_is_typing()))
-            return swin_interrupt_by_ctrl_c();
+    // Text that is selected is copied; whoever presses the key once more wants to interrupt. The key that selects may
+    // still wait behind a line that was typed ahead.
+    void copy_or_interrupt(key_code before) {
+        const bool has_news = !text.selection.empty() && (text.selection != copied || sess_is_typing());
+        if (!has_news && !sess_selects(before)) return swin_interrupt_by_ctrl_c();
         copied = text.selection;
         pane_holds_selection = false;
         evt_push_input_key(keycmd::copy);
@@ -58,9 +60,10 @@ class log_source final : public edited_source, public session_face {
 
     // Keys wait in order, also while APL computes. What interrupts it cannot wait.
     void key(key_code code) override {
+        const key_code before = std::exchange(latest, code);
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt();
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
-        if (code == keycmd::copy) return copy_or_interrupt();
+        if (code == keycmd::copy) return copy_or_interrupt(before);
         if (code == keycmd::paste) return paste(os_clipboard_text().value_or(U"")); // as it is now
         if (code == keycmd::exit && !text.selection.empty()) return ed_select_nothing(text);
         if (code == keycmd::go_to_line) return go_to_line();

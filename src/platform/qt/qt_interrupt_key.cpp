@@ -1,6 +1,7 @@
 #include "platform/qt/qt_interrupt_key.h"
 
 #include <QGuiApplication>
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -11,6 +12,7 @@
 #include <optional>
 #include <thread>
 #include <utility>
+#include <vector>
 #include <xcb/xcb.h>
 #include <xcb/xinput.h>
 
@@ -20,20 +22,25 @@ namespace {
 
 template <class T> using answer = std::unique_ptr<T, decltype(&std::free)>;
 
-// 0: this keyboard has no such key.
-xcb_keycode_t code_of(xcb_connection_t& x, xcb_keysym_t wanted) {
-    const xcb_setup_t& setup = *xcb_get_setup(&x);
-    const int keys = setup.max_keycode - setup.min_keycode + 1;
-    const answer<xcb_get_keyboard_mapping_reply_t> mapping(
-        xcb_get_keyboard_mapping_reply(&x, xcb_get_keyboard_mapping(&x, setup.min_keycode, std::uint8_t(keys)),
-                                       nullptr),
-        std::free);
-    if (!mapping) return 0;
-    const xcb_keysym_t* const symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
-    for (int key = 0; key < keys; ++key)
-        if (symbols[key * mapping->keysyms_per_keycode] == wanted) return xcb_keycode_t(setup.min_keycode + key);
-    return 0;
-}
+class key_codes {
+    const int first_, count_;
+    const answer<xcb_get_keyboard_mapping_reply_t> mapping_;
+
+  public:
+    explicit key_codes(xcb_connection_t& x)
+        : first_(xcb_get_setup(&x)->min_keycode), count_(xcb_get_setup(&x)->max_keycode - first_ + 1),
+          mapping_(xcb_get_keyboard_mapping_reply(
+                       &x, xcb_get_keyboard_mapping(&x, xcb_keycode_t(first_), std::uint8_t(count_)), nullptr),
+                   std::free) {}
+
+    xcb_keycode_t operator[](xcb_keysym_t wanted) const { // 0: this keyboard has no such key
+        if (!mapping_) return 0;
+        const xcb_keysym_t* const symbols = xcb_get_keyboard_mapping_keysyms(mapping_.get());
+        for (int key = 0; key < count_; ++key)
+            if (symbols[key * mapping_->keysyms_per_keycode] == wanted) return xcb_keycode_t(first_ + key);
+        return 0;
+    }
+};
 
 void grab(xcb_connection_t& x, xcb_keycode_t key) {
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(&x)).data->root;
@@ -48,7 +55,7 @@ void watch(void (*pressed)()) {
     constexpr xcb_keysym_t pause = 0xFF13;
     constexpr int sent_by_a_program = 0x80;
     xcb_connection_t* const x = xcb_connect(nullptr, nullptr);
-    const xcb_keycode_t key = xcb_connection_has_error(x) ? 0 : code_of(*x, pause);
+    const xcb_keycode_t key = xcb_connection_has_error(x) ? 0 : key_codes(*x)[pause];
     if (key) grab(*x, key);
     while (key) {
         const answer<xcb_generic_event_t> event(xcb_wait_for_event(x), std::free);
@@ -60,17 +67,52 @@ void watch(void (*pressed)()) {
 
 std::atomic<std::uint32_t> latest_key_taken = 0; // by the display's clock, in milliseconds
 
+// Some keys that do the same.
+class key_group {
+    std::vector<xcb_keycode_t> keys_, down_;
+
+  public:
+    key_group(const key_codes& codes, std::initializer_list<xcb_keysym_t> symbols) {
+        for (const xcb_keysym_t symbol : symbols) keys_.push_back(codes[symbol]);
+    }
+    bool has(xcb_keycode_t key) const { return std::ranges::find(keys_, key) != keys_.end(); }
+    bool is_held() const { return !down_.empty(); }
+    void follow(xcb_keycode_t key, bool is_press) {
+        std::erase(down_, key);
+        if (is_press && has(key)) down_.push_back(key);
+    }
+};
+
+// The keys that matter for copying.
+struct copying_keys {
+    key_group control, shift, a, c, moves;
+    bool has_selected = false; // the latest key that was pressed, apart from control and shift
+
+    explicit copying_keys(const key_codes& codes)
+        : control(codes, {0xFFE3, 0xFFE4}), shift(codes, {0xFFE1, 0xFFE2}), a(codes, {'a'}), c(codes, {'c'}),
+          moves(codes, {0xFF50, 0xFF51, 0xFF52, 0xFF53, 0xFF54, 0xFF55, 0xFF56, 0xFF57}) {} // Home to End
+
+    // True for a Ctrl+C, but not for one that follows a selecting key: that is there to copy, however late the session
+    // looks at the two.
+    bool interrupts(xcb_keycode_t key, bool is_press) {
+        control.follow(key, is_press);
+        shift.follow(key, is_press);
+        if (!is_press || control.has(key) || shift.has(key)) return false;
+        const bool selects = (control.is_held() && a.has(key)) || (shift.is_held() && moves.has(key));
+        const bool copies = std::exchange(has_selected, selects);
+        return control.is_held() && c.has(key) && !copies;
+    }
+};
+
 // Every key of the desktop as it is pressed or let go, whoever gets it.
 class keyboard_listener {
     xcb_connection_t* const x_ = xcb_connect(nullptr, nullptr);
-    const bool is_open_ = !xcb_connection_has_error(x_);
-    const xcb_keycode_t c_ = is_open_ ? code_of(*x_, 'c') : 0, left_control_ = is_open_ ? code_of(*x_, 0xFFE3) : 0,
-                        right_control_ = is_open_ ? code_of(*x_, 0xFFE4) : 0;
-    bool controls_[2] = {};
+    std::optional<copying_keys> keys_; // while there is a display
 
   public:
     keyboard_listener() {
-        if (!is_open_) return;
+        if (xcb_connection_has_error(x_)) return;
+        keys_.emplace(key_codes(*x_));
         constexpr int major = 2, minor = 2;
         std::free(xcb_input_xi_query_version_reply(x_, xcb_input_xi_query_version(x_, major, minor), nullptr));
         const struct {
@@ -83,14 +125,12 @@ class keyboard_listener {
     keyboard_listener(const keyboard_listener&) = delete;
     ~keyboard_listener() { xcb_disconnect(x_); }
 
-    std::optional<std::uint32_t> next_ctrl_c() { // when it was pressed; nothing: the display has gone
-        while (const answer<xcb_generic_event_t> event{is_open_ ? xcb_wait_for_event(x_) : nullptr, std::free}) {
+    std::optional<std::uint32_t> next_interrupt() { // when it was pressed; nothing: the display has gone
+        while (const answer<xcb_generic_event_t> event{keys_ ? xcb_wait_for_event(x_) : nullptr, std::free}) {
             if (event->response_type != XCB_GE_GENERIC) continue;
             const auto& key = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(*event);
-            const bool is_press = key.event_type == XCB_INPUT_RAW_KEY_PRESS;
-            if (key.detail == left_control_) controls_[0] = is_press;
-            if (key.detail == right_control_) controls_[1] = is_press;
-            if (key.detail == c_ && is_press && (controls_[0] || controls_[1])) return key.time;
+            if (keys_->interrupts(xcb_keycode_t(key.detail), key.event_type == XCB_INPUT_RAW_KEY_PRESS))
+                return key.time;
         }
         return {};
     }
@@ -106,7 +146,7 @@ void listen(void (*pressed)(), std::uint32_t our_resources) {
     using namespace std::chrono_literals;
     constexpr auto patience = 300ms, between_looks = 10ms;
     keyboard_listener keyboard;
-    while (const std::optional<std::uint32_t> when = keyboard.next_ctrl_c()) {
+    while (const std::optional<std::uint32_t> when = keyboard.next_interrupt()) {
         if (!keyboard.focus_is_in(our_resources)) continue;
         const auto was_taken = [&] { return std::int32_t(latest_key_taken - *when) >= 0; };
         for (auto waited = 0ms; waited < patience && !was_taken(); waited += between_looks)

@@ -108,4 +108,9 @@ bool sess_only_looks(key_code code) {
     return row && row->flags & navigation;
 }
 
+bool sess_selects(key_code code) {
+    const keycmd_row* const row = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;
+    return code == keycmd::select_all || (row && row->flags & navigation && row->usual.shift.shift);
+}
+
 } // namespace zalvor

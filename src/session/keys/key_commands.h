@@ -49,5 +49,6 @@ const keycmd_row* sess_charkey_for_key(keystroke pressed);
 key_code sess_command_for_key(keystroke pressed); // or `unbound`
 
 bool sess_only_looks(key_code code); // it changes nothing, so it can be served while APL computes
+bool sess_selects(key_code code);    // text, from the cursor on or all of it
 
 } // namespace zalvor
