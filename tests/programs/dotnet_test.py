@@ -432,10 +432,10 @@ class Controls(DesktopTest):
     def test_a_handler_may_wait_while_apl_waits(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "'f'⎕WC'Form'",
-                 "'f.press'⎕WC'NetControl' 'Button'", "n←0 ⋄ beats←{n+←1 ⋄ ⎕DL 0.1}",
+                 "'f.press'⎕WC'NetControl' 'Button'", "n←0 ⋄ beats←{n+←1 ⋄ _←⎕DL 0.1 ⋄ ⎕TPUT n}",
                  "clock←⎕NEW Timer ⋄ clock.Interval←50 ⋄ clock.onTick←'beats' ⋄ clock.Enabled←1",
-                 "{}⎕DL 2 ⋄ ⎕←'waited',n>1")
-        self.expect(self.session, "waited 1")
+                 "⎕←'waited',⎕TGET 2")
+        self.expect(self.session, "waited 2")
 
 
 if __name__ == "__main__":

@@ -154,6 +154,26 @@ TEST_F(events, a_thread_goes_on_waiting_after_a_synchronous_callback_that_waited
     os_destroy_window(window);
 }
 
+TEST_F(events, a_callback_may_bring_what_its_thread_waits_for) {
+    struct poke {};
+    const window_id window = os_create_window({}, [&](zalvor::message& m) {
+        return m.handle([&](poke&) {
+            temp_entry result;
+            evt_run_callback_now({gui_event::select, a}, result);
+        });
+    });
+    const std::pair<const char*, const char*> cases[] = {
+        {"⎕TPUT 5", "⊢⎕TGET 5"},
+        {"⎕TPUT 5⊣⎕TGET 6⊣⎕TPUT 6", "⊢9 ⎕TGET 5"},
+    };
+    for (const auto& [callback, wait] : cases) {
+        answer_with(callback);
+        os_post(window, poke{});
+        EXPECT_EQ(run(wait), "5") << callback;
+    }
+    os_destroy_window(window);
+}
+
 TEST_F(events, fingers_and_dropped_names_reach_their_object) {
     if (os_display() == display::no_qt) GTEST_SKIP() << "built without Qt";
     run("_←⎕FX'r←note m' 'log,←(2⊃m),∊2↓m ⋄ r←0' ⋄ _←'f'⎕WC'Form' 'F'(50 50)(400 400)('Coord' 'Pixel')");

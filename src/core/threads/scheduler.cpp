@@ -448,8 +448,10 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
     watch(self, deadline_);
     set_readiness(self, ready_, resume_);
     thr_set_state(self, state_);
-    // What it waits for may have happened, and a prompt may have stepped aside.
-    if (state_ == thread_state::in_dq || state_ == thread_state::suspended) thr_wake(self);
+    // What it waits for may have happened, and a prompt may have stepped aside. These look again.
+    constexpr thread_state looking[] = {thread_state::in_dq, thread_state::suspended, thread_state::tget,
+                                        thread_state::tsync, thread_state::hold,      thread_state::future};
+    if (std::ranges::find(looking, state_) != std::end(looking)) thr_wake(self);
     if (apl_thread* const previous = thr_find(previous_)) thr_switch_to_thread(*previous);
 }
 

@@ -109,6 +109,7 @@ void stop_asking(apl_thread& thread) {
 }
 
 void ask(apl_thread& thread, token_numbers numbers) {
+    stop_asking(thread); // a callback may ask while its thread waits for others, which it will ask for again
     thread.wanted_tokens = std::move(numbers);
     try {
         for (const std::int32_t number : thread.wanted_tokens) asking[magnitude(number)].insert(&thread);
@@ -153,13 +154,30 @@ void give_up_tokens(apl_thread& thread) {
     pock_release(thread.record()->delivered);
 }
 
+action take_or_wait(double waited);
+
+// Its time may be over. Or a callback has run in it meanwhile, and may have put what it waits for.
 action thr_tget_done() {
     stop_asking(thr_self());
     const held values = std::exchange(thr_running()->delivered, held{});
-    return values ? give_if_wanted(values) : give(pock_empty_numeric());
+    return values ? give_if_wanted(values) : take_or_wait(thr_seconds_waited());
+}
+
+action take_or_wait(double waited) {
+    const double seconds = time_out();
+    token_numbers numbers = numbers_given();
+    if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
+    if (seconds >= 0 && waited >= seconds) return give(pock_empty_numeric());
+    if (seconds < 0 && !thr_can_switch()) err_signal(err::deadlock); // nobody else gets to run, and so to put them
+    ask(thr_self(), std::move(numbers));
+    const double left = seconds < 0 ? -1 : seconds - waited;
+    const action waits = thr_wait(thread_state::tget, thr_tget_done, {.seconds = left, .cancel = give_up_tokens});
+    thr_self().since -= waited;
+    return waits;
 }
 
 void serve_if_possible(apl_thread& thread) {
+    if (thread.state() != thread_state::tget) return; // a callback runs in it
     if (thread.wanted_tokens.empty() || !pool.can_serve(thread.wanted_tokens)) return;
     const held values = pool.take(thread.wanted_tokens, thread.record()->right->rank());
     thread.record()->delivered = values;
@@ -182,15 +200,7 @@ void serve_waiting_threads(token_numbers put) {
 
 } // namespace
 
-action thr_tget() {
-    const double seconds = time_out();
-    token_numbers numbers = numbers_given();
-    if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
-    if (seconds == 0) return give(pock_empty_numeric());
-    if (seconds < 0 && !thr_can_switch()) err_signal(err::deadlock); // nobody else gets to run, and so to put them
-    ask(thr_self(), std::move(numbers));
-    return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up_tokens});
-}
+action thr_tget() { return take_or_wait(0); }
 
 action thr_tput() {
     const token_numbers numbers = numbers_given();
