@@ -16,7 +16,7 @@ thread_id focus = 0;
 // What a line has set going may finish before the next prompt, but threads that wake each other mustn't hold it up;
 // nor must a crowd of them whose one round takes long.
 constexpr unsigned most_rounds = 16;
-constexpr double patience_ms = 2000;
+constexpr double patience_ms = 2000; // of computing, so that the order is the same on a busy machine
 unsigned rounds = 0;
 std::optional<double> prompt_due;
 
@@ -73,7 +73,7 @@ void thr_pass_focus_on(apl_thread& leaving) {
     thr_set_debug_focus(other ? *other : *thr_find(0));
 }
 
-bool thr_prompt_is_overdue() { return prompt_due && rt_elapsed_ms() > *prompt_due; }
+bool thr_prompt_is_overdue() { return prompt_due && rt_thread_cpu_ms() > *prompt_due; }
 
 action thr_before_prompt() {
     if (thr_count() == 1 || thr_no_slice_context()) return action::act_none;
@@ -87,7 +87,7 @@ action thr_before_prompt() {
         return action::act_none;
     }
     ++rounds;
-    if (!prompt_due) prompt_due = rt_elapsed_ms() + patience_ms;
+    if (!prompt_due) prompt_due = rt_thread_cpu_ms() + patience_ms;
     return thr_yield(thread_state::suspended, action::act_return_to_session);
 }
 
