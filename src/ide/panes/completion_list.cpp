@@ -16,6 +16,7 @@ struct open_list {
     layer_id watches_frame = layer_id::none;
     completion_offer offer;
     int chosen = 0, first = 0;
+    bool is_late = false; // something has been typed since
 
     int count() const { return int(offer.found.candidates.size()); }
     int rows() const { return std::clamp(cfg_options.complete_rows, 1, count()); }
@@ -41,16 +42,35 @@ void type(window_id pane, const std::u32string& text) {
     for (const char32_t c : text) source->key(key_code(c));
 }
 
-void sess_acpop_accept() {
+bool is_open_for(window_id pane) { return list.pane == pane && list.window != window_id::none; }
+
+// Whoever types fast means the offer for all that was typed. False: there is none.
+bool catch_up() {
+    const window_id pane = list.pane;
+    if (list.is_late) sess_acpop_update(pane);
+    return is_open_for(pane);
+}
+
+bool move_by(int rows) {
+    if (!catch_up()) return false;
+    choose(list.chosen + rows);
+    return true;
+}
+
+bool sess_acpop_accept() {
+    if (!catch_up()) return false;
     const window_id pane = list.pane;
     const std::u32string rest = sess_ac_insert(list.offer, std::size_t(list.chosen));
     sess_acpop_close();
     type(pane, rest);
+    return true;
 }
 
-void sess_acpop_complete_common() {
+bool sess_acpop_complete_common() {
+    if (!catch_up()) return false;
     type(list.pane, sess_ac_common_part(list.offer, std::size_t(list.chosen)));
     sess_acpop_refresh(list.pane);
+    return true;
 }
 
 void paint(canvas& on) {
@@ -70,6 +90,7 @@ void paint(canvas& on) {
 reply sess_acpop_wndproc(message& m) {
     return m.handle([](msg::paint& it) { paint(it.on); },
                     [](msg::mouse_down& press) {
+                        if (!catch_up()) return;
                         choose(list.first + press.at.y / swin_fonts().cell.height);
                         sess_acpop_accept();
                     },
@@ -130,8 +151,9 @@ void sess_acpop_close() {
 void sess_acpop_refresh(window_id pane) {
     constexpr double milliseconds = 0.001;
     constexpr int shortest = 10; // enough for the keys to arrive in the text
-    const bool is_open = list.window != window_id::none && list.pane == pane;
+    const bool is_open = is_open_for(pane);
     if (!is_open) sess_acpop_close();
+    list.is_late = is_open;
     const int pause = is_open ? shortest : std::max(shortest, cfg_options.keyboard_delay);
     if (cfg_options.complete) os_set_timer(pane, completion_timer, pause * milliseconds);
 }
@@ -145,6 +167,7 @@ void sess_acpop_update(window_id pane, std::uint32_t how) {
     list.pane = pane;
     list.offer = std::move(offer);
     list.chosen = list.first = 0;
+    list.is_late = false;
     if (list.window == window_id::none) {
         list.window = make_window(pane);
         list.watches_frame = os_push_procedure(os_top_level(pane), sess_acpop_frame_proc);
@@ -164,25 +187,19 @@ bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
         sess_acpop_update(pane, completing::by_key);
         return true;
     }
-    if (list.pane != pane || list.window == window_id::none) return false;
-    if (is_set_to(press, cfg_options.common_key)) {
-        sess_acpop_complete_common();
-        return true;
-    }
-    if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab)) {
-        sess_acpop_accept();
-        return true;
-    }
+    if (!is_open_for(pane)) return false;
+    if (is_set_to(press, cfg_options.common_key)) return sess_acpop_complete_common();
+    if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab)) return sess_acpop_accept();
     if (is_one_of(press, cfg_options.cancel_key1, cfg_options.cancel_key2, key::escape)) {
         sess_acpop_close();
         return true;
     }
     if (!(press.shift == shift_state{})) return false;
     switch (press.code) {
-    case key::up: choose(list.chosen - 1); return true;
-    case key::down: choose(list.chosen + 1); return true;
-    case key::page_up: choose(list.chosen - list.rows()); return true;
-    case key::page_down: choose(list.chosen + list.rows()); return true;
+    case key::up: return move_by(-1);
+    case key::down: return move_by(1);
+    case key::page_up: return move_by(-list.rows());
+    case key::page_down: return move_by(list.rows());
     default: return false;
     }
 }
