@@ -90,10 +90,11 @@ void os_live_meanwhile(window_id window) {
 
 void os_show_before_blocking() {
     constexpr double glance = 0.01;
-    constexpr int most_glances = 25;
+    constexpr std::int64_t patience = 20'000'000; // as os_steady_time counts: a busy desktop takes its time
     if (!has_the_windows || !has_new_window || nobody_is_served) return;
     has_new_window = false;
-    for (int i = 0; i < most_glances && loaded_backend() && loaded_backend()->has_window_to_come(); ++i)
+    const std::int64_t end = os_steady_time() + patience;
+    while (loaded_backend() && loaded_backend()->has_window_to_come() && os_steady_time() < end)
         give_qt_its_turn({}, glance);
 }
 

@@ -156,6 +156,7 @@ void move_outline(grid_state& g, grid_cell under) {
 void drag_to(grid_state& g, point at) {
     const grid_cell under = nearest_cell(g, at);
     if (g.drag.of == grid_drag::cells && under == g.drag.grasped && os_capture() != g.window()) return;
+    g.drag.latest = at;
     g.drag.ends_in_click = false;
     if (os_capture() != g.window()) os_set_capture(g.window());
     if (!std::exchange(g.drag.ticks, true)) os_set_timer(g.window(), grid_timer::drag, grid_timer::seconds);
@@ -190,7 +191,7 @@ void grid_end_drag(grid_state& g) {
 
 void grid_autoscroll_step(grid_state& g) {
     if (g.drag.of == grid_drag::none || g.drag.of == grid_drag::border) return;
-    const point at = os_from_screen(g.window(), os_pointer());
+    const point at = g.drag.latest;
     for (const grid_axis axis : grid_axes) {
         if (g.drag.of == grid_drag::titles && axis != g.drag.axis) continue;
         if (grid_along(axis, at) < grid_cells_start(g, axis)) grid_scroll_by(g, axis, -1);

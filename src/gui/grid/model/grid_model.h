@@ -119,9 +119,10 @@ struct grid_comment {
 struct grid_drag {
     enum { none, cells, titles, border, block } of = none;
     grid_axis axis = grid_axis::rows;
-    int line = 0; // whose border it is
-    int size = 0; // that this would get
-    int grip = 0; // the pixel at which that would be 0
+    int line = 0;      // whose border it is
+    int size = 0;      // that this would get
+    int grip = 0;      // the pixel at which that would be 0
+    point latest = {}; // where the mouse was last seen. It may be further, and the button let go there
     grid_cell grasped = {};
     grid_block outline = {};
     bool ends_in_click = false; // for the input, unless it selects
