@@ -94,6 +94,7 @@ struct process {
             setenv("LC_ALL", "C.UTF-8", 1);            // fields follow the locale
             setenv("XDG_DATA_HOME", folder.c_str(), 1);
             setenv("XDG_CONFIG_HOME", folder.c_str(), 1); // the user's settings don't matter
+            setenv("XDG_RUNTIME_DIR", folder.c_str(), 1); // nor do sessions that share or serve something meanwhile
             if (chdir(folder.c_str()) == 0) execv(argv[0], argv.data());
             _exit(127);
         }

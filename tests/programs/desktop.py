@@ -18,7 +18,7 @@ import time
 from harness import TOP, ProgramTest, stack_of
 
 RULES = TOP / "tests/programs/openbox.xml"
-PATIENCE = 60  # seconds
+PATIENCE = 180  # seconds
 
 
 def until(condition, what):

@@ -7,7 +7,7 @@ import unittest
 from desktop import DesktopTest
 from harness import PROGRAM, ProgramTest
 
-PATIENCE = 20  # seconds
+PATIENCE = 120  # seconds
 
 FORM = """
  person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}

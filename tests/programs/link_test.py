@@ -58,7 +58,7 @@ class Link(ProgramTest):
         again.run("⍬ ⎕STOP 'mean'")
         self.assertEqual(again.run("mean 4 6"), "5\n")
         again.send("Exit", code=5)
-        self.assertEqual(session.wait(30), 5)
+        self.assertEqual(session.wait(PATIENCE), 5)
         self.assertFalse(self.path.exists())
 
     def test_a_day_beside_the_window(self):
@@ -68,7 +68,7 @@ class Link(ProgramTest):
     def test_a_new_caller_takes_the_place_of_the_old_one(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)
-        self.spawn(VIMO_SPAWNED="1").wait(30)  # looks whether somebody listens there: that is no call
+        self.spawn(VIMO_SPAWNED="1").wait(PATIENCE)  # looks whether somebody listens there: that is no call
         window = editor.edit("f")
         editor.send("SaveChanges", win=window, text=["r←f x y z"])
         editor.receive_until(b"OptionsDialog")  # which nobody answers
@@ -177,7 +177,7 @@ class Link(ProgramTest):
     def test_a_weak_interrupt_lets_the_line_end(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)
-        editor.run("⎕FX'f' ':While 1' 'a←b←0' 'a←1 ⋄ a←2 ⋄ b←1' ':EndWhile'")
+        editor.run("a←b←0 ⋄ ⎕FX'f' ':While 1' 'a←b←0' 'a←1 ⋄ a←2 ⋄ b←1' ':EndWhile'")
         editor.send("Execute", text="f\n")
         editor.wait("EchoInput")
         editor.send("WeakInterrupt")

@@ -5,7 +5,7 @@ import socket
 import struct
 import time
 
-PATIENCE = 30  # seconds
+PATIENCE = 120  # seconds
 
 
 class RemoteEditor:

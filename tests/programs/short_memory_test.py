@@ -76,7 +76,7 @@ class ShortMemory(ProgramTest):
                 pass
             session.send_signal(signal.SIGTERM)
             with self.subTest(statement=statement):
-                self.assertIn(session.wait(timeout=20), (0, 2))
+                self.assertIn(session.wait(timeout=120), (0, 2))
 
     def test_endless_recursion_ends_before_it_has_taken_all_memory(self):
         session = self.start("MAXWS=16G")

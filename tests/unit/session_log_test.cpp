@@ -14,6 +14,8 @@
 #include "spaces/wsinit.h"
 #include "zalvor.h"
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <gtest/gtest.h>
 #include <thread>
@@ -251,7 +253,14 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     };
     evt_push_text(U"2+3\n⍞←'Name: ' ⋄ ⌽⍞\nAnn\n{0::'caught' ⋄ ÷⍵}0\n{⎕←⍵⊣⎕DL 0.1}&'thread'\n'half'");
     std::thread([] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        static std::atomic<bool> thread_has_spoken = false;
+        while (!thread_has_spoken) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            sync_post_request([] {
+                const std::vector<std::u32string> lines = sess_log_lines(*sess_log());
+                thread_has_spoken = std::ranges::find(lines, U"thread") != lines.end();
+            });
+        }
         sync_post_request([] {
             evt_push_text(U",'whole'\n⊢⎕FX'r←sum x' 'r←+/x'\nsum");
             evt_push_input_key(keycmd::edit);

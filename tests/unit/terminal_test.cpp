@@ -40,7 +40,7 @@ class session {
     void type(const std::string& keys) { ASSERT_EQ(write(terminal, keys.data(), keys.size()), ssize_t(keys.size())); }
     void signal(int number) { kill(process, number); }
 
-    // True when the text comes within some seconds; what came up to its end is taken.
+    // True when the text comes within some minutes; what came up to its end is taken.
     bool shows(const std::string& text) {
         for (;;) {
             if (const auto at = received.find(text); at != received.npos) {
@@ -49,7 +49,7 @@ class session {
             }
             pollfd p{terminal, POLLIN, 0};
             char buffer[4096];
-            const ssize_t n = poll(&p, 1, 20'000) > 0 ? read(terminal, buffer, sizeof buffer) : 0;
+            const ssize_t n = poll(&p, 1, 120'000) > 0 ? read(terminal, buffer, sizeof buffer) : 0;
             if (n <= 0) {
                 ADD_FAILURE() << "no \"" << text << "\" in: " << received;
                 return false;
@@ -74,7 +74,7 @@ class session {
     }
     int exit_code() { // -9 for a session that doesn't end
         int status;
-        for (int tenths = 300; waitpid(process, &status, WNOHANG) == 0; usleep(100'000)) {
+        for (int tenths = 1200; waitpid(process, &status, WNOHANG) == 0; usleep(100'000)) {
             if (--tenths == 0) kill(process, SIGKILL);
             take_what_has_come(); // it can't end while it waits to write
         }

@@ -36,7 +36,7 @@ caught
 7 0
 8 1
 9 2
-      ⎕FX'stay x' ':Disposable ⎕NEW Door' '_←⎕DL 100' ':EndDisposable' ⋄ t←stay&0 ⋄ _←⎕DL 0.05 ⋄ ⎕TKILL t
+      ⎕FX'stay x' ':Disposable ⎕NEW Door' '⎕TPUT 1 ⋄ _←⎕DL 100' ':EndDisposable' ⋄ t←stay&0 ⋄ _←⎕TGET 1 ⋄ ⎕TKILL t
 closed
 gone
       ⎕FIX':Class Stuck : IDisposable' '∇Dispose' ':Access Public' '÷0' '∇' ':EndClass' ⋄ ⎕FX'leave' ':Disposable ⎕NEW Stuck' '→0' ':EndDisposable' ⋄ leave
