@@ -73,6 +73,14 @@ unsigned library_options(rx_syntax syntax) {
            (syntax.greedy ? 0 : PCRE2_UNGREEDY) | (syntax.unicode_properties ? PCRE2_UCP : 0);
 }
 
+// Where a lookahead stands first, the library takes its letter for one that lies behind already: with the shortcuts by
+// which it looks for a start, "(?=a)b*a" would not find an "a".
+unsigned options_for(std::string_view text) {
+    const bool looks_ahead = std::ranges::any_of(std::array{"(?=", "(?*", "(*"},
+                                                 [=](std::string_view sign) { return text.find(sign) != text.npos; });
+    return looks_ahead ? PCRE2_NO_START_OPTIMIZE : 0;
+}
+
 template <class T> T information(const pcre2_code* code, unsigned what) {
     T answer{};
     pcre2_pattern_info(code, what, &answer);
@@ -102,7 +110,8 @@ int familiar_number(int code) {
 
 } // namespace
 
-rx_pattern::rx_pattern(std::string text, unsigned options) : text_(std::move(text)), options_(options) {
+rx_pattern::rx_pattern(std::string text, unsigned options)
+    : text_(std::move(text)), options_(options | options_for(text_)) {
     in_form(rx_reach::anywhere, watch::never);
 }
 
