@@ -50,10 +50,21 @@ void release_registers() {
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
 
+// The error comes out in the thread that waits for the call.
+bool trap_behind_request_awaits() {
+    apl_thread* const waiter = sync_thread_behind_request();
+    if (!waiter) return false;
+    apl_thread& self = thr_self();
+    thr_switch_to_thread(*waiter);
+    const bool awaits = evt_trap_awaits(latest_number);
+    thr_switch_to_thread(self);
+    return awaits;
+}
+
 // Whoever has called from outside looks at the functions that have failed while they still stand there. True: it tells
 // of the error itself.
 bool tell_caller(const call_options* call) {
-    if (!call) return sync_request_failed();
+    if (!call) return sync_request_failed() || trap_behind_request_awaits();
     if (call->failed && *call->failed) (*call->failed)();
     return call->quiet;
 }

@@ -307,6 +307,11 @@ bool sync_request_failed() {
     return call.quiet || is_unwanted(*own->second.serves);
 }
 
+apl_thread* sync_thread_behind_request() {
+    const auto own = servers.find(thr_current_number());
+    return own == servers.end() || !own->second.serves ? nullptr : thr_that_waits_for(own->second.serves->sender);
+}
+
 bool sync_cant_messages(std::string_view verb, bool print) {
     const call_options* const call = exec_native_call();
     const bool serving =

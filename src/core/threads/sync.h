@@ -47,7 +47,8 @@ void sync_dismiss_idle_servers(); // their clients get others at the next call
 unsigned sync_own_depth();
 void sync_work_at_depth(unsigned depth); // from now on, on the worker's thread
 
-bool sync_request_failed(); // if the running thread serves one; true: its caller tells of the error
+bool sync_request_failed();               // if the running thread serves one; true: its caller tells of the error
+apl_thread* sync_thread_behind_request(); // the one whose call has led to that request; null: there is none
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.
 bool sync_cant_messages(std::string_view verb, bool print = true);

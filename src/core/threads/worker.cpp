@@ -8,6 +8,7 @@
 #include "platform/programs/foreign.h"
 #include "runtime/attention.h"
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -21,6 +22,7 @@ thread_local bool is_worker = false;
 
 struct worker { // shared by the two threads
     const bool is_desk = false;
+    std::atomic<std::thread::id> runs_on;
     enum class stage { idle, working, awaited }; // awaited: the APL thread sleeps until the event is raised
     std::atomic<stage> at = stage::idle;
     unsigned depth = 0;              // of the APL thread
@@ -109,6 +111,7 @@ worker& own_worker() {
             };
             os_on_thread_end(report, new std::shared_ptr(made));
             is_worker = true;
+            made->runs_on = std::this_thread::get_id();
             work(*made);
         };
         if (made->done < 0 || !os_start_thread(worker_stack, thread)) err_signal(err::limit);
@@ -137,11 +140,20 @@ bool is_used(const apl_thread& thread) { // its job is awaited, or what it has d
 bool thr_is_worker() { return is_worker; }
 void thr_dismiss_worker() { thr_self().worker.reset(); }
 
+apl_thread* thr_that_waits_for(std::thread::id of_the_process) {
+    const std::vector<apl_thread*> all = thr_all();
+    const auto waiter = std::ranges::find_if(all, [=](const apl_thread* thread) {
+        return is_used(*thread) && static_cast<worker*>(thread->worker.get())->runs_on == of_the_process;
+    });
+    return waiter == all.end() ? nullptr : *waiter;
+}
+
 std::shared_ptr<void> thr_open_desk() {
     if (desks.open == desks.all.size()) desks.all.push_back(std::make_shared<worker>(true));
     worker& desk = *desks.all[desks.open];
     if (desk.done < 0) return {};
     desk.dismissed = false;
+    desk.runs_on = std::this_thread::get_id();
     return desks.all[desks.open++];
 }
 

@@ -5,6 +5,7 @@
 #include "core/threads/scheduler.h"
 
 #include <atomic>
+#include <thread>
 
 namespace zalvor {
 
@@ -25,6 +26,7 @@ bool thr_worker_is_busy();                                        // with such a
 void thr_dismiss_worker();                                        // the next job gets another one
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // its job is still to be taken back; or null
 bool thr_is_worker();
+apl_thread* thr_that_waits_for(std::thread::id of_the_process); // for what it does now; null: none
 
 // A thread of the process that waits for the answer of APL code works for it meanwhile: its desk is the worker of the
 // APL thread that answers. So what that one calls runs where it was called from, and may call APL in its turn.

@@ -18,6 +18,8 @@ DOMAIN ERROR: Sum takes a function, and "nobody" is none
 »                                                                           ∧
       half←{11 ⎕SIGNAL⍨'half'} ⋄ :Trap 11 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EN ⋄ :EndTrap ⍝ an error comes out where .NET was called
 11
+      ⎕TSYNC{11::⎕EN ⋄ Enumerable.Sum ⍵'half'}&1 5 ⍝ in any thread
+11
       half←{'no'⎕SIGNAL 90} ⋄ :Trap 90 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EXCEPTION.Message ⋄ :EndTrap
 no
       work←{done←⍵ ⋄ ⎕TPUT ⍵}
