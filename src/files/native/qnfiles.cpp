@@ -226,6 +226,7 @@ action sysfn_nresize() {
     const std::int64_t size = sizes.empty() ? 0 : sizes[0];
     if (size < 0) err_signal(err::domain, why::length_is_invalid);
     const nf_tie_record& tie = the_tie();
+    nf_require_more_than(open_for::reading, tie, why::unable_to_truncate_file);
     if (!nf_set_end(tie.file, size)) nf_signal(nf_group::transfer, why::unable_to_truncate_file, tie.name);
     nf_mark_dirty(tie.file);
     return give_shy(pock_from_int(tie.number));

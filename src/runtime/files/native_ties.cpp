@@ -27,6 +27,7 @@ std::int64_t read_stream(int file, char* to, std::size_t bytes, void (*meet_inte
 }
 
 void begin_to_write(const nf_tie_record& tie) {
+    nf_require_more_than(open_for::reading, tie, why::unable_to_write_to_file);
     nf_require_arrived(tie);
     nf_mark_dirty(tie.file);
 }
@@ -68,6 +69,12 @@ std::uint64_t nf_new_tie_identity() {
     return ++latest;
 }
 
+void nf_require_more_than(open_for only_use, const nf_tie_record& tie, std::uint32_t message) {
+    if (tie.access != only_use) return;
+    os_set_error(os_err::denied);
+    nf_signal(nf_group::transfer, message, tie.name);
+}
+
 void nf_require_arrived(const nf_tie_record& tie) {
     if (!nf_has_arrived(tie.file)) nf_signal(nf_group::transfer, why::unable_to_write_to_file, tie.name);
 }
@@ -96,6 +103,7 @@ void nf_seek_end(nf_tie_record& tie) {
 }
 
 std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)()) {
+    nf_require_more_than(open_for::writing, tie, why::native_file_read_error);
     const std::int64_t count = tie.seekable ? os_read_at(tie.file, to, bytes, tie.position)
                                             : read_stream(tie.file, static_cast<char*>(to), bytes, meet_interrupt);
     if (count < 0) nf_signal(nf_group::transfer, why::native_file_read_error, tie.name);

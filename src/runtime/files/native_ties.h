@@ -37,6 +37,8 @@ nf_tie_record& nf_same_tie(std::uint64_t identity); // FILE TIE ERROR when it ha
 std::uint64_t nf_new_tie_identity();
 void nf_close_slot(nf_tie_record& tie);
 void nf_require_arrived(const nf_tie_record& tie); // what was written earlier
+// The tie must allow more than its only use; of what it forbids the system would say "Bad file descriptor".
+void nf_require_more_than(open_for only_use, const nf_tie_record& tie, std::uint32_t message);
 
 std::int64_t nf_file_size(const nf_tie_record& tie);
 void nf_seek(nf_tie_record& tie, std::int64_t offset);

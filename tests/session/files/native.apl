@@ -74,6 +74,10 @@ FILE NAME ERROR: n: Unable to create file
 FILE NAME ERROR: ./third: Unable to create file
 FILE NAME ERROR: .: Unable to open file        
 DOMAIN ERROR: Invalid mode                     
+      'a' ⎕NAPPEND ¯7
+FILE ACCESS ERROR: n: Unable to write to file ("Permission denied")
+»      'a'⎕NAPPEND ¯7
+»         ∧
       './n' (⎕NCREATE⍠'IfExists' 'Replace') 0
 FILE ACCESS ERROR: ./n: Unable to create file ("Permission denied")
 »      './n'(⎕NCREATE⍠'IfExists' 'Replace')0
