@@ -64,8 +64,19 @@ class Commands(Workspaces):
         first.stdin.flush()
         self.assertTrue(all("saved" in first.stdout.readline() for _ in range(2)))
         self.typed("x←2\n)SAVE", "w")
-        self.assertIn("Use -force to overwrite", first.communicate(")SAVE\n", timeout=60)[0])
+        said = first.communicate("{0::⎕←⎕DMX.Message ⋄ ⎕SAVE ⍵}'w'\n0 ⎕SAVE'other'\n)SAVE\n", timeout=60)[0]
+        self.assertIn("Another session has saved the workspace meanwhile", said)
+        self.assertIn("Not saved, another session has saved it meanwhile. Use -force to overwrite", said)
         self.assertEqual(self.typed("x", "w")[1:], ["2"])
+
+    def test_a_name_given_by_hand_makes_no_workspace_ours(self):
+        self.typed("x←1\n)SAVE w")
+        refused = "Not saved, there is another workspace of that name. Use -force to overwrite"
+        self.assertEqual(self.typed("x←2\n)WSID w\n)SAVE\n)LOAD w\n)CLEAR\n)WSID w\n)SAVE\n)SAVE -force"),
+                         ["was CLEAR WS", refused, "./w.zws saved T", "clear ws", "was CLEAR WS", refused, "w.zws saved T"])
+        self.assertEqual(self.typed("⎕WSID←'new' ⋄ x←1 ⎕SAVE ⎕WSID\n)SAVE\n)CONTINUE"),
+                         ["new.zws saved T", "CONTINUE.zws saved T"])
+        self.assertEqual(self.typed(")CONTINUE"), ["CONTINUE.zws saved T"])
 
     def test_what_another_session_saves_while_ours_is_written_stays(self):
         self.typed("x←1\n)SAVE w\nx←2\n)SAVE other")

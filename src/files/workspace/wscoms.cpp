@@ -72,7 +72,16 @@ void report_marks(const cleared_marks& cleared) {
         io_write(std::to_string(count) + " " + what + " bits cleared.\n");
 }
 
-bool save(text name, saving what, bool force) {
+overwriting allowed_by(bool force) { return force ? overwriting::anything : overwriting::our_own; }
+
+// Why it isn't saved there unless it must be. What others have saved since, or is no workspace, is refused later on.
+text other_work_at(const std::string& path) {
+    if (wsfile_is_ours(path) || wsfile_others_have_saved(path)) return {};
+    if (!wsfile_has_own_name(path)) return U"this ws is " + shown_name();
+    return wsfile_kind_of(path) ? text(U"there is another workspace of that name") : text();
+}
+
+bool save(text name, saving what, overwriting allowed) {
     const bool renames = !name.empty();
     if (!renames && sysfn_wsid_text() == clear_workspace_name) {
         answer_with(U"Not saved, this ws is " + shown_name());
@@ -81,14 +90,12 @@ bool save(text name, saving what, bool force) {
     name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
     if (!name_fits(name)) return false;
     const std::string path = nf_system_path(name);
-    if (!force && !wsfile_is_ours(path)) {
-        answer_with(U"Not saved, this ws is " + shown_name() + U". Use -force to overwrite");
+    if (const text other = other_work_at(path); allowed == overwriting::our_own && !other.empty()) {
+        answer_with(U"Not saved, " + other + U". Use -force to overwrite");
         return false;
     }
     std::optional<cleared_marks> cleared;
-    if (!attempt(
-            [&] { cleared = wsfile_save_request(what, path, force ? overwriting::anything : overwriting::our_own); }))
-        return false;
+    if (!attempt([&] { cleared = wsfile_save_request(what, path, allowed); })) return false;
     if (cleared) report_marks(*cleared);
     if (renames) sysfn_set_wsid_text(name);
     wsfile_note_file(path, os_status(path));
@@ -199,11 +206,11 @@ after_command cmd_save(text_view arguments) {
     saving what = saving::workspace;
     if (with_session.seen) what = saving::with_session;
     if (only_session.seen) what = saving::only_session;
-    if (cmd_get_argument_name(line, name)) save(name, what, force.seen);
+    if (cmd_get_argument_name(line, name)) save(name, what, allowed_by(force.seen));
     return after_command::next_line;
 }
 
-bool cmd_save_workspace(text_view name, bool force) { return save(text(name), saving::workspace, force); }
+bool cmd_save_workspace(text_view name, bool force) { return save(text(name), saving::workspace, allowed_by(force)); }
 
 namespace {
 
@@ -227,7 +234,7 @@ bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again wi
     static bool failed_before = false;
     const text before = sysfn_wsid_text();
     sysfn_set_wsid_text(continue_name());
-    failed_before = !save({}, failed_before ? saving::with_session : saving::workspace, false);
+    failed_before = !save({}, failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
     if (failed_before) sysfn_set_wsid_text(before);
     return !failed_before;
 }

@@ -163,6 +163,7 @@ void wsfile_clear_workspace() {
     const session_stays until_it_is_back(true);
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_clear_workspace();
+    wsfile_forget_file();
     err_set_number(0);
     wsfile_restore_session(session);
     exec_broadcast_ws_event(ws_event::session_restored);
@@ -187,6 +188,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
     const session_stays until_it_is_back(session.has_value());
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_install_heap(std::move(image));
+    wsfile_forget_file();
     wsfile_finish_load();
     err_guard([] { exec_broadcast_ws_event(ws_event::cleared); });
     if (session) wsfile_restore_session(*session);

@@ -64,11 +64,21 @@ void wsfile_note_file(const std::string& path, const std::optional<file_status>&
 
 const std::string& wsfile_last_path() { return last_path; }
 
-bool wsfile_is_ours(const std::string& path) {
+void wsfile_forget_file() { last_status.reset(); }
+
+bool wsfile_others_have_saved(const std::string& path) {
+    const auto target = os_status(path);
+    return target && last_status && os_full_path(path) == last_path && *target != *last_status;
+}
+
+bool wsfile_has_own_name(const std::string& path) {
     const auto target = os_status(path), own = os_status(nf_system_path(sysfn_wsid_text()));
-    if (!target) return true;
-    const bool has_changed = last_status && os_full_path(path) == last_path && *target != *last_status;
-    return own && own->same_file(*target) && !has_changed;
+    return target && own && own->same_file(*target);
+}
+
+bool wsfile_is_ours(const std::string& path) {
+    const auto target = os_status(path);
+    return !target || (wsfile_has_own_name(path) && os_full_path(path) == last_path && target == last_status);
 }
 
 } // namespace zalvor

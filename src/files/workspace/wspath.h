@@ -23,6 +23,10 @@ std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 
 void wsfile_note_file(const std::string& path, const std::optional<file_status>& as_it_was);
 inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the session keeps a list of them
 const std::string& wsfile_last_path();                               // in full; empty before the first load or save
-bool wsfile_is_ours(const std::string& path); // no file, or the active workspace's as nobody else has saved it since
+void wsfile_forget_file();                                           // the workspace is another one now, and has none
+
+bool wsfile_others_have_saved(const std::string& path); // since it was noted
+bool wsfile_has_own_name(const std::string& path);      // an existing file, and the one that ⎕WSID names
+bool wsfile_is_ours(const std::string& path);           // no file, or that one as the active workspace knows it
 
 } // namespace zalvor

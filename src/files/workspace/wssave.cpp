@@ -73,6 +73,12 @@ struct clocks_from_now {
 } // namespace
 
 std::optional<cleared_marks> wsfile_save_request(saving what, const std::string& path, overwriting allowed) {
+    const std::function<void()> spare_work_of_others = [&path, allowed] {
+        if (wsfile_others_have_saved(path) || (allowed == overwriting::our_own && !wsfile_is_ours(path)))
+            ws_refuse(why::workspace_was_saved_by_another_session);
+    };
+    const bool spares = allowed != overwriting::anything;
+    if (spares && wsfile_others_have_saved(path)) spare_work_of_others();
     exec_broadcast_ws_event(is_session_only(what) ? ws_event::saving_session : ws_event::saving);
     std::optional<global_view> globals;
     if (what == saving::names || is_session_only(what)) globals.emplace();
@@ -86,13 +92,10 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
         cleared = sysfn_clear_stop_trace_monitor();
         plan.emplace(roots_of(what), left_out_of(what));
     }
-    const std::function<void()> still_ours = [&path] {
-        if (!wsfile_is_ours(path)) ws_refuse(why::workspace_was_saved_by_another_session);
-    };
     const clocks_from_now clocks;
     wsfile_write_image(path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace,
-                       allowed, saved_heap_base, allowed == overwriting::our_own ? still_ours : nullptr);
-    if (what != saving::session_file && os_full_path(path) == wsfile_last_path())
+                       allowed, saved_heap_base, spares ? spare_work_of_others : nullptr);
+    if (what != saving::session_file && (wsfile_has_own_name(path) || os_full_path(path) == wsfile_last_path()))
         wsfile_note_file(path, os_status(path));
     return cleared;
 }

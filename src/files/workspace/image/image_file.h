@@ -12,8 +12,8 @@
 namespace zalvor {
 
 enum class overwriting {
-    workspaces,
-    our_own, // also unless another session has saved it since, be it while ours is written
+    workspaces, // but not ours if another session has saved it since, be it while we write
+    our_own,    // only that one, likewise
     anything,
     nothing,
 };
