@@ -151,3 +151,8 @@ RANK ERROR
 puts[3] (i⊃r)←i⍴2
 »          ∧
       )RESET
+⍝ An argument without items is no space.
+      _←⎕FX'r←f y' 'r←⍎''⎕NC''''y''''''' ⋄ f 5 ⋄ f ⎕NULL ⋄ f ⎕NS''
+2
+2
+9

@@ -142,7 +142,7 @@ held bound_to_its_place(const symtab_entry* entry) {
 // A space lies under its name itself, save for the name's own one and those around it: they would hold themselves.
 void store_space(symtab_entry* entry, held value) {
     const space_record* const space = ns_deref_space(value);
-    entry->classify(name_class::space);
+    entry->classify(shadow_class_of_argument(value));
     pock_install(entry->value, ns_is_within(ns_owner_space(entry), space) ? space->reference : held(space));
     pock_release(value);
 }
@@ -252,7 +252,7 @@ void bc_replace_value(symtab_entry* entry, bc_value value) {
             entry = keep.give().as<symtab_entry>();
             --entry->count;
         }
-    } else if (!boxed->is_array()) {
+    } else if (ns_is_space(boxed)) { // unlike ⎕NULL
         return store_space(entry, boxed);
     }
     const held old = std::exchange(entry->value, boxed);
