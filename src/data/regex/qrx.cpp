@@ -147,7 +147,7 @@ class rx_call {
         if (now_.output_tie != 0) {
             now_.result = result_kind::file;
             if (options.output.code == encoding_code::implied) options.output = now_.input.encoding();
-            tf_tie_begin_output(nf_same_tie(now_.output_tie), options.output);
+            at_the_end([&](nf_tie_record& tie) { tf_tie_begin_output(tie, options.output); });
         } else if (replacing_) {
             const bool simple = options.result_text == rx_result_text::implied
                                     ? now_.input.is_simple()
@@ -412,10 +412,19 @@ class rx_call {
         if (for_file_.size() >= worth_writing) write_to_file();
     }
 
+    // Where the input comes from the same tie, it goes on where it was.
+    template <class Write> void at_the_end(const Write& write) {
+        nf_tie_record& tie = nf_same_tie(now_.output_tie);
+        const std::int64_t position = tie.position;
+        write(tie);
+        if (now_.input.reads(now_.output_tie)) nf_seek(tie, position);
+    }
+
     void write_to_file() {
         if (for_file_.empty()) return;
-        tf_tie_write(nf_same_tie(now_.output_tie), for_file_.view(), now_.options.output,
-                     why::output_stream_translation_error);
+        at_the_end([&](nf_tie_record& tie) {
+            tf_tie_write(tie, for_file_.view(), now_.options.output, why::output_stream_translation_error);
+        });
         for_file_.clear();
     }
 
@@ -448,7 +457,9 @@ class rx_call {
     void finish() {
         if (now_.result == result_kind::file) {
             write_to_file();
-            if (now_.result_expected) reg.result.set(pock_from_u64(nf_same_tie(now_.output_tie).position));
+            nf_tie_record& tie = nf_same_tie(now_.output_tie);
+            if (now_.input.reads(tie.identity)) nf_seek_end(tie);
+            if (now_.result_expected) reg.result.set(pock_from_u64(tie.position));
         } else if (now_.result == result_kind::text) {
             gather_output();
             reg.result.set(rx_chars_from_text(out_.view()));

@@ -5,11 +5,19 @@
 #include "memory/heap/long_work.h"
 #include "runtime/files/native_ties.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
 
-constexpr std::size_t first_portion = 4 << 10, largest_portion = 256 << 10, longest_mark = 4;
+constexpr std::uint32_t first_portion = 4 << 10, largest_portion = 256 << 10, longest_mark = 4;
+
+// The system's own files claim to be empty.
+std::uint64_t bytes_left(const nf_tie_record& tie) {
+    const std::int64_t size = tie.seekable ? nf_file_size(tie) : 0;
+    return size == 0 ? UINT64_MAX : std::uint64_t(size - std::min(size, tie.position));
+}
 
 } // namespace
 
@@ -26,6 +34,7 @@ void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint
     message_ = message;
     encoding_ = usual;
     portion_ = first_portion;
+    left_ = bytes_left(tie);
     text_buffer bytes;
     if (tie.position == 0) read_bytes(bytes, longest_mark);
     std::string_view rest = bytes.view();
@@ -36,11 +45,13 @@ void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint
 void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
     constexpr std::uint32_t first_file_error = 100;
     ws_work_on();
+    count = std::min(count, left_);
     char* const to = bytes.room(count);
     try {
         const std::size_t got = nf_read(nf_same_tie(tie_), to, count, ws_work_on);
         bytes.end_at(to + got);
-        ended_ = got < count;
+        left_ -= got;
+        ended_ = got < count || left_ == 0;
     } catch (const apl_error& error) {
         if (error.message != why::native_file_read_error) throw;
         err_signal(first_file_error + std::uint32_t(error.extra >> 32), message_);

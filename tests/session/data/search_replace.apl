@@ -128,6 +128,12 @@ twice[1] r←m.Match,missing
 c
       →⎕LC
  a1!b2!c3  d4! 
+⍝ A file may take the output behind its own text, by the same tie or by another.
+      _←(⊂20⍴⊂30000⍴'ab') ⎕NPUT 'both' 1 ⋄ in←'both' ⎕NTIE 0 ⋄ out←'./both' ⎕NTIE 0
+      ⊢out('b' ⎕R 'cd')in ⋄ ⊢in('b' ⎕R 'c')in⊣⎕NREAD in 80 0 0
+1500080
+3000160
+      ⎕NUNTIE in out
 ⍝ Tied files.
       _←(,¨'é1' 'b' 'c3') 'UTF-16' 10 ⎕NPUT 'in' ⋄ in←'in' ⎕NTIE 0 ⋄ out←'out' ⎕NCREATE 0
       ('\d' ⎕R '#')in
