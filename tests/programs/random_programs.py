@@ -65,8 +65,7 @@ PHRASES = {
                    (2, "@<index>"), (2, "∘<array_operand>")],
     "array_operand": [(4, "1"), (2, "2"), (3, "<name>"), (2, "<argument>"), (1, "<vector_name>"), (1, "⎕IO"), (1, "1 2 3"),
                       (1, "e"), (1, "e.f"), (1, "nil"), (1, "a b"), (1, "(<number>)")],
-    "ending": [(6, "{#.turns←4|#.turns+1 ⋄ (0=#.turns)∨⍺≡⍵}"), (2, "{#.turns←4|#.turns+1 ⋄ 0=#.turns:1 ⋄ <test>}"),
-               (2, "ends")],
+    "ending": [(6, "{(ends 0)∨⍺≡⍵}"), (2, "{ends 0:1 ⋄ <test>}"), (2, "ends")],  # also if the function itself uses it
     "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
              (2, "(~<test>)"), (2, "(0=≢<any>)"), (2, "(0=≡<any>)"), (1, "<number>")],
     "short": [  # what has a short way for few whole numbers or characters
@@ -190,7 +189,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
               "{⍵≤0:<number> ⋄ <name>←⍵ ⋄ (∇ ⍵-1)+<name>+∇ ⍵-2}", "{⍺←1 ⋄ ⍵≤0:⍺ ⋄ (⍺+<number>)∇ ⍵-1}",
               "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
 
-START = """turns←0 ⋄ ends←{#.turns←4|#.turns+1 ⋄ 0=#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
+START = """turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turns>99)∨0=4|#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
@@ -204,7 +203,7 @@ _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
     "∇one x;⎕IO|:Access Public|:Implements Constructor|⎕IO←0|b←c÷x|∇",
     "∇pair(x y)|:Access Public|:Implements Constructor|b←x+y|:If x>y ⋄ b←≢⎕SI ⋄ :End|∇|:EndClass"]) + """'
 _←⎕FIX{(⍵≠'|')⊆⍵}':Class N:M|∇own x|:Access Public|:Implements Constructor|b+←x|∇|:EndClass'
-'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit' 'twice' 'until' 'times' 'peek' 'passed' 'free'"""
+'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit' 'twice' 'until' 'times' 'peek' 'passed' 'free' 'ends'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
          *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),

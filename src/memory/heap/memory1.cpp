@@ -91,6 +91,25 @@ bool release_forgotten(pocket* b) {
     }
 }
 
+// The system clears memory when it is first touched, which takes longer than most work with it. So a large block rather
+// goes into a hole further down, if one is found soon.
+constexpr std::int64_t large_block = 1 << 15;
+[[gnu::noinline]] pocket* rather_touched(pocket* block, std::int64_t words) {
+    constexpr std::int64_t words_for_a_step = 256; // a step takes about as long as to clear them
+    static std::int64_t touched = 0;               // words of the heap, by earlier large blocks
+    touched = std::min(touched, ws_distance(ws_heap.start, ws_heap.top));
+    const std::int64_t end = ws_distance(ws_heap.start, block) + words;
+    if (end <= touched) return block;
+    pocket* b = lowest_candidate();
+    for (std::int64_t steps = words / words_for_a_step; b < block && steps != 0; --steps) {
+        if (b->length > 0) ws_coalesce_after(b);
+        if (b->length >= words) return b;
+        b = ws_after(b, std::abs(b->length));
+    }
+    touched = end;
+    return block;
+}
+
 // What an allocation does besides allocating, kept off the fast path.
 [[gnu::noinline]] void before_allocation() {
     ws_work_on();
@@ -139,6 +158,8 @@ pocket* ws_alloc(std::int64_t words) {
     pocket* b = ws_heap.rover;
     if (b->length < words) [[unlikely]]
         b = find_free(words);
+    if (words >= large_block) [[unlikely]]
+        b = rather_touched(b, words);
     return take_block(b, words);
 }
 
