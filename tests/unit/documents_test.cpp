@@ -249,6 +249,27 @@ TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 
+TEST_F(documents, a_class_stays_as_it_was_until_its_errors_are_accepted) {
+    run("_←⎕FIX':Class C' ':Field Public a←1' '∇r←m' ':Access Public' 'r←a' '∇' ':EndClass' ⋄ i←⎕NEW C");
+    answering_face face;
+    document* const shown = ed_open_window(U"C");
+    ed_add_face(*shown, face);
+    ed_set_cursor(shown->text, {1, int(shown->text.lines.text(1).size())});
+    type(*shown, U"0+");
+    enum { yes, no };
+    face.answers = {no};
+    EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("i.m"), "1");
+    EXPECT_EQ(run("(⎕NEW C).m"), "1");
+    EXPECT_EQ(run("C≡⊃⊃⎕CLASS i"), "1");
+    face.answers = {yes};
+    EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("C≡⊃⊃⎕CLASS i"), "1");
+    EXPECT_EQ(run("i.m"), "1");
+    EXPECT_EQ(run("{0::⎕EN ⋄ (⎕NEW C).m}0"), "11");
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 TEST_F(documents, a_text_becomes_something_else_under_another_name) {
     run("a←'one' 'two' ⋄ _←'in'⎕NS''");
     document* const shown = ed_open_window(U"a");
