@@ -4,6 +4,7 @@
 #include "files/file_results.h"
 #include "files/native/qnfiles.h"
 #include "memory/heap/long_work.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/chars.h"
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
@@ -103,6 +104,14 @@ void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t>
         pock_unshare(reg.left);
         pock_fill_bits(reg.left->data(), count, false, 8 - count % 8);
     }
+}
+
+// A view of the file would change while it is read.
+void take_out_of(const nf_tie_record& tie) {
+    const mapping_record* const view = map_is_mapped(reg.left.get()) ? map_record_of(reg.left.get()) : nullptr;
+    if (!view || !view->file) return;
+    const auto source = os_status(view->file), target = os_status(tie.file);
+    if (source && target && source->same_file(*target)) pock_unshare(reg.left);
 }
 
 action write_left_argument(nf_tie_record& tie, decltype(nf_write) write) {
@@ -216,6 +225,7 @@ action sysfn_nreplace() {
     nf_tie_record& tie = nf_find_slot(items[0]);
     const std::int64_t start = start_of(tie, items[1]);
     nf_prepare_write_data(tie, item_if_given(items, 2));
+    take_out_of(tie);
     nf_seek(tie, start);
     return write_left_argument(tie, nf_write);
 }

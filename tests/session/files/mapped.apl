@@ -94,3 +94,6 @@ clear ws
 7 7 5 9 6 5 2 5 4 1
       ≢⊃150⌶⍬
 0
+⍝ A view that is written back into its file is whole there.
+      s←'moved' ⎕NCREATE 0 ⋄ ⎕A ⎕NAPPEND s ⋄ (80 ¯1 ⎕MAP 'moved') ⎕NREPLACE s 1 ⋄ ⎕NREAD s 80 ¯1 0
+AABCDEFGHIJKLMNOPQRSTUVWXYZ
