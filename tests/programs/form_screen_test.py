@@ -142,8 +142,8 @@ class FormScreens(ProgramTest):
 
     def test_the_hot_key_gives_the_screen_back_for_a_while(self):
         terminal = Terminal(self)
-        terminal.line("⎕SM←1 7⍴(5⍴' ') 2 2 0 0 1 0 ⋄ r←(,⊂'ER')(1 1 1 'HK')⎕SR 1")
-        terminal.wait_for("'HK'")
+        terminal.line("⎕SM←1 7⍴(5⍴' ') 2 2 0 0 1 0 ⋄ _←{⎕←'re','ads'⊣⎕DL .1}&0 ⋄ r←(,⊂'ER')(1 1 1 'HK')⎕SR 1")
+        terminal.wait_for("reads")  # what is typed earlier is for the next prompt
         self.assertFalse(terminal.form_shows())
         terminal.type("a")
         terminal.wait(terminal.form_shows)

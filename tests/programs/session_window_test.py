@@ -59,7 +59,8 @@ class SessionWindowTest(DesktopTest):
     def test_a_name_is_offered_and_taken(self):
         self.open()
         self.enter("long_name←42 ⋄ long_list←⍳3")
-        self.desktop.with_menu_open(lambda: self.desktop.do("type", "--delay", 12, "long_n"), "Tab")
+        self.desktop.with_menu_open(lambda: self.desktop.do("type", "--delay", 12, "long_"),
+                                    lambda: self.desktop.do("key", "--delay", 0, "n", "Tab"))  # as fast as can be
         self.desktop.keys("Return")
         self.sees("\n42\n")
 
