@@ -687,6 +687,16 @@ class SessionWindowTest(DesktopTest):
         self.enter("f g h k 1")
         self.sees("\n5\n")
 
+    def test_no_workspace_is_replaced_without_a_question(self):
+        self.run_script(f")SAVE {self.folder}/kept")
+        self.open()
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+        self.desktop.keys("a")
+        self.desktop.window("Save Workspace")
+        self.desktop.do("type", "--delay", 12, self.folder / "kept")  # its extension is added
+        self.desktop.keys("Return")
+        until(lambda: len(self.desktop.do("search", "--onlyvisible", "--name", "Save Workspace").split()) == 2, "a question")
+
     def open_under_a_session_manager(self):
         manager = self.enterContext(subprocess.Popen(
             [sys.executable, pathlib.Path(__file__).with_name("session_manager.py")], env={**os.environ, **self.desktop.env},

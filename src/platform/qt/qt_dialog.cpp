@@ -77,6 +77,13 @@ QString filter_text(const file_filter& filter) {
     return description.trimmed() + " (" + patterns.join(' ') + ")";
 }
 
+// "*.zws;*.old" gives "zws". A name without an extension gets it before the box asks whether that file is to be
+// replaced: whoever writes the file would add it afterwards.
+QString usual_extension(const file_box_plan& plan) {
+    if (!plan.ask_before_replacing || plan.filters.empty()) return {};
+    return to_qt(plan.filters.front().patterns).section(';', 0, 0).section('.', 1);
+}
+
 QFileDialog::FileMode mode_of(const file_box_plan& plan) {
     switch (plan.purpose) {
     case file_purpose::open_several: return QFileDialog::ExistingFiles;
@@ -195,6 +202,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         filters = box->nameFilters(); // as Qt has tidied them
         box->selectNameFilter(filters.value(plan.filter));
     }
+    box->setDefaultSuffix(usual_extension(plan));
     show_details_whole(*box);
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
