@@ -47,7 +47,7 @@ def append():
 def extend():
     r = ""
     for j in range(N):
-        r = r + "<" + str(j) + ">"
+        r += "<%d>" % j  # a longer sum would copy r
 
 
 def picks():
@@ -154,8 +154,8 @@ def helpers(x):
 ROWS = [  # line, the same in Python, aim
     ("member n", member, 1),
     ("append n", append, 0.7),
-    ("extend n", extend, 1),
-    ("picks n", picks, 2),
+    ("extend n", extend, 3),
+    ("picks n", picks, 4),
     ("leaves tree 16", lambda: leaves(tree(16)), 0.7),
     ("small n", small, 0.3),
     ("{(≢⍵),⊃⍵}¨words", lambda: list(map(lambda w: [len(w), w[0]], WORDS)), 0.3),

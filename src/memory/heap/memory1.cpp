@@ -199,11 +199,12 @@ void ws_note_free(pocket* b, std::int64_t words) {
     // Room just below the roving pointer is used again at once: loops then stay in the cache and touch no new pages.
     pocket* const rover = ws_heap.rover;
     if (b >= rover || ws_distance(b, rover) > 8 * words) return;
-    // Behind a large block may lie what was made of it, and what a name still holds.
+    // Behind a large block may lie what was made of it, and what a name still holds; never the headroom of an array.
     constexpr std::int64_t large = 4096 / sizeof(word);
     pocket* next = ws_after(b, words);
-    for (unsigned passed = 0, most = words < large ? 1 : 3; next < rover; next = ws_after(next, std::abs(next->length)))
-        if (next->length < 0 && passed++ == most) break;
+    while (next < rover && next->length > 0) next = ws_after(next, next->length);
+    for (unsigned most = words < large ? 1 : 3; most != 0 && next < rover && next->length < 0; --most)
+        next = ws_after(next, -next->length);
     if (next == rover || exec_environment.rover_moves_back) ws_heap.rover = b;
 }
 
