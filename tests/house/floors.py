@@ -41,7 +41,6 @@ TANGLED = {  # the floors on which some folders still do so by way of modules be
 }
 
 MOST_MODULES = 15
-CROWDED = {"gui/classes/codes"}  # still
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
@@ -160,9 +159,7 @@ def crowds(files):
     modules = {path.relative_to(SOURCE).with_suffix("") for path in files if path.suffix in (".cpp", ".h", ".inc")}
     counts = collections.Counter(module.parent.as_posix() for module in modules)
     yield from (f"{folder}/ has {count} modules: divide them by subject" for folder, count in counts.items()
-                if count > MOST_MODULES and folder not in CROWDED)
-    yield from (f"{folder}/ is no longer crowded: take it out of the list" for folder in CROWDED
-                if counts[folder] <= MOST_MODULES)
+                if count > MOST_MODULES)
 
 
 def module_of_objects():

@@ -1,8 +1,8 @@
 #include "gui/boxes/box_classes.h"
 
-#include "gui/classes/codes/box_codes.h"
 #include "gui/classes/codes/field_codes.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/box_waiting.h"
 #include "gui/events/signalling.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/object_messages.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/classes/name_index.h"
 

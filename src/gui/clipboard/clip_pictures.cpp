@@ -1,6 +1,6 @@
 #include "gui/clipboard/clip_pictures.h"
 
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/items.h"

@@ -3,7 +3,7 @@
 #include "data/exchange/clipboard_values.h"
 #include "data/exchange/formats.h"
 #include "gui/classes/codes/field_codes.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/clipboard/clip_metafile.h"
 #include "gui/clipboard/clip_pictures.h"
 #include "gui/events/signalling.h"

@@ -3,7 +3,6 @@
 #include "codes/err.h"
 #include "core/errors/status_output.h"
 #include "gui/classes/codes/media_codes.h"
-#include "gui/classes/codes/picture_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"

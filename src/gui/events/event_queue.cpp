@@ -2,8 +2,8 @@
 
 #include "codes/ide_notices.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/session_codes.h"
-#include "gui/classes/codes/socket_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "memory/values/pockutil.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/replacement.h"

@@ -1,5 +1,5 @@
 // ColorButton: a colour button as an object. The record has its colours.
-#include "gui/classes/codes/box_codes.h"
+#include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/events/methods.h"

@@ -1,11 +1,10 @@
 #include "gui/properties/style_words.h"
 
 #include "gui/classes/codes/bar_codes.h"
-#include "gui/classes/codes/box_codes.h"
-#include "gui/classes/codes/date_codes.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/media_codes.h"
+#include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/scroll_codes.h"
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"

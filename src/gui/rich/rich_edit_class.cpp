@@ -1,7 +1,7 @@
 #include "gui/rich/rich_edit_class.h"
 
 #include "gui/classes/codes/field_codes.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"

@@ -1,6 +1,6 @@
 #include "gui/web/html_events.h"
 
-#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/signalling.h"
 #include "memory/heap/resources.h"

@@ -1,6 +1,6 @@
 #include "gui/web/html_methods.h"
 
-#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/events/activation.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/web/html_events.h"

@@ -1,7 +1,7 @@
 #include "gui/web/html_renderer_class.h"
 
 #include "codes/messages/general_messages.h"
-#include "gui/classes/codes/web_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/forms/frame_class.h"
 #include "gui/input/dialog_keys.h"

@@ -1,6 +1,6 @@
 #include "remote/sockets/tcp_class.h"
 
-#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/making/object_life.h"

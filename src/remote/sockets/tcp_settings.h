@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
-#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "memory/regs.h"
 #include "platform/programs/sockets.h"
 

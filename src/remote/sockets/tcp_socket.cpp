@@ -1,7 +1,7 @@
 #include "remote/sockets/tcp_socket.h"
 
 #include "core/errors/status_output.h"
-#include "gui/classes/codes/socket_codes.h"
+#include "gui/classes/codes/net_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/making/object_life.h"
 #include "memory/heap/memory1.h"

@@ -1,8 +1,8 @@
 #include "gui/graphics/images/image_classes.h"
 
 #include "gui/classes/codes/frame_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_arrays.h"

@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
 #include "codes/messages/object_messages.h"
-#include "gui/classes/codes/picture_codes.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_tree.h"
 #include "gui/places/coords.h"

@@ -1,7 +1,7 @@
 #include "gui/graphics/images/image_list_class.h"
 
+#include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/print_codes.h"
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_classes.h"

@@ -2,8 +2,8 @@
 
 #include "codes/messages/file_messages.h"
 #include "codes/messages/object_messages.h"
+#include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/object_codes.h"
-#include "gui/classes/codes/picture_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_arrays.h"

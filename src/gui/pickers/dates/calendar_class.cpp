@@ -1,8 +1,8 @@
 // Calendar: a month_view as an object. The view has the selection.
 #include "gui/pickers/dates/calendar_class.h"
 
-#include "gui/classes/codes/date_codes.h"
 #include "gui/classes/codes/object_codes.h"
+#include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"

@@ -1,6 +1,6 @@
 // DateTimePicker: a date and a time as a row of fields, of which the user steps or types one at a time. Beside them
 // are two arrows, or a button that drops a calendar down; before them perhaps a box that says whether there is a date.
-#include "gui/classes/codes/date_codes.h"
+#include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/events/signalling.h"
