@@ -1,10 +1,9 @@
-// Shape, and the services that most structural functions need: enclosing, reshaping.
+// The services that most structural functions need: enclosing, reshaping.
 //
 // The engines work from the right-argument register to the result register. An argument that nobody else needs becomes
 // the result where that saves a copy; otherwise it stays for the caller to release.
 #pragma once
 
-#include "codes/action.h"
 #include "memory/values/acc.h"
 
 namespace zalvor {
@@ -24,13 +23,5 @@ bool prim_recut(slot& s, unsigned rank, word count);
 bool prim_begin_with_items(unsigned rank, const word* shape);
 
 word prim_result_count(unsigned rank, const word* shape); // LIMIT ERROR above the highest rank
-
-action prim_reshape();
-action prim_ravel();
-action prim_table();
-action prim_shape();
-action prim_tally();
-action prim_enclose();
-action prim_index_generator();
 
 } // namespace zalvor

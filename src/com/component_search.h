@@ -1,4 +1,5 @@
-// From the name or id of a class to an object of it.
+// From the name or id of a class to an object of it: a door to server/class_search.cpp, which knows all that has
+// classes.
 #pragma once
 
 #include "com/component.h"

@@ -1,5 +1,5 @@
 // Objects as values: one of another program becomes an OLEClient with a namespace of its own, and a namespace of ours
-// an object for others.
+// an object for others. Doors to client/ and server/, for those who turn values into others.
 #pragma once
 
 #include "com/component.h"

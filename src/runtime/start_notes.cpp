@@ -1,8 +1,5 @@
 #include "runtime/start_notes.h"
 
-#include "runtime/exits.h"
-#include "runtime/settings/cmdline.h"
-
 #include <cstdio>
 #include <deque>
 
@@ -24,11 +21,6 @@ std::string rt_take_untold() {
     std::string text = std::move(untold.front());
     untold.pop_front();
     return text;
-}
-
-void rt_refuse_settings(const std::vector<std::string>& reasons) {
-    if (!rt_switches.window || rt_switches.script) rt_startup_failure(reasons);
-    rt_tell_without_session(rt_with_reasons("The session uses the usual values", reasons));
 }
 
 } // namespace zalvor

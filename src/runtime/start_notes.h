@@ -3,16 +3,11 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 namespace zalvor {
 
 void rt_tell_without_session(const std::string& text);
 inline void (*rt_show_box)(const std::string& text) = nullptr; // set when the window is there, and good until the end
 std::string rt_take_untold();                                  // the oldest; empty: nothing waits
-
-// Settings that nobody can read. A session in a window starts with the usual values all the same, and tells the user;
-// scripts, programs and sessions in a terminal end with the reasons, which follow "because".
-void rt_refuse_settings(const std::vector<std::string>& reasons);
 
 } // namespace zalvor

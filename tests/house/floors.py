@@ -36,9 +36,7 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
     ],
 }
 
-TANGLED = {  # the floors on which some folders still do so by way of modules beside them; none is to be added
-    "arrays", "com", "core", "dotnet", "memory", "operators", "platform", "runtime", "session", "spaces",
-}
+TANGLED = {"memory", "spaces"}  # the floors on which some folders still do so by way of modules beside them
 
 MOST_MODULES = 15
 
@@ -48,7 +46,7 @@ DOORS = [
     ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
     ("spaces/stack.cpp", "core/structures/ctrl_frames.h"),
     ("spaces/sysvars/quadvar.cpp", "core/structures/ctrl_traps.h"),
-    ("arrays/baserep.cpp", "core/exec.h"),  # these two call the executor
+    ("arrays/numbers/baserep.cpp", "core/exec.h"),  # these two call the executor
     ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
     ("arrays/select/selassi.cpp", "core/assign.h"),
     ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨

@@ -1,8 +1,8 @@
 // Stepping through code as a tracer does: at each prompt somebody says how the stopped level goes on.
 #include "core/exec.h"
+#include "core/functions/siwalk.h"
 #include "core/functions/stepping.h"
 #include "core/safepoint.h"
-#include "core/siwalk.h"
 #include "memory/heap/memory1.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"

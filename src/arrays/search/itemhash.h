@@ -10,6 +10,7 @@
 #include "memory/values/acc.h"
 #include "scalar/scal.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstring>

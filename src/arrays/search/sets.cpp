@@ -7,6 +7,7 @@
 #include "arrays/search/match.h"
 #include "arrays/search/search.h"
 #include "arrays/select/selassi.h"
+#include "arrays/shape.h"
 #include "codes/err.h"
 #include "memory/values/fsup.h"
 #include "memory/values/number_types.h"

@@ -2,6 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
+#include "arrays/shape.h"
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
 #include "codes/messages/general_messages.h"

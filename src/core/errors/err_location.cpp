@@ -3,7 +3,7 @@
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/statements.h"
 #include "memory/heap/memory1.h"
 

@@ -1,8 +1,8 @@
 // Direct functions that stand in several lines of a definition: which line one is at, and how it gets to another.
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
+#include "core/functions/siwalk.h"
 #include "core/parse.h"
-#include "core/siwalk.h"
 #include "core/statements.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"

@@ -2,8 +2,8 @@
 // the new header says, in the order of the new template.
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
+#include "core/functions/siwalk.h"
 #include "core/parse.h"
-#include "core/siwalk.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"

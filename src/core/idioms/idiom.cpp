@@ -1,6 +1,6 @@
 #include "core/idioms/idiom.h"
 
-#include "arrays/mixed.h"
+#include "arrays/shape.h"
 #include "codes/messages/general_messages.h"
 #include "core/cells/resolve.h"
 #include "core/idioms/ideval.h"

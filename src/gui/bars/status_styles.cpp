@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "codes/ide_notices.h"
 #include "core/errors/trap_search.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/events/event_queue.h"

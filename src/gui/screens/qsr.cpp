@@ -12,7 +12,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "runtime/clocks.h"
-#include "runtime/remote_start.h"
+#include "runtime/settings/remote_start.h"
 #include "session/keys/key_names.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/sysvars/quadvar.h"

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "core/errors/status_about.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/threads/focus.h"
 #include "runtime/settings/session_options.h"
 #include "session/io.h"

@@ -5,7 +5,7 @@
 #include "core/errors/status_about.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
 #include "gui/classes/codes/session_codes.h"

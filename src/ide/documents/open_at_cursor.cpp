@@ -1,7 +1,7 @@
 #include "ide/documents/open_at_cursor.h"
 
 #include "core/functions/function.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "ide/documents/opening.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"

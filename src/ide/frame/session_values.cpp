@@ -1,6 +1,6 @@
 #include "ide/frame/session_values.h"
 
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/making/object_create.h"

@@ -1,6 +1,6 @@
 #include "ide/options/trace_depth.h"
 
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "ide/documents/document.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/windows/input.h"

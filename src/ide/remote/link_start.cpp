@@ -13,7 +13,7 @@
 #include "ide/remote/link_transport.h"
 #include "memory/heap/weak_references.h"
 #include "memory/values/pockutil.h"
-#include "runtime/remote_start.h"
+#include "runtime/settings/remote_start.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"

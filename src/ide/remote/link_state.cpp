@@ -1,6 +1,6 @@
 // What a remote editor is told about the session as a whole: who it is, its threads, its stack, its options.
 #include "core/errors/trap_search.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/threads/focus.h"
 #include "core/threads/queries.h"
 #include "data/source/source_links.h"

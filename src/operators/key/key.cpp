@@ -3,6 +3,7 @@
 #include "arrays/cat.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
+#include "arrays/shape.h"
 #include "codes/err.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"

@@ -1,6 +1,6 @@
 #include "platform/clr/clr.h"
 
-#include "platform/clr/inner/bridge.h"
+#include "platform/clr/bridge.h"
 #include "platform/memory/memory.h"
 #include "platform/process.h"
 

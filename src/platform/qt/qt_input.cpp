@@ -1,8 +1,8 @@
 #include "platform/qt/qt_input.h"
 
 #include "platform/qt/controls/qt_browser.h"
-#include "platform/qt/drawing/qt_surface.h"
 #include "platform/qt/qt_interrupt_key.h"
+#include "platform/qt/qt_surface.h"
 #include "platform/windows/controls/browser.h"
 
 #include <QApplication>

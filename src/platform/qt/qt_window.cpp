@@ -4,10 +4,10 @@
 #include "platform/qt/controls/qt_control.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
-#include "platform/qt/drawing/qt_surface.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_menu.h"
+#include "platform/qt/qt_surface.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>

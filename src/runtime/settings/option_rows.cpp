@@ -1,8 +1,8 @@
 #include "runtime/settings/option_rows.h"
 
-#include "runtime/remote_start.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/settings/remote_start.h"
 #include "runtime/settings/settings.h"
 
 #include <algorithm>

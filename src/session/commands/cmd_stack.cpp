@@ -4,7 +4,7 @@
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "core/exec.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/threads/focus.h"
 #include "core/threads/hold.h"
 #include "core/threads/lifetime.h"

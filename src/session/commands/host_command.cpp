@@ -7,7 +7,7 @@
 #include "platform/terminal.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
-#include "runtime/remote_start.h"
+#include "runtime/settings/remote_start.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"

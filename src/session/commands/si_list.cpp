@@ -1,7 +1,7 @@
 // What )SI, )SINL, ⎕STACK and ⎕STATE tell about the execution stack.
 #include "codes/err.h"
 #include "core/doors/callin.h"
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

@@ -2,7 +2,7 @@
 // switched to for it, and nothing is allocated in the workspace.
 #pragma once
 
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 
 #include <string>
 #include <vector>

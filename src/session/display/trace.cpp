@@ -1,5 +1,5 @@
 
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
 #include "session/io.h"

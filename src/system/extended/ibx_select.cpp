@@ -3,6 +3,7 @@
 #include "arrays/rotate.h"
 #include "arrays/runs.h"
 #include "arrays/select/index.h"
+#include "arrays/shape.h"
 #include "arrays/transpose.h"
 #include "memory/values/squeeze.h"
 #include "spaces/sysvars/quadvar.h"

@@ -1,4 +1,4 @@
-#include "platform/clr/inner/bridge.h"
+#include "platform/clr/bridge.h"
 
 #include <cfenv>
 #include <csignal>

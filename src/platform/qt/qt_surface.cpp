@@ -1,4 +1,4 @@
-#include "platform/qt/drawing/qt_surface.h"
+#include "platform/qt/qt_surface.h"
 
 #include "platform/qt/qt_input.h"
 

@@ -1,7 +1,7 @@
-#include "com/ole_objects.h"
-
+// An argument that stands for an object: one of another program, or of ours.
 #include "codes/err.h"
 #include "com/client/ole_client_class.h"
+#include "com/ole_objects.h"
 #include "com/server/served_object.h"
 #include "com/types/type_names.h"
 #include "gui/objects/object_names.h"

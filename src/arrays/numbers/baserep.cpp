@@ -1,4 +1,4 @@
-#include "arrays/baserep.h"
+#include "arrays/numbers/baserep.h"
 
 #include "arrays/mixed.h"
 #include "codes/err.h"

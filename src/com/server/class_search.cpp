@@ -1,5 +1,5 @@
+// Looks for a class among those of this workspace, of programs that run, and of registered libraries and programs.
 #include "com/component_search.h"
-
 #include "com/link/server_start.h"
 #include "com/link/serving.h"
 #include "com/server/ole_server_class.h"

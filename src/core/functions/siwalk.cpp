@@ -1,4 +1,4 @@
-#include "core/siwalk.h"
+#include "core/functions/siwalk.h"
 
 #include "codes/messages/general_messages.h"
 #include "core/functions/dfn.h"

@@ -1,4 +1,4 @@
-#include "arrays/deal.h"
+#include "arrays/numbers/deal.h"
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
