@@ -18,6 +18,7 @@
 #include "runtime/settings/choices.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"
+#include "runtime/settings/refused_settings.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/settings/yywindow.h"

@@ -1,9 +1,8 @@
 #include "runtime/settings/cmdline.h"
 
 #include "platform/process.h"
-#include "runtime/exits.h"
+#include "runtime/settings/refused_settings.h"
 #include "runtime/settings/settings.h"
-#include "runtime/start_notes.h"
 
 #include <algorithm>
 
@@ -125,11 +124,6 @@ std::optional<std::uint64_t> rt_parse_size(std::string_view text) {
             return {};
     if (value << shift >> shift != value) return {};
     return value << shift;
-}
-
-void rt_refuse_settings(const std::vector<std::string>& reasons) {
-    if (!rt_switches.window || rt_switches.script) rt_startup_failure(reasons);
-    rt_tell_without_session(rt_with_reasons("The session uses the usual values", reasons));
 }
 
 std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, const char* setting) {

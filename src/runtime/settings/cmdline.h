@@ -52,10 +52,6 @@ std::optional<std::uint64_t> rt_parse_size(std::string_view text);
 std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, const char* setting);
 std::string rt_format_size(std::uint64_t bytes);
 
-// Settings that nobody can read. A session in a window starts with the usual values all the same, and tells the user;
-// scripts, programs and sessions in a terminal end with the reasons, which follow "because".
-void rt_refuse_settings(const std::vector<std::string>& reasons);
-
 void rt_setup_std_streams(); // one that is closed, or not to be used, leads nowhere
 
 } // namespace zalvor
