@@ -73,12 +73,12 @@ unsigned library_options(rx_syntax syntax) {
            (syntax.greedy ? 0 : PCRE2_UNGREEDY) | (syntax.unicode_properties ? PCRE2_UCP : 0);
 }
 
-// Where a lookahead stands first, the library takes its letter for one that lies behind already: with the shortcuts by
-// which it looks for a start, "(?=a)b*a" would not find an "a".
+// The shortcuts by which the library looks for the start of a match hide some where a lookahead stands first, as in
+// "(?=a)b*a", and where the alternatives of a group differ in length: "(ab|a)b*.".
 unsigned options_for(std::string_view text) {
-    const bool looks_ahead = std::ranges::any_of(std::array{"(?=", "(?*", "(*"},
-                                                 [=](std::string_view sign) { return text.find(sign) != text.npos; });
-    return looks_ahead ? PCRE2_NO_START_OPTIMIZE : 0;
+    const auto has = [=](std::string_view sign) { return text.find(sign) != text.npos; };
+    const bool looks_ahead = has("(?=") || has("(?*") || has("(*"), has_choice = has("(") && has("|");
+    return looks_ahead || has_choice ? PCRE2_NO_START_OPTIMIZE : 0;
 }
 
 template <class T> T information(const pcre2_code* code, unsigned what) {

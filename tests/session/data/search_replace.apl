@@ -213,5 +213,6 @@ LIMIT ERROR: PCRE library fatal code -8
  refused  refused  2  1 1 
       (('\',⎕UCS 0)⎕R'x')⎕UCS 97 0 98
 axb
-      ⊢('(?=a)b*a'⎕S 0)'xa' ⍝ the library's shortcuts must not hide it
-1
+⍝ The library's shortcuts must not hide a match.
+      {⊃(⍵ ⎕S 0 1)'xab'}¨'(?=a)b*a' '(ab|a)b*.' '(?:a|)b*a'
+ 1 1  1 2  1 1 
