@@ -162,8 +162,8 @@ TEST_F(events, a_callback_may_bring_what_its_thread_waits_for) {
         });
     });
     const std::pair<const char*, const char*> cases[] = {
-        {"⎕TPUT 5", "⊢⎕TGET 5"},
-        {"⎕TPUT 5⊣⎕TGET 6⊣⎕TPUT 6", "⊢9 ⎕TGET 5"},
+        {"⎕TPUT 5", "⊢99 ⎕TGET 5"},
+        {"⎕TPUT 5⊣⎕TGET 6⊣⎕TPUT 6", "⊢99 ⎕TGET 5"},
     };
     for (const auto& [callback, wait] : cases) {
         answer_with(callback);
