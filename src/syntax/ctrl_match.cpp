@@ -204,6 +204,11 @@ template <class KEYWORDS> class matcher {
     }
 
     unsigned outermost(unsigned otherwise) const { return open_.empty() ? otherwise : open_[0].opener; }
+    std::vector<unsigned> openers_left() const {
+        std::vector<unsigned> openers;
+        for (const structure& s : open_) openers.push_back(s.opener);
+        return openers;
+    }
     bool is_too_deep() const { return is_too_deep_; }
 
   private:
@@ -299,6 +304,14 @@ void ctrl_match(std::span<ctrl_keyword> keywords) {
     const unsigned wrong_from = match_all(keywords_in_list{keywords}, positions).wrong_from;
     if (wrong_from == 0) return;
     for (ctrl_keyword& keyword : keywords.subspan(wrong_from - 1)) keyword.link = 0;
+}
+
+void ctrl_match_parts(std::span<ctrl_keyword> keywords) {
+    matcher m(keywords_in_list{keywords});
+    for (unsigned keyword = 1; keyword <= keywords.size() && !m.is_too_deep(); ++keyword) m.take(keyword);
+    m.finish();
+    for (unsigned at : m.openers_left())
+        while (at != 0) at = std::exchange(keywords[at - 1].link, 0);
 }
 
 void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends) {

@@ -507,6 +507,15 @@ class SessionWindowTest(DesktopTest):
         self.sees("INTERRUPT")
         self.assertNotIn("lost", self.text())
 
+    def test_a_key_leads_through_all_texts_and_back_to_the_session(self):
+        self.open()
+        self.enter("one←,'1' ⋄ two←,'2'")
+        self.enter(")ed one two")
+        self.sees("\n1\n")
+        for shown in "\n2\n", ")ed one two", "\n1\n":
+            self.desktop.keys("ctrl+Tab")
+            self.sees(shown)
+
     def test_a_text_may_have_a_window_of_its_own(self):
         self.open("VurevavMode=1")
         self.enter(")ed f")

@@ -156,6 +156,12 @@ TEST_F(Log, TakesBackWhatWasTypedCutAndPasted) {
     sess_put_back_changes(log, changes);
     EXPECT_EQ(shown(), (texts{U"      1", U"      2two", U"thread", U"      abc"}));
     EXPECT_EQ(log.text.cursor, (text_place{1, 7}));
+
+    type(U"3"); // what is typed in two places are two steps
+    press({keycmd::down_character, keycmd::down_character, keycmd::right_limit});
+    type(U"d");
+    press({logcmd::take_back});
+    EXPECT_EQ(shown(), (texts{U"      1", U"      23two", U"thread", U"      abc"}));
 }
 
 TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {

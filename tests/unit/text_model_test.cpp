@@ -263,6 +263,13 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
     ed_set_replace_string(U"-");
     EXPECT_EQ(ed_replace_all(text), 1);
     EXPECT_TRUE(whole_text(text) == U"-bc ab");
+
+    ed_set_search_string(U"([a-z])(\\d+)"); // groups come back, and other strokes stand for themselves
+    ed_set_replace_string(U"\\2\\\\\\1+\\×");
+    put_text(text, U"|a1 ⍳ b22");
+    EXPECT_EQ(ed_replace_one(text), 6);
+    EXPECT_EQ(ed_replace_all(text), 1);
+    EXPECT_TRUE(whole_text(text) == U"1\\a+\\× ⍳ 22\\b+\\×");
 }
 
 TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {

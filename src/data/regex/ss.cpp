@@ -104,6 +104,23 @@ std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_vie
     return std::move(running.found);
 }
 
+std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
+                              std::u32string_view text) {
+    const std::string subject = utf8_from_utf32(line);
+    rx_match groups;
+    search.pattern->find(subject, int(utf8_from_utf32(line.substr(0, match.at)).size()), groups, rx_reach::at_start);
+    std::u32string filled;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char32_t next = text[i] == U'\\' && i + 1 < text.size() ? text[i + 1] : U' ';
+        if (next == U'\\' || is_decimal_digit(next)) ++i;
+        if (!is_decimal_digit(next))
+            filled += text[i];
+        else if (const int group = int(next - U'0'); group < groups.pairs)
+            filled += utf32_from_utf8(groups.in(subject, group));
+    }
+    return filled;
+}
+
 action ss_search() {
     constexpr auto wrong = why::invalid_right_argument;
     require_text_vector(reg.left.value, why::invalid_left_argument);

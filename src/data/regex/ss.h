@@ -30,6 +30,10 @@ struct rx_found {
 std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_view line, std::size_t from = 0,
                                      std::size_t most = SIZE_MAX);
 
+// The text, with what the groups of this match have found in place of \0 to \9, and \ for two of them.
+std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
+                              std::u32string_view text);
+
 action ss_search(); // ⍺: the text; ⍵: a pattern and flags
 
 } // namespace zalvor

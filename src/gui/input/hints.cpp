@@ -10,6 +10,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/properties/values/text_values.h"
+#include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
@@ -90,6 +91,14 @@ void gui_show_hint(object_number object) {
     if (!gui_is_live(target)) return;
     gui_native<shows_hint>(target);
     put_hint(target, gui_stored(object, prop::hint));
+}
+
+void gui_show_session_hint(std::u32string_view text) {
+    const object_number session = gui_current_form();
+    if (!gui_is_live(session)) return;
+    temp_entry hint{pock_from_u32str(text)};
+    err_guard([&] { gui_set_one_property(session, prop::hint, hint); });
+    gui_show_hint(session);
 }
 
 void gui_offer_tip(window_id window, object_number part) {

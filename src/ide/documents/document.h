@@ -33,7 +33,10 @@ struct document_record : record_head {
 };
 
 struct document {
-    explicit document(int number) : id(number) { text.watchers = {&code, &places}; }
+    explicit document(int number) : id(number) {
+        text.watchers = {&code, &places};
+        code.is_being_written = true;
+    }
 
     const int id; // 1 and up: the session is 0
     window_role role = window_role::edit;

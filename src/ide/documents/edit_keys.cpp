@@ -140,8 +140,8 @@ bool change_text(document& shown, key_code code) {
     case keycmd::repeat: ed_replace_one(text); break;
     case keycmd::replace_and_next:
     case keycmd::replace_and_previous:
-        if (ed_replace_one(text) && code == keycmd::replace_and_next)
-            ed_set_cursor(text, {text.cursor.line, text.cursor.column + int(ed_search.replacement.size())});
+        if (const auto length = ed_replace_one(text); length && code == keycmd::replace_and_next)
+            ed_set_cursor(text, {text.cursor.line, text.cursor.column + *length});
         find(shown, code == keycmd::replace_and_previous);
         break;
     case keycmd::repeat_all: ed_replace_all(text); break;

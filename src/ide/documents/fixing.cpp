@@ -326,10 +326,17 @@ outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, k
     return outcome::not_fixed;
 }
 
+// A text that has been fixed since its last change may only bring back what has been erased: the name may have got a
+// newer definition elsewhere.
+bool needs_fix(const document& shown, key_code command) {
+    if (shown.is_changed() || command == keycmd::fix) return true;
+    return shown.text.history.can_undo() && !temp_entry{ed_value_of(shown)};
+}
+
 bool fix(document& shown, key_code command) {
-    const bool is_asked = command == keycmd::fix;
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
-    if (!shown.is_changed() && !shown.text.history.can_undo() && !is_asked) {
+    if (!needs_fix(shown, command)) {
+        if (shown.text.history.can_undo()) ed_note_fixed_for_caller(shown, ed_declared_name(shown));
         if (shown.marks_changed) ed_store_markers(shown);
         ed_keep_folds(shown);
         return true;
@@ -337,6 +344,10 @@ bool fix(document& shown, key_code command) {
     if (rt_switches.opens == first_window::editor && shown.is_linked()) {
         ed_commit_line(shown.text);
         return !shown.is_changed() || settle_file(shown).value_or(true);
+    }
+    if (!ed_has_home(shown)) {
+        if (shown.is_changed()) tell_unfixed(shown, U"Can't Fix: the namespace that it belongs to has gone");
+        return !shown.is_changed();
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
     ed_follow_first_line(shown);

@@ -7,6 +7,30 @@
 
 namespace zalvor {
 
+namespace {
+
+bool is_named(const space_record* space) { // and still has the name
+    const auto own = space->own_name.as<symtab_entry>();
+    return own && ns_is_space(own->value) && ns_deref_space(own->value) == space;
+}
+
+bool is_held_by_documents_alone(space_record* space) {
+    word known = ns_own_references(space) + is_named(space);
+    for (const auto& one : ed_windows()) known += one->record()->home == held(space);
+    return space->count <= known;
+}
+
+bool leads_nowhere(space_record* space) {
+    constexpr word always_there = space_record::root | space_record::top_level;
+    for (; space && !(space->flags & always_there); space = ns_deref_space(space->parent)) {
+        if (!is_held_by_documents_alone(space)) return false;
+        if (!is_named(space)) return true;
+    }
+    return !space;
+}
+
+} // namespace
+
 std::optional<unsigned> ed_system_variable(std::u16string_view name) {
     if (!name.starts_with(u'⎕')) return {};
     constexpr int no_texts[] = {-1, sysvar::quad, sysvar::quote_quad, sysvar::se, sysvar::dmx};
@@ -19,6 +43,16 @@ held ed_value_of(const document& shown) {
     if (const auto code = ed_system_variable(shown.name)) return sysfn_sysvar_value(*code);
     const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
     return pock_share(entry ? entry->value : held{});
+}
+
+bool ed_has_home(document& shown) {
+    space_record* const home = ns_deref_space(shown.record()->home);
+    if (home && !leads_nowhere(home)) return true;
+    const std::u16string name = home ? ns_full_name(home) : std::u16string();
+    const symtab_entry* const namesake = name.starts_with(u'#') ? ns_lookup_dotted(name) : nullptr;
+    if (!namesake || !ns_is_space(namesake->value)) return false;
+    pock_install(shown.record()->home, ns_deref_space(namesake->value)->reference);
+    return true;
 }
 
 } // namespace zalvor

@@ -8,4 +8,8 @@ namespace zalvor {
 std::optional<unsigned> ed_system_variable(std::u16string_view name); // its code
 held ed_value_of(const document& shown);                              // as it is now; one reference, or empty
 
+// Whether what is fixed there can be found again. When the home has been erased or replaced since, another space that
+// has its name now becomes the document's.
+bool ed_has_home(document& shown);
+
 } // namespace zalvor

@@ -41,7 +41,7 @@ int ed_line_in_brackets(std::u32string_view behind_name) {
 
 void ed_edit_at_position(std::u32string_view text, std::size_t column) {
     if (text.find_first_not_of(U' ') == text.npos) return edit_suspended_function();
-    if (const std::optional<column_span> name = sess_name_at_caret(text, column))
+    if (const std::optional<column_span> name = sess_variable_at_caret(text, column))
         ed_open_window(text.substr(name->start, name->end - name->start),
                        {.line = ed_line_in_brackets(text.substr(name->end))});
 }

@@ -374,6 +374,7 @@ reply frame_procedure(message& m) {
             return m.pass();
         },
         [&](dock_msg::size_limits& it) { it.least = least_size(frame); },
+        [&](dock_msg::cycling& it) { it.done = edfrm_go_on(chosen_document(frame), it.backwards); },
         [&](dock_msg::floating_size& it) {
             if (!it.is) it.is = undocked_size(m.to);
         },
@@ -557,6 +558,16 @@ window_id edfrm_frame(window_role role) {
     return record && os_is_window(record->window) ? record->window : window_id::none;
 }
 
+bool edfrm_go_on(const document* from, bool backwards) {
+    document* const next = ed_ring_neighbour(from, backwards);
+    if (next == from) return false;
+    if (next)
+        ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
+    else
+        os_set_focus(swin_session_window());
+    return true;
+}
+
 bool edfrm_command(document& shown, key_code code) {
     const window_id window = frame_of(shown);
     if (window == window_id::none) return false;
@@ -567,15 +578,7 @@ bool edfrm_command(document& shown, key_code code) {
     case keycmd::jump: os_set_focus(swin_session_window()); return true;
     case keycmd::properties: props_show_at_cursor(); return true;
     case keycmd::next_window:
-    case keycmd::previous_window: {
-        document* const next = ed_ring_neighbour(&shown, code == keycmd::previous_window);
-        if (!next) {
-            os_set_focus(swin_session_window());
-            return true;
-        }
-        ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
-        return true;
-    }
+    case keycmd::previous_window: edfrm_go_on(&shown, code == keycmd::previous_window); return true;
     default: return false;
     }
 }

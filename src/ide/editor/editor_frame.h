@@ -11,6 +11,9 @@ void edfrm_install(); // from here on documents are shown in windows
 
 window_id edfrm_frame(window_role role); // none while nothing is open there
 
+// The keyboard goes on to the next text, of all that are open; null: the session's. False: there is no other.
+bool edfrm_go_on(const document* from, bool backwards);
+
 // A command that concerns the frame rather than the text. False: it is none.
 bool edfrm_command(document& shown, std::int32_t key_code);
 

@@ -100,6 +100,12 @@ class editor_source final : public edited_source, public document_face {
     }
 
     // ---- what the user does
+    std::vector<key_code> codes_of(const msg::key_down& press) const override {
+        std::vector<key_code> codes = edited_source::codes_of(press);
+        const bool is_enter = codes.size() == 1 && codes[0] == keycmd::enter;
+        if (is_enter && press.code == key::f10 && shown.locked == 0) codes[0] = step_over_key;
+        return codes;
+    }
     void key(key_code code) override {
         if (ed_pfkey_play(code)) {
             while (const auto played = ed_pfkey_next()) key(*played);

@@ -3,6 +3,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/document.h"
+#include "ide/editor/editor_frame.h"
 #include "ide/frame/session_ibeams.h"
 #include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
@@ -183,6 +184,7 @@ window_id swin_create_session_window(window_id parent) {
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
     os_push_procedure(source->pane, [log = source.get()](message& m) {
         return m.handle([&](bar_may_change&) { log->take_bar(); },
+                        [&](dock_msg::cycling& it) { it.done = edfrm_go_on(nullptr, it.backwards); },
                         [&](dock_msg::reached& it) { it.refused = ed_is_waited_for(); });
     });
     os_live_meanwhile(source->pane); // a log lies outside the workspace

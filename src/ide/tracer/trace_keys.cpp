@@ -142,10 +142,20 @@ bool end_of_editing(document& shown, key_code code) {
     return true;
 }
 
+// Whoever steps on has mended the function.
+bool fix_and_step(document& shown, key_code code) {
+    if (code != step_over_key && code != keycmd::trace) return false;
+    const int id = shown.id;
+    end_of_editing(shown, keycmd::exit);
+    const document* const call = ed_window_by_id(id);
+    if (call && call->locked != 0) go_on(*call, code == keycmd::trace ? step::into : step::over);
+    return true;
+}
+
 } // namespace
 
 bool ed_trace_key_command(document& shown, key_code code) {
-    if (shown.locked == 0) return end_of_editing(shown, code);
+    if (shown.locked == 0) return end_of_editing(shown, code) || fix_and_step(shown, code);
     switch (code) {
     case keycmd::enter: go_on(shown, step::over); return true;
     case keycmd::trace: go_on(shown, step::into); return true;

@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+constexpr key_code step_over_key = keycmd::function_key_0 - 10; // F10, where Enter begins a new line
+
 bool ed_trace_key_command(document& shown, key_code code); // false: it is for any text
 
 // In the session: goes on with what is suspended, and shows the stack when there is nothing to trace on a blank line.

@@ -61,12 +61,12 @@ window_id next_that_wants_focus(window_id docked, bool backwards) {
 }
 
 bool cycle(window_id docked, bool backwards) {
-    const window_id next = next_that_wants_focus(docked, backwards);
-    if (next == window_id::none) return false;
-    dock_msg::cycling asked;
+    dock_msg::cycling asked{backwards};
     os_send(docked, asked);
-    if (!asked.refused) os_set_focus(next);
-    return !asked.refused;
+    if (asked.done || asked.refused) return asked.done;
+    const window_id next = next_that_wants_focus(docked, backwards);
+    if (next != window_id::none) os_set_focus(next);
+    return next != window_id::none;
 }
 
 bool ctl_dock_key_hook(queued_message& taken) {

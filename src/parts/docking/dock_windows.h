@@ -75,7 +75,9 @@ struct size_limits { extent least, most; };              // of its client area i
 struct state_asked { window_state to; bool done = false; }; // outside a site
 struct flags_chosen {};                                  // by the user, in its menu
 struct bar_dragged {};                                   // by the user, in its site: it may have another size
-struct cycling { bool refused = false; };                // Ctrl+Tab would take the focus to the next docked window
+// Ctrl+Tab would take the focus to the next docked window. The receiver may have a use of its own for the key, or has
+// gone to the next of its texts.
+struct cycling { bool backwards = false, refused = false, done = false; };
 struct reached { bool refused = false; };                // Ctrl+Tab would give it the focus; else the one after it
 } // namespace dock_msg
 // clang-format on

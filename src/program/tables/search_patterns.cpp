@@ -11,14 +11,17 @@ search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) 
     std::u32string expression(wanted);
     if (at_line_start) expression[0] = U'^'; // APL keyboards have no other
     rx_search search = rx_compile(expression, options & known);
-    if (!search.pattern) return {{}, false, utf32_from_utf16(search.error_text)};
+    if (!search.pattern) return {{}, {}, false, utf32_from_utf16(search.error_text)};
+    const auto fill = [search](std::u32string_view line, text_match match, std::u32string_view with) {
+        return rx_fill_groups(search, line, {std::size_t(match.column), std::size_t(match.length)}, with);
+    };
     const auto find = [search = std::move(search)](std::u32string_view line, int from, int to, bool last) {
         std::optional<text_match> match;
         for (const rx_found found : rx_search_text(search, line, std::size_t(from), last ? SIZE_MAX : 1))
             if (int(found.at + found.length) <= to || !last) match = text_match{int(found.at), int(found.length)};
         return match;
     };
-    return {find, at_line_start, {}};
+    return {find, fill, at_line_start, {}};
 }
 
 } // namespace zalvor

@@ -158,11 +158,11 @@ const std::vector<colour_code>& source_colours::codes(int line) {
 namespace {
 
 // Keywords that are matched by themselves, as positions in the list of all.
-void match(std::vector<placed_keyword>& all, const std::vector<int>& together) {
+void match(std::vector<placed_keyword>& all, const std::vector<int>& together, bool in_parts) {
     std::vector<ctrl_keyword> keywords;
     keywords.reserve(together.size());
     for (const int i : together) keywords.push_back({all[i].keyword.code});
-    ctrl_match(keywords);
+    in_parts ? ctrl_match_parts(keywords) : ctrl_match(keywords);
     for (std::size_t i = 0; i < together.size(); ++i) {
         placed_keyword& placed = all[together[i]];
         placed.depth = keywords[i].depth;
@@ -191,14 +191,14 @@ line_range source_colours::pair_keywords() {
         const placed_keyword& placed = structure_[i];
         const bool is_del = placed.keyword.code == control::definition;
         if (is_del) {
-            match(structure_, within);
+            match(structure_, within, is_being_written);
             within.clear();
             in_function = notes_of(placed.line).facts.role == line_role::header;
         }
         (in_function && !is_del ? within : outside).push_back(i);
     }
-    match(structure_, within);
-    match(structure_, outside);
+    match(structure_, within, is_being_written);
+    match(structure_, outside, is_being_written);
     structure_revision_ = revision_;
 
     line_range changed;

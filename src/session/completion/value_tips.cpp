@@ -76,6 +76,19 @@ std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::siz
     return name || column == 0 ? name : sess_name_at(line, column - 1);
 }
 
+std::optional<column_span> sess_variable_at_caret(std::u32string_view line, std::size_t column) {
+    std::optional<column_span> found = sess_name_at_caret(line, column);
+    if (found) return found;
+    scan_state state(line);
+    scan_line(state, [&](const scan_token& token, scan_state&) {
+        if (token.kind == scan_token_kind::system_variable && column >= token.start && column <= token.end())
+            found = column_span{token.start, token.end()};
+    });
+    if (!found || found->start < 2 || line[found->start - 1] != U'.') return found;
+    const std::optional<column_span> space = sess_name_at(line, found->start - 2);
+    return column_span{space ? space->start : found->start, found->end};
+}
+
 std::optional<value_tip> sess_vtip_remote(std::u32string_view line, std::size_t column, tip_limits limits) {
     const std::optional<column_span> span = sess_name_at(line, column);
     if (!span) return {};

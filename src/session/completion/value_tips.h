@@ -16,6 +16,8 @@ struct column_span {
 std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t column);
 // Likewise for a caret: it often stands just behind the name that is meant.
 std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::size_t column);
+// Or a system variable, which has no tip but can be edited and made local.
+std::optional<column_span> sess_variable_at_caret(std::u32string_view line, std::size_t column);
 
 struct value_tip {
     column_span name;

@@ -128,7 +128,7 @@ void start_typing(const line_request& asked) {
     if (!before) {
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
-        const bool has_looked_away = !before->cursor_line && log->text.cursor.line != log->head();
+        const bool has_looked_away = !before->cursor.line && log->text.cursor.line != log->head();
         const text_place cursor = log->text.cursor;
         sess_begin_typing(*log);
         sess_put_back_changes(*log, *before);

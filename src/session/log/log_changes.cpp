@@ -46,9 +46,7 @@ log_changes sess_log_changes(const session_log& log) {
         all.lines.back().below.push_back(text);
     }
     const int base = above(log.text.cursor.line);
-    all.cursor_line = name_of(base);
-    all.cursor_below = log.text.cursor.line - base;
-    all.cursor_column = log.text.cursor.column;
+    all.cursor = {name_of(base), log.text.cursor.line - base, log.text.cursor.column};
     return all;
 }
 
@@ -60,9 +58,9 @@ void sess_put_back_changes(session_log& log, const log_changes& changes) {
         if (changed->is_changed) sess_change_line(log, line, changed->text);
         for (const std::u32string& text : changed->below) line = sess_insert_changed_line(log, line, text);
     }
-    const int line = place_of(log, changes.cursor_line);
+    const int line = place_of(log, changes.cursor.line);
     log.text.selection = {};
-    if (line >= 0) ed_set_cursor(log.text, {std::min(line + changes.cursor_below, log.head()), changes.cursor_column});
+    if (line >= 0) ed_set_cursor(log.text, {std::min(line + changes.cursor.below, log.head()), changes.cursor.column});
 }
 
 log_step::log_step(session_log& log, step_kind kind) : log_(log), kind_(kind) {
@@ -73,9 +71,9 @@ log_step::~log_step() {
     log_undo& undoing = log_.undoing;
     if (--undoing.depth > 0) return;
     const log_changes now = sess_log_changes(log_);
-    const bool is_same_line = before_.cursor_line == now.cursor_line;
+    const bool is_behind_word = std::exchange(undoing.typed_to, now.cursor) == before_.cursor;
     const bool was_typing = std::exchange(undoing.goes_on, kind_ != step_kind::whole);
-    const bool goes_on = was_typing && kind_ == step_kind::types_on && is_same_line;
+    const bool goes_on = was_typing && kind_ == step_kind::types_on && is_behind_word;
     if (goes_on || now.lines == before_.lines) return;
     constexpr std::size_t most_steps = 200;
     undoing.redo.clear();

@@ -22,8 +22,11 @@ struct log_changes {
     };
     std::vector<changed_line> lines = {}; // from the oldest on
 
-    const text_line* cursor_line = nullptr;
-    int cursor_below = 0, cursor_column = 0;
+    struct place {
+        const text_line* line = nullptr;
+        int below = 0, column = 0;
+        bool operator==(const place&) const = default;
+    } cursor = {};
 };
 
 log_changes sess_log_changes(const session_log& log);
@@ -31,7 +34,8 @@ void sess_put_back_changes(session_log& log, const log_changes& changes); // in 
 
 struct log_undo {
     std::deque<log_changes> undo, redo; // the latest last
-    bool goes_on = false;               // a word is being typed, which is one step
+    bool goes_on = false;               // a word is being typed, which is one step,
+    log_changes::place typed_to = {};   // as long as the cursor stays behind it
     int depth = 0;                      // of steps within steps
 };
 

@@ -79,27 +79,27 @@ void find(session_log& log, bool upwards) {
         sess_ask_faces({.title = U"Zalvor APL", .text = upwards ? U" No Match" : U" No Match "});
 }
 
-void replace(session_log& log, text_place from, int to) {
-    std::u32string line = log.text.lines.text(from.line);
-    sess_change_line(log, from.line,
-                     line.replace(std::size_t(from.column), std::size_t(to - from.column), ed_search.replacement));
+int replace(session_log& log, int at, text_match match) { // answers the new length
+    std::u32string line = log.text.lines.text(at);
+    const std::u32string replacement = ed_replacement_of(line, match);
+    sess_change_line(log, at, line.replace(std::size_t(match.column), std::size_t(match.length), replacement));
+    return int(replacement.size());
 }
 
-bool replace_match(session_log& log) {
+std::optional<int> replace_match(session_log& log) {
     const text_place at = log.text.cursor;
     const std::u32string& line = log.text.lines.text(at.line);
-    if (!ed_search.pattern.find) return false;
+    if (!ed_search.pattern.find) return {};
     const auto match = ed_search.pattern.find(line, at.column, int(line.size()), false);
-    if (!match || match->column != at.column) return false;
+    if (!match || match->column != at.column) return {};
     ed_select_nothing(log.text);
-    replace(log, at, at.column + match->length);
-    return true;
+    return replace(log, at.line, *match);
 }
 
 void replace_and_find(session_log& log, bool upwards) {
     const text_place at = log.text.cursor;
-    if (replace_match(log) && !upwards)
-        ed_set_cursor(log.text, {at.line, at.column + int(ed_search.replacement.size())});
+    if (const auto length = replace_match(log); length && !upwards)
+        ed_set_cursor(log.text, {at.line, at.column + *length});
     find(log, upwards);
 }
 
@@ -108,8 +108,7 @@ void replace_all(session_log& log) { // from the cursor on, and never in what ha
     for (; ed_search.pattern.find && at.line <= log.head(); at = {at.line + 1, 0})
         while (const auto match = ed_search.pattern.find(log.text.lines.text(at.line), at.column, INT32_MAX, false)) {
             if (match->length == 0) break;
-            replace(log, {at.line, match->column}, match->column + match->length);
-            at.column = match->column + int(ed_search.replacement.size());
+            at.column = match->column + replace(log, at.line, *match);
         }
 }
 

@@ -6,6 +6,7 @@
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
+#include "session/io.h"
 #include "session/keys/function_keys.h"
 #include "session/streams/standard_output.h"
 #include "session/terminal/edit_line.h"
@@ -33,8 +34,11 @@ void write(std::u32string_view text) {
 
 void show_line() { write(view.show(line.text(), line.cursor())); }
 
-bool paused = false;      // the line is on the screen, and threads run until the next key
-bool is_deleting = false; // by Ctrl+D, which may be held down: it ends no session then
+bool paused = false; // the line is on the screen, and threads run until the next key
+// What the latest Ctrl+D did. Held down to delete, it never ends the session; nor does a single one.
+enum class delete_or_end_did { nothing, deleted, warned };
+delete_or_end_did latest = delete_or_end_did::nothing;
+constexpr std::u32string_view end_warning = U"Ctrl+D once more ends the session. What is not saved goes with it.\n";
 
 struct unfinished_line {
     std::u32string typed;
@@ -59,7 +63,7 @@ struct terminal_key {
     bool cuts = false;
 };
 constexpr shift_state control{.control = true};
-constexpr key_code delete_or_end = keycmd::unbound - 1; // Ctrl+D ends the input on an empty line
+constexpr key_code delete_or_end = keycmd::unbound - 1; // Ctrl+D ends the input on an empty line, once it is repeated
 constexpr key_code complete_name = delete_or_end - 1;
 constexpr terminal_key terminal_keys[] = {
     {{key::up}, keycmd::backward},
@@ -101,7 +105,7 @@ void start_line(const line_request& asked) {
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
     sess_history().start();
-    is_deleting = false;
+    latest = delete_or_end_did::nothing;
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_terminal_had_input()) { // typed before the prompt came, and shown beside it
         write(view.start_again());
@@ -133,6 +137,10 @@ line_status give_up() {
     return finish(line_status::again);
 }
 
+void show_above_line(std::u32string_view text) {
+    write(view.leave(line.text()) + U"\n" + std::u32string(text) + view.start_again());
+}
+
 void complete() {
     const completion_offer offer =
         sess_ac_query(line.text(), line.cursor(), completing::names | completing::in_session);
@@ -140,13 +148,12 @@ void complete() {
     for (const char32_t c : more) line.press(key_code(c));
     if (!more.empty() || offer.found.candidates.size() < 2) return;
     const terminal_size size = os_terminal_size();
-    write(view.leave(line.text()) + U"\n" +
-          completion_listing(offer, std::size_t(size.rows), std::size_t(size.columns)) + view.start_again());
+    show_above_line(completion_listing(offer, std::size_t(size.rows), std::size_t(size.columns)));
 }
 
 // Nothing while the line goes on.
 std::optional<line_status> press(const terminal_key& key) {
-    const bool still_deletes = std::exchange(is_deleting, key.code == delete_or_end);
+    const delete_or_end_did before = std::exchange(latest, delete_or_end_did::nothing);
     if (key.cuts) {
         line.cut_over(key.code);
         return {};
@@ -158,8 +165,15 @@ std::optional<line_status> press(const terminal_key& key) {
     case complete_name: complete(); break;
     case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
     case delete_or_end:
-        if (line.typed().empty() && !still_deletes) return finish(line_status::none);
-        line.press(keycmd::delete_item);
+        if (line.typed().empty() && (io.script || before == delete_or_end_did::warned))
+            return finish(line_status::none);
+        if (line.typed().empty() && before == delete_or_end_did::nothing) {
+            show_above_line(end_warning);
+            latest = delete_or_end_did::warned;
+        } else {
+            line.press(keycmd::delete_item);
+            latest = delete_or_end_did::deleted;
+        }
         break;
     default:
         if (!ed_pfkey_play(key.code)) line.press(key.code);

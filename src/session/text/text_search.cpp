@@ -73,7 +73,7 @@ std::optional<std::u32string> replaced_in(const std::u32string& line, int& repla
     int at = 0;
     const int length = int(line.size());
     while (const auto match = ed_find_in_line(line, at, length, false)) {
-        changed.append(line, std::size_t(at), std::size_t(match->column - at)) += ed_search.replacement;
+        changed.append(line, std::size_t(at), std::size_t(match->column - at)) += ed_replacement_of(line, *match);
         at = match->column + match->length;
         ++replaced;
     }
@@ -103,6 +103,11 @@ std::u32string ed_set_search_string(std::u32string_view wanted) {
     if (!ed_search.pattern.find) ed_search.wanted.clear();
     for (void (*const changed)() : observers) changed();
     return ed_search.pattern.complaint;
+}
+
+std::u32string ed_replacement_of(std::u32string_view line, text_match match) {
+    const auto& fill = ed_search.pattern.fill;
+    return fill ? fill(line, match, ed_search.replacement) : ed_search.replacement;
 }
 
 void ed_set_replace_string(std::u32string_view replacement) { ed_search.replacement = replacement; }
@@ -161,19 +166,22 @@ search_result ed_find_next(edited_text& text, bool upwards) {
     return found;
 }
 
-bool ed_replace_one(edited_text& text) {
-    if (!ed_search.pattern.find) return false;
+std::optional<int> ed_replace_one(edited_text& text) {
+    if (!ed_search.pattern.find) return {};
     const text_place at = text.cursor;
     const std::u32string& line = text.lines.text(at.line);
     const auto match = ed_find_in_line(line, at.column, int(line.size()), false);
-    if (!match || match->column != at.column) return false;
+    if (!match || match->column != at.column) return {};
+    const std::u32string replacement = ed_replacement_of(line, *match);
     edit_step step(text);
     const text_place end{at.line, at.column + match->length};
     ed_select(text, {end, at});
-    if (ed_search.replacement.empty()) return ed_delete_selection(text);
-    ed_paste(text, ed_search.replacement);
+    if (replacement.empty())
+        ed_delete_selection(text);
+    else
+        ed_paste(text, replacement);
     ed_set_cursor(text, at);
-    return true;
+    return int(replacement.size());
 }
 
 int ed_replace_all(edited_text& text) {

@@ -25,6 +25,8 @@ line_matcher ed_match_text(std::u32string_view wanted, unsigned options); // as 
 
 struct search_pattern {
     line_matcher find = {}; // none: it could not be compiled
+    // What takes a match's place, with what its groups have found put in for \1 and its kin. None: it stands as it is.
+    std::function<std::u32string(std::u32string_view line, text_match match, std::u32string_view with)> fill = {};
     bool at_line_start = false;
     std::u32string complaint = {};
 };
@@ -39,6 +41,7 @@ extern text_search ed_search;
 
 std::u32string
 ed_set_search_string(std::u32string_view wanted); // answers what is wrong with it; then nothing is sought
+std::u32string ed_replacement_of(std::u32string_view line, text_match match);
 void ed_set_replace_string(std::u32string_view replacement);
 void ed_set_search_flags(unsigned set, unsigned clear); // and keep them
 void ed_load_search_flags();                            // as they were kept
@@ -55,7 +58,7 @@ struct search_result {
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards);
 
 search_result ed_find_next(edited_text& text, bool upwards); // selects the match
-bool ed_replace_one(edited_text& text);                      // the match at the cursor; the cursor stays before it
-int ed_replace_all(edited_text& text);                       // in one step; answers their number
+std::optional<int> ed_replace_one(edited_text& text); // the match at the cursor, which stays before it; the new length
+int ed_replace_all(edited_text& text);                // in one step; answers their number
 
 } // namespace zalvor

@@ -42,6 +42,17 @@ h←{
  }      
       'inner'⎕NS'' ⋄ (,⊂'r←k')put'inner.k' ⋄ 'EP'key'inner.k' ⋄ inner.⎕NL 3
 k
+⍝ A text outlasts the space that it belongs to, and goes into the next one of that name.
+      'gone'⎕NS'' ⋄ ('r←h' 'r←1')put'gone.h' ⋄ id←1⍳⍨{0::0 ⋄ 'r←h' 'r←1'≡3(2024⌶)⍵}¨⍳99
+      ⎕EX'gone' ⋄ 'EP'key id
+Can't Fix: the namespace that it belongs to has gone
+      'gone'⎕NS'' ⋄ 'EP'key id ⋄ gone.h
+1
+⍝ Who leaves a text that is fixed puts it in place of no newer one.
+      'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ later←{2} ⋄ 'EP'key'later' ⋄ later 0
+2
+      'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ ⎕EX'later' ⋄ 'EP'key'later' ⋄ later 0
+1
 ⍝ Stops go with the lines when they are fixed.
       0 1 ⎕STOP'f'
       'DC'key'f' ⋄ 'BP'key'f' ⋄ ⎕STOP'f'
@@ -182,6 +193,9 @@ DOMAIN ERROR
  f      2  4  ∇           ∇              0 0 0 2 8224
  f      6  8  ∇           ∇              0 0 0 1 8224
  g      9 15  {           }              2 0 3 1 8224
+⍝ They are known before what is around them has been closed.
+      (':Namespace open' '∇ r←f' 'r←1' '∇' '{')put'open' ⋄ 'RL'key'open' ⋄ ' 'key'open' ⋄ ↑5(2024⌶)'open' ⋄ 'QT'key'open'
+ f  1 3  ∇  ∇  0 0 0 1 8224
       'DC'key'n.inner.f' ⋄ 'BP'key'n' ⋄ 'EP'key'n'
       (⎕STOP'n.f')(⎕STOP'n.inner.f')
    1 
@@ -218,6 +232,8 @@ r←a
 r←w x;b
       'UL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
 r←w x;b
+      ('r←w x' 's.⎕ML←⎕io')put'w' ⋄ 'DC'key'w' ⋄ 'RL'key'w' ⋄ 'TL'key'w' ⋄ 'LL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
+r←w x;⎕io;s
 ⍝ Back to where a name was followed from. The place moves with its line.
       'v1 ← 1' 'v2 ← plus' 'v3'put'places' ⋄ 'UL'key'places' ⋄ 'DC'key'places' ⋄ 'RL'key'places' ⋄ 'ED'key'places'
       'UL'key'places' ⋄ 'ER'key'places' ⋄ 'DL'key'places' ⋄ 'PL'key'plus' ⋄ '!'key'places' ⋄ lines'places'

@@ -137,7 +137,7 @@ bool can_be_local(text_view name) {
 std::u32string name_at_cursor(const document& shown) {
     const text_place at = shown.text.cursor;
     const std::u32string& line = shown.text.lines.text(at.line);
-    const std::optional<column_span> found = sess_name_at_caret(line, std::size_t(at.column));
+    const std::optional<column_span> found = sess_variable_at_caret(line, std::size_t(at.column));
     if (!found) return {};
     const std::u32string name = line.substr(found->start, found->end - found->start);
     return name.substr(0, name.rfind(U'.')); // of a path the space

@@ -3,6 +3,7 @@
 #include "core/errors/error_words.h"
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
+#include "gui/input/hints.h"
 #include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
 #include "memory/values/pockutil.h"
@@ -20,6 +21,10 @@ void tell_failure(const document& shown, const apl_error& error) { // whose word
     ed_tell_failure(shown,
                     U"There was an error (\"" + utf32_from_utf16(dmx_words_of(error)) + U"\") with the specified file",
                     U"Nothing has been written. The text itself is safe.");
+}
+
+void tell_success(std::u32string_view what, std::u32string_view file) {
+    gui_show_session_hint(std::u32string(what) + U'"' + std::u32string(file) + U'"');
 }
 
 file_style style_of(const document& shown) {
@@ -73,6 +78,7 @@ std::vector<std::u32string> src_link_file(document& shown, std::u32string_view n
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     if (lines.empty()) lines.emplace_back();
+    tell_success(U"Read content from ", name);
     return lines;
 }
 
@@ -104,6 +110,7 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
             shown.file_failed = false;
         }
         ed_update_caption(shown);
+        tell_success(U"Wrote text to ", name);
         return true;
     }
     pock_install(shown.record()->file, old_link.value);

@@ -1,5 +1,6 @@
 #include "ide/frame/commands/log_commands.h"
 
+#include "gui/input/hints.h"
 #include "ide/session/captions.h"
 #include "ide/session/file_dialogs.h"
 #include "runtime/text/utf.h"
@@ -9,6 +10,8 @@
 namespace zalvor {
 
 namespace {
+
+constexpr std::u32string_view saving = U"Saving log file";
 
 std::string ask_for_file(file_command purpose) { // empty: none
     return utf8_from_utf32(swin_workspace_file_dialog(purpose, utf32_from_utf8(sess_chosen_log_file())).name);
@@ -24,8 +27,16 @@ void swin_open_log() {
     if (const std::string path = ask_for_file(file_command::load_log); !path.empty()) sess_open_log_file(path);
 }
 
+void swin_save_log() {
+    gui_show_session_hint(saving);
+    sess_save_log_file();
+}
+
 void swin_save_log_as() {
-    if (const std::string path = ask_for_file(file_command::save_log); !path.empty()) sess_save_log_file_as(path);
+    const std::string path = ask_for_file(file_command::save_log);
+    if (path.empty()) return;
+    gui_show_session_hint(saving);
+    sess_save_log_file_as(path);
 }
 
 } // namespace zalvor
