@@ -516,6 +516,17 @@ class SessionWindowTest(DesktopTest):
             self.desktop.keys("ctrl+Tab")
             self.sees(shown)
 
+    def test_the_status_bar_tells_what_has_become_of_a_file(self):
+        (self.folder / "notes.txt").write_text("one\n")
+        self.desktop.do("mousemove", 0, 0)  # where it shows no other hint
+        self.open()
+        for keys, told in ((), "Read content from "), (("x", "ctrl+s"), "Wrote text to "):
+            self.enter(')ed "notes.txt')
+            self.sees("one\n")
+            self.desktop.keys(*keys, "Escape")
+            self.enter("⎕SE.status.Message.Text")
+            self.sees(told)
+
     def test_a_text_may_have_a_window_of_its_own(self):
         self.open("VurevavMode=1")
         self.enter(")ed f")

@@ -94,11 +94,12 @@ void gui_show_hint(object_number object) {
 }
 
 void gui_show_session_hint(std::u32string_view text) {
-    const object_number session = gui_current_form();
-    if (!gui_is_live(session)) return;
-    temp_entry hint{pock_from_u32str(text)};
-    err_guard([&] { gui_set_one_property(session, prop::hint, hint); });
-    gui_show_hint(session);
+    const object_number target = gui_hint_target(gui_current_form());
+    if (!gui_is_live(target)) return;
+    gui_show_hint(0);
+    const temp_entry hint{pock_from_u32str(text)};
+    gui_native<shows_hint>(last_target = target);
+    put_hint(target, hint.value);
 }
 
 void gui_offer_tip(window_id window, object_number part) {

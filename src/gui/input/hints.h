@@ -18,7 +18,7 @@ void swin_control_tip(object_number object, message& m); // looks at it; it is s
 
 object_number gui_hint_target(object_number object);  // by its HintObj, or that of the nearest object above it
 void gui_show_hint(object_number object);             // 0: the hint that shows is taken away
-void gui_show_session_hint(std::u32string_view text); // what the session itself has to say, as the Hint of ⎕SE
+void gui_show_session_hint(std::u32string_view text); // what the session has to say, in the HintObj of ⎕SE
 void gui_show_tip(point on_screen, object_number object);
 void gui_offer_tip(window_id window, object_number part); // of the tool or tab under the mouse; it needs no TipField
 
