@@ -49,8 +49,8 @@ class source_colours : public text_watcher {
     // What a name is that is not local, when the source belongs to an object: one of its members, or `name`.
     std::function<colour_code(std::u32string_view name)> member_code;
 
-    // Who writes from the top is shown what he has yet to close, and that alone. Else all that fails is marked: whatever
-    // follows the first keyword without a partner.
+    // Who writes from the top is shown what he has yet to close, and that alone. Else all that fails is marked:
+    // whatever follows the first keyword without a partner.
     bool is_being_written = false;
 
     void set_kind(source_kind kind);
