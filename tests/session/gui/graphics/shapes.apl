@@ -1,4 +1,5 @@
 ⍝ Shapes, seen in the pixels of a Bitmap: # is black, r red, g green, b blue.
+⍝ stress every 100
       Blank←{'b'⎕WC'Bitmap'('CBits'(⍵⍴16777215))('Coord' 'Pixel')}
       Look←{'.#rgb?'[16777215 0 16711680 65280 255⍳b.CBits]}
       Draw←{z←Blank ⍺ ⋄ z←'b.'∘⎕WC¨⍵ ⋄ Look 0}
