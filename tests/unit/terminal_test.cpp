@@ -103,8 +103,8 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
     ASSERT_TRUE(s.shows(prompt));
     s.type("12\x01" + ctrl_d + ctrl_d + ctrl_d + "3+4\n"); // held down for too long it deletes, but ends nothing
     ASSERT_TRUE(s.shows("\r\n7\r\n" + prompt));
-    s.type(ctrl_d); // a slip ends nothing either
-    ASSERT_TRUE(s.shows("once more ends the session"));
+    s.type(ctrl_d);                                                        // a slip ends nothing either
+    ASSERT_TRUE(s.shows("once more ends the session") && s.shows(blanks)); // the prompt stands there again
     s.type("5" + ctrl_d + "+1\n");
     ASSERT_TRUE(s.shows("\r\n6\r\n" + prompt));
     s.type(ctrl_d + ctrl_d);

@@ -138,7 +138,9 @@ line_status give_up() {
 }
 
 void show_above_line(std::u32string_view text) {
-    write(view.leave(line.text()) + U"\n" + std::u32string(text) + view.start_again());
+    std::u32string out = view.leave(line.text()); // before it starts again: the two must not change places
+    out.append(U"\n").append(text);
+    write(out + view.start_again());
 }
 
 void complete() {
