@@ -50,6 +50,14 @@ struct mixed {
 };
 double by_value(struct mixed m, int k) { return k * (m.n + m.x + m.y[0] + m.y[1]); }
 
+struct pair {
+    int64_t n;
+    double x;
+};
+double in_last_register(double x, int a, int b, int c, int d, int e, struct pair last) {
+    return x * (a + b + c + d + e + last.n) + last.x;
+}
+
 int round_upwards(void) {
     const unsigned upwards = 0x5F80;
     __builtin_ia32_ldmxcsr(upwards);

@@ -31,9 +31,29 @@ struct structure {
     }
 };
 
-constexpr std::size_t integer_registers = 6;
+constexpr std::size_t integer_registers = 6, float_registers = 8, register_bytes = 8;
 
 bool is_integer(foreign_type type) { return type != foreign_type::float32 && type != foreign_type::float64; }
+
+struct registers {
+    std::size_t integers = 0, floats = 0;
+    bool begins_with_float = false;
+};
+
+// None: it is passed in memory.
+registers registers_of(const foreign_argument& argument) {
+    bool has_integer[2] = {};
+    std::size_t end = 0;
+    for (const foreign_type member : argument) {
+        const std::size_t size = described(member)->size, begin = (end + size - 1) / size * size;
+        end = begin + size;
+        if (end > std::size(has_integer) * register_bytes) return {};
+        has_integer[begin / register_bytes] |= is_integer(member);
+    }
+    const std::size_t all = (end + register_bytes - 1) / register_bytes,
+                      integers = std::size_t(has_integer[0] + has_integer[1]);
+    return {integers, all - integers, !has_integer[0]};
+}
 
 std::int64_t widened(foreign_type type, const void* value) {
     switch (type) {
@@ -52,15 +72,30 @@ std::int64_t widened(foreign_type type, const void* value) {
 struct foreign_signature::prepared {
     std::deque<structure> structures;
     std::vector<ffi_type*> arguments;
+    std::optional<std::size_t> halved; // the argument that is passed as two
     ffi_cif call;
     std::optional<std::vector<foreign_type>> integers; // of a function that takes and gives all in integer registers
 };
 
 foreign_signature::foreign_signature(foreign_type result, std::span<const foreign_argument> arguments)
     : prepared_(std::make_unique<prepared>()) {
-    auto& [structures, types, call, integers] = *prepared_;
-    for (const foreign_argument& argument : arguments)
-        types.push_back(argument.size() == 1 ? described(argument[0]) : &structures.emplace_back(argument).type);
+    auto& [structures, types, halved, call, integers] = *prepared_;
+    registers taken;
+    for (const foreign_argument& argument : arguments) {
+        const registers own = registers_of(argument);
+        const bool fits =
+            taken.integers + own.integers <= integer_registers && taken.floats + own.floats <= float_registers;
+        // libffi copies all of such a structure to where the last integer goes, and over the first float behind it.
+        const bool spills = fits && taken.integers + 1 == integer_registers && own.integers == 1 && own.floats == 1 &&
+                            !own.begins_with_float;
+        if (fits) taken = {taken.integers + own.integers, taken.floats + own.floats};
+        if (spills) {
+            halved = types.size();
+            types.insert(types.end(), {&ffi_type_uint64, &ffi_type_double});
+        } else {
+            types.push_back(argument.size() == 1 ? described(argument[0]) : &structures.emplace_back(argument).type);
+        }
+    }
     ffi_prep_cif(&call, FFI_DEFAULT_ABI, unsigned(types.size()), described(result), types.data());
 
     const auto is_one_integer = [](const foreign_argument& a) { return a.size() == 1 && is_integer(a[0]); };
@@ -74,6 +109,13 @@ foreign_signature::~foreign_signature() = default;
 
 void foreign_signature::na_callout(foreign_function function, void** arguments, void* result) const {
     const auto& integers = prepared_->integers;
+    std::vector<void*> with_halves;
+    if (const auto halved = prepared_->halved) {
+        with_halves.assign(arguments, arguments + prepared_->arguments.size() - 1);
+        const auto second = static_cast<char*>(arguments[*halved]) + register_bytes;
+        with_halves.insert(with_halves.begin() + std::ptrdiff_t(*halved) + 1, second);
+        arguments = with_halves.data();
+    }
     if (!integers) return ffi_call(&prepared_->call, function, result, arguments);
     std::int64_t r[integer_registers] = {};
     for (std::size_t i = 0; i < integers->size(); ++i) r[i] = widened((*integers)[i], arguments[i]);

@@ -72,6 +72,8 @@ abs
 34
       ⎕NA'F8 libsamples|by_value {I4 F4 F8[2]} I4' ⋄ by_value(1 2(3 4))10
 100
+      ⎕NA'F8 libsamples|in_last_register F8 I I I I I {I8 F8}' ⋄ in_last_register 0.5 1 2 3 4 5(7 0.25)
+11.25
       ⎕NA'I4 "libsamples".C32|greet*' ⋄ greet
 7
       ⎕NA'I4 libsamples.32|round_upwards' ⋄ x←round_upwards ⋄ 0=(x+x×1E¯30)-x
