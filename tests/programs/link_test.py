@@ -164,6 +164,13 @@ class Link(ProgramTest):
         editor.wait("EchoInput")
         self.assertEqual(editor.output(), "0 0 1\n")
 
+    def test_a_text_may_end_before_the_line_that_failed(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.run("_←⎕FX'f' 'a←1' 'b←2' '÷0' ⋄ f")
+        window = editor.edit("      ")  # what has stopped
+        self.assertEqual(editor.ask("FormatCode", win=window, text=["f"])["text"], [" f"])
+
     def test_a_definition_may_have_several_lines(self):
         """As in the session's window."""
         self.spawn(VIMO_SPAWNED="1")

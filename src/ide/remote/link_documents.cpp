@@ -116,8 +116,11 @@ class remote_window final : public document_face {
         for (std::u32string& line : lines) fresh.push_back(std::make_unique<text_line>(text_line{std::move(line)}));
         if (fresh.empty()) fresh.push_back(std::make_unique<text_line>());
         carry_out([&] {
-            const edit_step step(shown_.text);
-            ed_replace_lines(shown_.text, {0, shown_.text.lines.count(), std::move(fresh)});
+            edited_text& text = shown_.text;
+            const edit_step step(text);
+            ed_clear_selection_and_block(text);
+            ed_replace_lines(text, {0, text.lines.count(), std::move(fresh)});
+            ed_set_cursor(text, {std::min(text.cursor.line, text.last_line()), text.cursor.column});
         });
     }
 
