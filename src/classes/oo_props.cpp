@@ -394,6 +394,24 @@ held oo_under_a_name(slot& cell) {
     return pock_share(name);
 }
 
+held oo_without_overrides(const symtab_entry* property) {
+    const auto shown = oo_cell<property_cell>(property->value);
+    if (!shown ||
+        !(oo_override_binding(shown->get) || oo_override_binding(shown->set) || oo_override_binding(shown->shape)))
+        return {};
+    const space_record* const of_class = ns_deref_space(shown->place.as<level_ref>()->of_class);
+    const symtab_entry* const model = sym_defined_in(oo_class_member_table(of_class), property->text());
+    if (!model || !oo_cell<property_cell>(model->value)) return {};
+    const temp_entry instance_has{pock_share(shown)}, class_has{pock_share(model->value)};
+    temp_entry own{exec_new_cell<property_cell>(property_cell::cell_subtype)};
+    for (const auto member : {&property_cell::place, &property_cell::name})
+        property_in(own)->*member = pock_share(property_in(instance_has)->*member);
+    for (const auto accessor : {&property_cell::get, &property_cell::set, &property_cell::shape})
+        property_in(own)->*accessor = pock_share(property_in(class_has)->*accessor);
+    property_in(own)->flags = property_in(instance_has)->flags;
+    return oo_under_a_name(own);
+}
+
 held oo_bracket_access(const slot& property, held_list& keys, bool is_target) {
     temp_entry specified{pock_new(element_type::int8, 1, keys.size())};
     specified->type |= type_flag::keep_type;

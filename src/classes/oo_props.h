@@ -38,6 +38,9 @@ action oo_stage_property(action resume);
 
 held oo_under_a_name(slot& cell); // which belongs to no table, so that it can be assigned to
 
+// An instance's property as its class has it, for ⎕BASE. Null: it is so, for no other class overrides it.
+held oo_without_overrides(const symtab_entry* property);
+
 // What brackets select from a keyed or numbered property: a cell, under a name if it is a target. An elided list is
 // empty.
 held oo_bracket_access(const slot& property, held_list& keys, bool is_target);

@@ -394,7 +394,11 @@ answer<token_state> exec_eval_member(const symtab_entry* name, bool of_base) {
                                                of_base ? member_search::in_bases : member_search::from_here);
     if (!member.entry) return token_state::next;
     exec.modes.current_single = 1;
-    if (!member.function) return exec.modes.target ? place(member.entry) : exec_fetch_value(member.entry);
+    if (!member.function) {
+        const temp_entry own{of_base ? oo_without_overrides(member.entry) : held{}};
+        symtab_entry* const found = own ? own.value.as<symtab_entry>() : member.entry;
+        return exec.modes.target ? place(found) : exec_fetch_value(found);
+    }
     if (exec.modes.function_expression || function_is_target()) err_signal(err::syntax);
     return function_in(member.place, member.function, member.entry->classified());
 }

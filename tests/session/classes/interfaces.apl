@@ -14,6 +14,13 @@ CBA
       ⎕FIX':Class L:Late' '∇Who' ':Access Public Override' '∇' ':EndClass' ⋄ ⎕FIX':Class Late:A' ':EndClass'
       try'⎕NEW L'
 DOMAIN ERROR: no acceptable method to override. Either the method does not exist or the function syntax is incompatible
+⍝ So do properties, and each reaches the one that it overrides.
+      _←⎕FIX':Class F' ':Field v←⍳3' ':Property Numbered P' ':Access Public Overridable' '∇r←Shape' 'r←3' '∇' '∇r←Get a' 'r←v[a.Indexers]' '∇' '∇Set a' 'v[a.Indexers]←a.NewValue' '∇' ':EndProperty' '∇r←All' ':Access Public' 'r←P' '∇' ':EndClass'
+      derived←{(':Class ',⍺)':Property Numbered P' ':Access Public Override' '∇r←Shape' 'r←3' '∇' '∇r←Get a' ('r←',⍵,'×⎕BASE.P[a.Indexers]')'∇' '∇Set a' '⎕BASE.P[a.Indexers]←a.NewValue+1' '∇' ':EndProperty' ':EndClass'}
+      _←⎕FIX'G:F'derived'10' ⋄ _←⎕FIX'H:G'derived'2' ⋄ last←⎕NEW H ⋄ last.P ⋄ last.All ⋄ last.P[2]←5 ⋄ last.All
+20 40 60
+20 40 60
+20 140 60
 ⍝ Through an interface the members have the interface's names.
       ⎕FIX':Interface I' '∇r←Area k' '∇' ':Property Size' '∇r←Get' '∇' ':EndProperty' ':EndInterface'
       ⎕FIX':Interface J' ':EndInterface'
