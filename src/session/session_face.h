@@ -2,12 +2,12 @@
 // tells its faces, of which there may be several or none, what has happened. A face overrides what concerns it.
 #pragma once
 
+#include "platform/windows/desktop/box_plan.h"
+
 #include <optional>
 #include <string_view>
 
 namespace zalvor {
-
-struct message_box_plan;
 
 // What the session waits for. The numbers are those that remote clients know.
 enum class prompt_kind { nothing = 0, line = 1, evaluated_input = 2, line_editor = 3, character_input = 4, other = 5 };
@@ -32,8 +32,8 @@ class session_face {
     virtual void scrolled(int /*rows*/) {} // positive: towards the newest line
     virtual void caret_moved() {}
 
-    // The number of the pressed button; nothing from a face that cannot ask.
-    virtual std::optional<int> question(const message_box_plan&) { return {}; }
+    // Nothing from a face that cannot ask.
+    virtual std::optional<box_choice> question(const message_box_plan&) { return {}; }
 };
 
 // From here on it is told; until it is taken away, it must live.

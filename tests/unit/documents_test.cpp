@@ -14,6 +14,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/keys/key_queue.h"
+#include "session/session_face.h"
 #include "spaces/wsinit.h"
 #include "typed_line.h"
 
@@ -309,6 +310,33 @@ TEST_F(documents, a_namespace_may_keep_its_values_when_it_is_fixed) {
         EXPECT_EQ(run("N.M.(m g)"), one.inner);
         EXPECT_EQ(run("⍴⎕SRC N"), "[12]");
     }
+}
+
+TEST_F(documents, fix_asks_whether_errors_are_kept) {
+    struct : session_face {
+        int pressed = 0;
+        std::vector<std::u32string> asked;
+        std::optional<box_choice> question(const message_box_plan& plan) override {
+            asked.push_back(plan.text);
+            return box_choice{pressed, false};
+        }
+    } face;
+    sess_add_face(face);
+    const struct {
+        int pressed;
+        const char *made, *names;
+    } cases[] = {{1, "error 11", "[0,0]"}, {0, "[9]", "[9.1,9.1]"}};
+    for (const auto& one : cases) {
+        face.pressed = one.pressed;
+        face.asked.clear();
+        EXPECT_EQ(run("⎕NC'made'⊣made←(⎕FIX⍠('FixWithErrors' 2)('Quiet' 1))':Namespace N' ':Namespace M' '1÷0' "
+                      "':EndNamespace' ':EndNamespace'"),
+                  one.made);
+        EXPECT_EQ(run("⎕NC'N' 'N.M'"), one.names);
+        ASSERT_EQ(face.asked.size(), 1u);
+        EXPECT_TRUE(face.asked[0].ends_with(U"error (DOMAIN ERROR) executing line")) << utf8_from_utf32(face.asked[0]);
+    }
+    sess_remove_face(face);
 }
 
 TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {

@@ -32,12 +32,20 @@ constexpr option_keyword_row<fix_option> fix_options[] = {
 };
 
 void oo_fix_variant_option(fix_flags& flags, fix_option option, slot& value) {
-    constexpr std::int32_t ask_the_user = 2; // nobody is asked here, and the answer is no
+    enum : std::int32_t { refuse, keep, ask_the_user };
     switch (option) {
     case fix_option::principal:
     case fix_option::quiet: flags.quiet = op_variant_boolean(value); break;
     case fix_option::late_binding: flags.late_binding = op_variant_boolean(value); break;
-    case fix_option::with_errors: flags.with_errors = op_variant_integer(value, 0, ask_the_user) == 1; break;
+    case fix_option::with_errors: {
+        const std::int32_t wanted = op_variant_integer(value, refuse, ask_the_user);
+        flags.with_errors = wanted == keep;
+        if (wanted == ask_the_user)
+            flags.asks_to_keep_errors = [] {
+                return hook_keep_errors(oo_latest_fix_fault ? oo_latest_fix_fault->message : std::string());
+            };
+        break;
+    }
     case fix_option::link: flags.link = op_variant_boolean(value); break;
     }
 }

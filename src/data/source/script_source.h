@@ -22,4 +22,7 @@ bool src_is_about_file(const apl_error& error);           // that could not be r
 held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags);
 held src_fix_script_file(std::u32string_view name, const fix_flags& flags); // answers as oo_fix_script does
 
+// Whether the user wants a script in spite of its errors: see program/tables/fix_question.cpp.
+bool hook_keep_errors(std::string_view first_error);
+
 } // namespace zalvor

@@ -97,10 +97,8 @@ box_choice ed_ask(const document* about, const message_box_plan& plan, int unask
     if (about) {
         const std::vector<document_face*> faces = about->faces; // one may leave meanwhile
         for (auto face = faces.rbegin(); face != faces.rend() && !pressed; ++face) pressed = (*face)->question(plan);
-    } else { // no text is open yet, and the session tells only which button was pressed
-        message_box_plan without_box = plan;
-        without_box.check_box.clear();
-        if (const auto button = sess_ask_faces(without_box)) pressed = {*button, false};
+    } else {
+        pressed = io_session_stream().ask(plan);
     }
     return pressed.value_or(box_choice{unasked, false});
 }

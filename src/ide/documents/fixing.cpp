@@ -147,7 +147,7 @@ class kept_errors {
 
     bool ask() {
         if (oo_latest_fix_fault) first = problem_in_script(*oo_latest_fix_fault);
-        const std::optional<bool> said = src_ask_keep_errors(shown_, first.message);
+        const std::optional<bool> said = src_ask_keep_errors(&shown_, first.message);
         was_asked = said.has_value();
         answer = said.value_or(false) && ed_window_by_id(id_);
         return answer;

@@ -170,10 +170,7 @@ class log_source final : public edited_source, public session_face {
         if (os_style(pane).horizontal_bar && !has_long_lines()) os_post(pane, bar_may_change{});
     }
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
-    std::optional<int> question(const message_box_plan& plan) override {
-        const auto choice = pane_ask(pane, plan);
-        return choice ? std::optional(choice->button) : std::nullopt;
-    }
+    std::optional<box_choice> question(const message_box_plan& plan) override { return pane_ask(pane, plan); }
 };
 
 } // namespace

@@ -50,9 +50,9 @@ class remote_face final : public session_face {
     void asks(prompt_kind kind) override { tell_prompt(kind); }
     void flush() override { send_output(); }
 
-    std::optional<int> question(const message_box_plan& plan) override {
+    std::optional<box_choice> question(const message_box_plan& plan) override {
         if (!vimo_is_connected()) return {};
-        return vimo_question(plan).value_or(std::max(0, plan.escape_button));
+        return box_choice{vimo_question(plan).value_or(std::max(0, plan.escape_button)), false};
     }
 
     void tell_prompt(prompt_kind kind) { // all output comes before it

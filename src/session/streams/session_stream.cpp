@@ -102,12 +102,15 @@ std::u32string session_stream::take_bare_text() {
 session_stream& io_stream() { return *in_use; }
 session_stream& io_session_stream() { return session; }
 
-std::optional<int> session_stream::ask(const message_box_plan& question) {
+std::optional<box_choice> session_stream::ask(const message_box_plan& question) {
     for (auto face = faces_.rbegin(); face != faces_.rend(); ++face)
-        if (const std::optional<int> answer = (*face)->question(question)) return answer;
+        if (const std::optional<box_choice> answer = (*face)->question(question)) return answer;
     return {};
 }
-std::optional<int> sess_ask_faces(const message_box_plan& question) { return session.ask(question); }
+std::optional<int> sess_ask_faces(const message_box_plan& question) {
+    const std::optional<box_choice> answer = session.ask(question);
+    return answer ? std::optional(answer->button) : std::nullopt;
+}
 
 void sess_add_face(session_face& face) { session.add(face); }
 void sess_remove_face(session_face& face) { session.remove(face); }

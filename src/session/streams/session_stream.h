@@ -28,7 +28,7 @@ class session_stream {
     void tell(auto event, const auto&... details) { // all faces, as in tell(&session_face::asks, kind)
         for (session_face* const face : faces_) (face->*event)(details...);
     }
-    std::optional<int> ask(const message_box_plan& question);
+    std::optional<box_choice> ask(const message_box_plan& question); // the first that can answer does
 
     void write(std::u32string_view text);
     void write_raw(std::u32string_view text) {
@@ -49,7 +49,7 @@ class session_stream {
 session_stream& io_stream();         // the one in use
 session_stream& io_session_stream(); // the session's, also while another captures
 void sess_tell_faces(auto event, const auto&... details) { io_session_stream().tell(event, details...); }
-std::optional<int> sess_ask_faces(const message_box_plan& question); // the first that can answer does
+std::optional<int> sess_ask_faces(const message_box_plan& question); // the button
 
 // While it lives, it gets what the session writes. The session's own line stays as it was.
 class captured_output : session_face {

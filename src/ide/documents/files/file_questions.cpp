@@ -161,13 +161,13 @@ bool src_ask_encode_utf8(const document* about, std::u32string_view name) {
                 .text = U"The file cannot be written with the specified encoding, do you want to save as UTF-8?"});
 }
 
-std::optional<bool> src_ask_keep_errors(const document& about, std::u32string_view first_error) {
+std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_view first_error) {
     const answer_given given =
-        answer_to(&about, {.key = "IgnoreClassErrors",
-                           .title = std::u32string(product_title),
-                           .text = U"There have been errors fixing the class.\nDo you want to save anyway?\n\n" +
-                                   std::u32string(first_error),
-                           .second_is_usual = true});
+        answer_to(about, {.key = "IgnoreClassErrors",
+                          .title = std::u32string(product_title),
+                          .text = U"There have been errors fixing the class.\nDo you want to save anyway?\n\n" +
+                                  std::u32string(first_error),
+                          .second_is_usual = true});
     if (!given.is_first && !given.was_asked) return {};
     return given.is_first;
 }

@@ -15,8 +15,8 @@ bool src_ask_overwrite(const document* about, std::u32string_view name); // whic
 enum class changed_file { keep_out = 0, use = 16, browse = 32 };
 changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written);
 
-// Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not.
-std::optional<bool> src_ask_keep_errors(const document& about, std::u32string_view first_error);
+// Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not. Null: ⎕FIX wants to know.
+std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_view first_error);
 
 // What becomes of an edited text; several of them together. The numbers are kept as remembered answers.
 namespace save_choice {

@@ -7,6 +7,7 @@
 // Letting go of it closes it. Without a display it has ended at once, as if cancelled.
 #pragma once
 
+#include "platform/windows/desktop/box_plan.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/font.h"
 #include "platform/windows/message.h"
@@ -22,22 +23,6 @@ template <class Choice> struct dialog_state {
 };
 template <class Choice> using dialog = std::shared_ptr<dialog_state<Choice>>;
 
-enum class box_icon { none, warning, information, question, error };
-
-struct message_box_plan {
-    std::u32string title, text;
-    box_icon icon = box_icon::none;
-    std::vector<std::u32string> buttons = {U"OK"};
-    int default_button = 0;
-    int escape_button = -1;                     // none: one of the buttons must be pressed, unless there is only one
-    std::u32string check_box = {};              // its caption, if there is to be one
-    std::vector<std::u32string> explained = {}; // what each button means, for those who show them one below the other
-    std::string remembered_as = {};             // for a remote editor, which keeps answers for good by itself
-};
-struct box_choice {
-    int button;
-    bool checked;
-};
 dialog<box_choice> os_message_box(window_id owner, const message_box_plan& plan);
 
 enum class file_purpose { open, open_several, save, folder };

@@ -1,0 +1,12 @@
+// ⎕FIX asks as the editor does.
+#include "data/source/script_source.h"
+#include "ide/documents/files/file_questions.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+bool hook_keep_errors(std::string_view first_error) {
+    return src_ask_keep_errors(nullptr, utf32_from_utf8(first_error)).value_or(false);
+}
+
+} // namespace zalvor
