@@ -98,6 +98,7 @@ grow[3] r←r×2 ⋄ v[2]←r ⋄ v[3]+←v[2]>i
 20700
 40200
 ⍝ f⍣g calls both functions without frames. An error in either finds the operator's, and it goes on after a repair.
+⍝ (not compiled)
       z←⎕FX 'r←step x' 'r←x+÷x≠150' ⋄ z←⎕FX 'r←a stop b' 'r←a≥200÷a≠180' ⋄ z←⎕FX 'r←runs x' 'r←step⍣stop⊢x'
       ∪{runs 199}¨⍳20
 200
