@@ -8,7 +8,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -11,8 +11,8 @@
 #include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
-#include "spaces/class_records.h"
 #include "spaces/doors/net_doors.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 
 #include <array>

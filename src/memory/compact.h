@@ -1,7 +1,9 @@
 // The sliding collector: frees what nothing refers to, packs the heap, recounts references, makes room.
 #pragma once
 
-#include "memory/heap/memory1.h"
+#include "memory/pocket.h"
+
+#include <utility>
 
 namespace zalvor {
 

@@ -3,7 +3,6 @@
 // collectors keep it true, and is made anew from the namespaces when a workspace comes from a file.
 #pragma once
 
-#include "memory/heap/release.h"
 #include "memory/layouts.h"
 
 namespace zalvor {
@@ -46,7 +45,7 @@ void pock_forget_awaited_objects();                 // those whose namespaces ha
 
 // For the heap.
 void pock_forget_object_space(const space_record* space);
-void pock_walk_object_table(slot_visitor visit); // the namespaces: to move them, or to empty those that go
+void pock_walk_object_table(void (*visit)(held& space)); // the namespaces: to move them, or to empty those that go
 
 class object_table_aside { // while another heap stands in the place of the workspace's
   public:

@@ -6,7 +6,7 @@
 
 #include "memory/heap/memory1.h"
 #include "memory/values/heldlist.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 

@@ -8,9 +8,9 @@
 #include "runtime/syserror.h"
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
+#include "spaces/records/variable_slots.h"
 #include "spaces/space_life.h"
 #include "spaces/space_parts.h"
-#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

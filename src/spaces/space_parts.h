@@ -2,7 +2,7 @@
 #pragma once
 
 #include "memory/heap/batch.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 
 namespace zalvor {
 

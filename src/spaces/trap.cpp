@@ -6,8 +6,8 @@
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/records/variable_slots.h"
 #include "spaces/stack.h"
-#include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 #include "codes/event.h"
 #include "memory/compact.h"
 #include "memory/constants.h"
+#include "memory/heap/memory1.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"

@@ -36,8 +36,6 @@ STOREYS = {  # the folders of one floor, likewise; but here those that share a l
     ],
 }
 
-TANGLED = {"memory", "spaces"}  # the floors on which some folders still do so by way of modules beside them
-
 MOST_MODULES = 15
 
 # The doors that lead upward: (who may use it, the header).
@@ -132,7 +130,7 @@ def tangled_folders(files):
         name = path.relative_to(SOURCE).with_suffix("").as_posix()
         uses.setdefault(name, set()).update(header.rpartition(".")[0] for header in includes(path))
     for folder in sorted({path.parent.relative_to(SOURCE).as_posix() for path in files}):
-        if "/" in folder and folder.split("/")[0] not in TANGLED and (way := way_back(folder, uses)):
+        if "/" in folder and (way := way_back(folder, uses)):
             yield f"{folder}/ uses what uses it: {' -> '.join(way)}"
 
 

@@ -1,5 +1,6 @@
 #include "codes/err.h"
 #include "memory/compact.h"
+#include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
 #include "memory/heapcheck.h"

@@ -1,7 +1,7 @@
 #include "classes/script/words_before.h"
 
 #include "core/functions/function.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 #include "spaces/symtab.h"
 
 namespace zalvor {

@@ -3,7 +3,7 @@
 
 #include "classes/script/fix_script.h"
 #include "codes/action.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 
 namespace zalvor {
 

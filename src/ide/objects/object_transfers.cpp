@@ -7,9 +7,9 @@
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "spaces/class_records.h"
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
+#include "spaces/records/class_records.h"
 #include "system/names/quad_ns.h"
 #include "system/names/space_copies.h"
 

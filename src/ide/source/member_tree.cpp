@@ -1,6 +1,6 @@
 #include "ide/source/member_tree.h"
 
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 #include "syntax/keywords.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "ide/source/member_tree.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "parts/resources/img_resources.h"
 #include "parts/scaling.h"
 #include "runtime/text/utf.h"
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 #include "system/names/descriptions.h"
 

@@ -24,49 +24,10 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <map>
 
 namespace zalvor {
 
 namespace {
-
-using sysvar::scope;
-
-enum class home : std::uint8_t { none, output, session, workspace, space, thread_name, thread_diagnostics };
-struct place {
-    home where;
-    std::uint8_t item;
-};
-
-// Where the value of each code lives. Items number the blocks' slots from 0.
-constexpr place places[sysvar::count] = {
-    {home::space, 0},     // ⎕CT
-    {home::space, 1},     // ⎕DIV
-    {home::space, 2},     // ⎕IO
-    {home::workspace, 0}, // ⎕LX
-    {home::space, 4},     // ⎕PP
-    {home::session, 0},   // ⎕PW
-    {home::space, 5},     // ⎕RL
-    {home::space, 6},     // ⎕RTL
-    {home::workspace, 3}, // ⎕TRAP
-    {home::workspace, 2}, // ⎕SM
-    {home::workspace, 4}, // ⎕WSID
-    {home::output, 0},    // ⎕
-    {home::output, 0},    // ⍞
-    {home::session, 1},   // ⎕SE
-    {home::none, 0},
-    {home::space, 3},              // ⎕ML
-    {home::session, 2},            // ⎕PATH
-    {home::space, 7},              // ⎕WX
-    {home::space, 8},              // ⎕USING
-    {home::space, 9},              // ⎕AVU
-    {home::thread_name, 0},        // ⎕TNAME
-    {home::space, 11},             // ⎕FR
-    {home::space, 10},             // ⎕DCT
-    {home::thread_diagnostics, 0}, // ⎕DMX
-    {home::workspace, 6},          // decimal tolerance kept per workspace
-    {home::workspace, 5},          // representation kept per workspace
-};
 
 struct integer_default {
     unsigned code;
@@ -267,39 +228,10 @@ held workspace_name_shown() {
     return pock_share(stored);
 }
 
-held in_space(unsigned code) { return reg.space_variables->items()[places[code].item]; }
+held in_space(unsigned code) { return reg.space_variables->items()[variable_places[code].item]; }
 template <class T> T stored(unsigned code) { return *in_space(code)->data<T>(); }
 
 } // namespace
-
-held* sysfn_sysvar_slot(unsigned code) {
-    if (code >= sysvar::count) return nullptr;
-    const place p = places[code];
-    switch (p.where) {
-    case home::session: return reg.session_variables->items() + p.item;
-    case home::workspace: return reg.workspace_variables->items() + p.item;
-    case home::space: return reg.space_variables->items() + p.item;
-    case home::thread_name: {
-        held& name = thr_running()->name;
-        if (name.empty()) name = pock_empty_text();
-        return &name;
-    }
-    case home::thread_diagnostics: return &thr_running()->diagnostics;
-    case home::output: err_signal(err::syntax);
-    case home::none: break;
-    }
-    return nullptr;
-}
-
-held* sysfn_slot_in(const variable_blocks& blocks, unsigned code) {
-    if (code >= sysvar::count) return nullptr;
-    const place p = places[code];
-    held block;
-    if (p.where == home::session) block = blocks.session;
-    if (p.where == home::workspace) block = blocks.workspace;
-    if (p.where == home::space) block = blocks.space;
-    return block.is_pocket() && block->is_nested() && p.item < block->item_count() ? block->items() + p.item : nullptr;
-}
 
 held sysfn_sysvar_value(unsigned code) {
     switch (code) {
@@ -312,42 +244,10 @@ held sysfn_sysvar_value(unsigned code) {
     }
 }
 
-held sysfn_sysvar_block_names() {
-    const auto names_in = [](home block, std::initializer_list<std::u16string> more = {}) {
-        std::map<unsigned, std::u16string> by_item;
-        for (std::uint8_t code = 0; code < sysvar::count; ++code)
-            if (places[code].where == block)
-                by_item[places[code].item] = sysfn_name_by_code(code, sysname_kind::variable);
-        std::vector<std::u16string> names;
-        for (const auto& [item, name] : by_item)
-            if (!name.empty()) names.push_back(name);
-        names.insert(names.end(), more);
-        return pock_from_texts(names);
-    };
-    return pock_strand([&] { return names_in(home::session); },
-                       [&] { return names_in(home::workspace, {u"⎕TNAME", u"⎕DMX"}); },
-                       [&] { return names_in(home::space); });
-}
-
-scope sysfn_sysvar_scope(unsigned code) {
-    switch (code) {
-    case sysvar::lx:
-    case sysvar::trap:
-    case sysvar::sm:
-    case sysvar::wsid:
-    case sysvar::tname:
-    case sysvar::dmx:
-    case sysvar::workspace_dct:
-    case sysvar::workspace_fr: return scope::workspace;
-    case sysvar::pw:
-    case sysvar::se:
-    case sysvar::path: return scope::session;
-    default: return scope::space;
-    }
-}
-
 void sysfn_sysvar_assign(unsigned code) {
-    if (code >= sysvar::count || places[code].where == home::none || places[code].where == home::output) return;
+    if (code >= sysvar::count || variable_places[code].where == variable_place::none ||
+        variable_places[code].where == variable_place::output)
+        return;
     read_defaults();
     if (code == sysvar::se) return install_session_space();
     if (code == sysvar::rl && !reg.right.empty()) return rnd_assign_link();
@@ -356,7 +256,7 @@ void sysfn_sysvar_assign(unsigned code) {
         return;
     }
     temp_entry value{new_value(code)};
-    if (sysfn_sysvar_scope(code) == scope::space) ns_private_sysvars();
+    if (sysfn_sysvar_scope(code) == sysvar::scope::space) ns_private_sysvars();
     held old = std::exchange(*sysfn_sysvar_slot(code), value.give());
     pock_release(old);
     if (code != sysvar::sm) return;
@@ -399,8 +299,8 @@ void sysfn_adopt_variables(const slot& block) {
                std::memcmp(a->data(), b->data(), (count << info_of(a->element()).log2_bits) / 8) == 0;
     };
     for (unsigned code = 0; code < sysvar::count; ++code) {
-        const place p = places[code];
-        if (p.where != home::space || p.item >= block->item_count()) continue;
+        const variable_place p = variable_places[code];
+        if (p.where != variable_place::space || p.item >= block->item_count()) continue;
         if (const held value = block->items()[p.item]; !same(code, value, in_space(code)))
             sysfn_assign_kept(code, value);
     }
@@ -416,6 +316,8 @@ std::int32_t quad_pp() { return stored<std::int32_t>(sysvar::pp); }
 std::int32_t quad_rtl() { return stored<std::int32_t>(sysvar::rtl); }
 decimal_value quad_dct() { return stored<decimal_value>(sysvar::dct); }
 std::int32_t quad_fr() { return stored<std::int32_t>(sysvar::fr); }
-std::int32_t quad_pw() { return *reg.session_variables->items()[places[sysvar::pw].item]->data<std::int32_t>(); }
+std::int32_t quad_pw() {
+    return *reg.session_variables->items()[variable_places[sysvar::pw].item]->data<std::int32_t>();
+}
 
 } // namespace zalvor

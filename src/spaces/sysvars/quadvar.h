@@ -1,20 +1,14 @@
-// System variables: where their values live, quick getters for native code, and the one road by which they change.
+// System variables: quick getters for native code, and the one road by which they change.
 #pragma once
 
 #include "codes/sysname.h"
 #include "memory/values/acc.h"
+#include "spaces/records/variable_slots.h"
 
 #include <string>
 
 namespace zalvor {
 
-held* sysfn_sysvar_slot(unsigned code); // null for codes without a slot; SYNTAX ERROR for ⎕ and ⍞
-struct variable_blocks {                // of another workspace, perhaps unsound or absent
-    held session{}, workspace{}, space{};
-};
-held* sysfn_slot_in(const variable_blocks& blocks, unsigned code); // null: there is none
-held sysfn_sysvar_block_names(); // of the session, the workspace and a space; one reference for the caller
-sysvar::scope sysfn_sysvar_scope(unsigned code);
 held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
 void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default
 

@@ -2,6 +2,7 @@
 
 #include "codes/messages/component_messages.h"
 #include "memory/compact.h"
+#include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
 #include "spaces/modes.h"

@@ -1,7 +1,7 @@
 // Deep copies of namespaces and of what names stand for, as ⎕NS and ⎕OR make them.
 #pragma once
 
-#include "spaces/class_records.h"
+#include "spaces/records/class_records.h"
 
 namespace zalvor {
 

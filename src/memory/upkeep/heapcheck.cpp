@@ -2,6 +2,7 @@
 
 #include "memory/accessor.h"
 #include "memory/compact.h"
+#include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"

@@ -1,5 +1,6 @@
 #include "memory/object_table.h"
 
+#include "memory/heap/release.h"
 #include "runtime/attention.h"
 
 #include <algorithm>
