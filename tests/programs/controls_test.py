@@ -65,6 +65,21 @@ class ControlsTest(DesktopTest):
         self.said("f.ok")
         self.said("ab 12.00")
 
+    def test_a_button_comes_up_though_a_question_has_its_release(self):
+        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
+            f.gift.onMouseDown←'Ask' ⋄ Say⊃⎕DQ'f'""")
+        self.desktop.point_at(self.window, 78, 82)
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.do("mouseup", 1)
+        self.desktop.keys("Return")
+        self.desktop.window("Order")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.desktop.point_at(self.window, 400, 250)
+        mark = "import", "-window", self.window, "-crop", "1x1+78+82", "txt:-"
+        until(lambda: "#FFFFFF" in self.desktop.run(*mark), "the mark's usual colour")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:

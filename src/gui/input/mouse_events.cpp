@@ -23,6 +23,7 @@ constexpr int lines_in_a_notch = 3;
 // A release must not overtake the press whose event still waits.
 struct waiting_press {
     std::optional<msg::mouse_up> release;
+    bool release_has_event = false; // which waits, too
 };
 
 struct last_move {
@@ -60,18 +61,24 @@ reply press(object_number object, message& m, const msg::mouse_down& down) {
 }
 
 reply release(object_number object, message& m, const msg::mouse_up& up) {
-    if (swin_mouse_event(object, gui_event::mouse_up, up.at, int(up.which), up.shift)) return true;
+    const bool has_event = swin_mouse_event(object, gui_event::mouse_up, up.at, int(up.which), up.shift);
     waiting_press* const waiting = up.which == button::left ? os_find_data<waiting_press>(m.to) : nullptr;
+    if (waiting) waiting->release_has_event = has_event;
+    if (has_event) return true;
     if (!waiting) return m.pass();
     waiting->release = up;
     return true;
 }
 
 void play_press(message& m, msg::mouse_down down) {
-    const waiting_press waiting = os_data<waiting_press>(m.to);
+    const waiting_press* const found = os_find_data<waiting_press>(m.to); // none: a program plays it
+    std::optional<msg::mouse_up> release = found ? found->release : std::nullopt;
+    const bool is_over = found && !found->release_has_event && !os_key_is_down(key::left_button);
+    constexpr point elsewhere{-1, -1};
+    if (!release && is_over) release = {elsewhere, down.which, down.shift}; // a dialog of the callback has had it
     os_drop_data<waiting_press>(m.to);
     m.pass(std::move(down));
-    if (waiting.release) m.pass(msg::mouse_up(*waiting.release));
+    if (release) m.pass(std::move(*release));
 }
 
 reply move(object_number object, message& m, const msg::mouse_move& to) {

@@ -263,6 +263,7 @@ class qt_backend final : public backend {
         return all;
     }
     point pointer() override { return from_qt(QCursor::pos()); }
+    int buttons_held() override { return QApplication::mouseButtons().toInt(); }
     void move_pointer(point to) override { QCursor::setPos(to_qt(to)); }
     bool key_is_locked(key code) override { return qt::key_is_locked(code); }
     std::u32string key_for_character(char32_t c) override { return qt::key_for_character(c); }

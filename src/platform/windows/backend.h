@@ -132,6 +132,7 @@ class backend {
 
     virtual std::vector<screen_facts> screens() = 0;
     virtual point pointer() = 0;
+    virtual int buttons_held() = 0; // also by presses that went to no window of ours
     virtual void move_pointer(point to) = 0;
     virtual bool key_is_locked(key code) = 0;
     virtual std::u32string key_for_character(char32_t c) = 0; // empty: none types it

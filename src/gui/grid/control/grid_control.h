@@ -32,7 +32,8 @@ bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
 int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
 
 // grid_undo.cpp: these note what is about to be changed.
-void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {});
+void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {},
+                         bool is_below_closed_node = false);
 void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
 bool grid_undo(grid_state& g, int steps);
 

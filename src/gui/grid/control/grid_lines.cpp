@@ -153,6 +153,12 @@ void change_arrays(grid_state& g, grid_axis axis, int line, const slot* inserted
             g.keep(code, pock_share(changed->items()[which]));
 }
 
+bool is_below_closed_node(const grid_state& g, grid_axis axis, int line) {
+    if (axis != grid_axis::rows || line == 0) return false;
+    const std::optional<grid_node> above = grid_tree_node(g, line - 1);
+    return above && above->is_closed;
+}
+
 void grid_change_lines(grid_state& g, grid_axis axis, int line, const slot* inserted) {
     change_arrays(g, axis, line, inserted);
     grid_complete_cellset(g);
@@ -182,8 +188,11 @@ void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& rec
     }
     before = std::clamp(before, 0, g.count(axis));
     if (!gui_is_empty(record->items()[size])) grid_expand_sizes(g, axis);
+    const bool below_closed_node = is_below_closed_node(g, axis, before);
     grid_change_lines(g, axis, before, &record);
-    if (undoable) grid_undo_push_line(g, axis == grid_axis::rows ? gui_event::add_row : gui_event::add_col, before);
+    if (undoable)
+        grid_undo_push_line(g, axis == grid_axis::rows ? gui_event::add_row : gui_event::add_col, before, {},
+                            below_closed_node);
 }
 
 void grid_add_new_line(grid_state& g, grid_axis axis, int before, const new_line& plan, bool undoable) {
@@ -212,7 +221,7 @@ bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable) {
     line = std::clamp(line, 0, g.count(axis) - 1);
     if (undoable)
         grid_undo_push_line(g, axis == grid_axis::rows ? gui_event::del_row : gui_event::del_col, line,
-                            grid_line_record(g, axis, line, purpose::undo));
+                            grid_line_record(g, axis, line, purpose::undo), is_below_closed_node(g, axis, line));
     grid_change_lines(g, axis, line, nullptr);
     return true;
 }

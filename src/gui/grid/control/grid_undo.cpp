@@ -12,14 +12,24 @@ namespace zalvor {
 namespace {
 
 constexpr word most_steps = 8;
-enum number : word { event_number, line_number, current_row, current_column, origin_row, origin_column };
+enum number : word {
+    event_number,
+    line_number,
+    current_row,
+    current_column,
+    origin_row,
+    origin_column,
+    node_above_closed // not in old workspaces
+};
 enum saved_block : word { corner, copy_pair };
 
 word step_count(const grid_state& g) { return g.stored(kept::grid_undo) ? g.stored(kept::grid_undo)->item_count() : 0; }
 held step_at(const grid_state& g, word i) { return pock_share(g.stored(kept::grid_undo)->items()[i]); }
 
-void grid_undo_push(grid_state& g, gui_event::number event, int line, const slot& replaced) {
-    const int numbers[] = {event, line, g.current.row, g.current.column, g.origin.row, g.origin.column};
+void grid_undo_push(grid_state& g, gui_event::number event, int line, const slot& replaced,
+                    bool is_below_closed_node = false) {
+    const int numbers[] = {
+        event, line, g.current.row, g.current.column, g.origin.row, g.origin.column, is_below_closed_node};
     const auto new_step = [&] {
         return pock_strand([&] { return grid_int_vector(numbers); },
                            [&] { return replaced ? pock_share(replaced.value) : pock_empty_numeric(); });
@@ -56,6 +66,9 @@ void undo_step(grid_state& g, const slot& step) {
     const int line = numbers[line_number];
     const grid_axis axis =
         event == add_row || event == del_row || event == set_row_size ? grid_axis::rows : grid_axis::columns;
+    // A node that has lost its children no longer knows that it was closed.
+    const bool closes_node =
+        numbers.size() > node_above_closed && numbers[node_above_closed] && grid_row_is_leaf(g, line - 1);
     switch (event) {
     case add_row:
     case add_col: grid_delete_line(g, axis, line, false); break;
@@ -65,6 +78,7 @@ void undo_step(grid_state& g, const slot& step) {
     case set_col_size: grid_set_line_size(g, axis, line, pock_item_int(replaced.get(), 0, default_size), false); break;
     default: restore_cells(g, event, replaced);
     }
+    if (closes_node) grid_expand_row(g, line - 1, false);
     grid_move_current_cell(g,
                            {.to = {numbers[current_row], numbers[current_column]}, .scrolls = false, .commits = false});
     grid_scroll_to(g, {numbers[origin_row], numbers[origin_column]});
@@ -72,8 +86,9 @@ void undo_step(grid_state& g, const slot& step) {
 
 } // namespace
 
-void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size) {
-    grid_undo_push(g, event, line, temp_entry{owned_record_or_size});
+void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size,
+                         bool is_below_closed_node) {
+    grid_undo_push(g, event, line, temp_entry{owned_record_or_size}, is_below_closed_node);
 }
 
 void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks) {

@@ -364,7 +364,7 @@ bool os_key_is_down(key code) {
     switch (code) {
     case key::left_button:
     case key::right_button:
-    case key::middle_button: return input.held & int(code);
+    case key::middle_button: return os_buttons_held() & int(code);
     case key::shift: return input.shift.shift;
     case key::control: return input.shift.control;
     case key::alt: return input.shift.alt;
@@ -376,7 +376,14 @@ bool os_key_is_locked(key code) { return loaded_backend() && loaded_backend()->k
 std::u32string os_key_for_character(char32_t c) {
     return loaded_backend() ? loaded_backend()->key_for_character(c) : U"";
 }
-int os_buttons_held() { return input.held; }
+
+// A release while a dialog waits for its answer is told to none of our windows.
+int os_buttons_held() {
+    if (os_display() == display::desktop && std::ranges::none_of(input.waiting, is_about_buttons))
+        input.held &= the_backend()->buttons_held();
+    return input.held;
+}
+
 bool os_input_waits() { return !input.waiting.empty(); }
 
 point os_pointer() { return os_display() == display::desktop ? the_backend()->pointer() : input.pointer; }

@@ -176,6 +176,9 @@ LENGTH ERROR
       t.DelRow 2 ⋄ t.(RowTreeDepth RowHiddenDepth) ⋄ t.Undo 1 ⋄ t.(RowTreeDepth RowHiddenDepth)
  0 2 1 0  0 0 0 0 
  0 1 2 1 0  0 0 1 0 0 
+      t.DelRow 3 ⋄ t.Undo 1 ⋄ t.RowHiddenDepth ⋄ t.DuplicateRow 2 3 ⋄ t.Undo 1 ⋄ t.RowHiddenDepth
+0 0 1 0 0
+0 0 1 0 0
 ⍝ A callback cannot refuse Undo.
       _←⎕FX'r←No m' 'r←0' ⋄ t.AddRow 1 ⋄ t.Event←'All' '#.No' ⋄ _←1 ⎕NQ t'Undo' ⋄ t.Event←'All' 0 ⋄ ≢t.Values
 5
