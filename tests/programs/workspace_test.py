@@ -96,6 +96,8 @@ class Commands(Workspaces):
         self.assertTrue(self.file("link.zws").is_symlink())
         self.assertEqual(self.file("real.zws").stat().st_mode & 0o777, 0o640)
         self.assertEqual(self.typed("x", "real")[1:], ["5"])
+        self.assertEqual(self.typed(")SAVE\n)SAVE real\n⎕SAVE'link'\n)SAVE", "link")[1:],
+                         ["./link.zws saved T", "real.zws saved T", "real.zws saved T"])
 
     def test_the_session_is_saved_only_when_asked_for(self):
         self.typed("x←1 ⋄ ⎕SE.f←{'secret words'} ⋄ ⎕PW←50\n)SAVE w\n)SAVE -onlyse s\n⎕SE.r←⎕NS'' ⋄ r←⎕SE.r\n)SAVE -andse both")

@@ -78,7 +78,7 @@ bool wsfile_has_own_name(const std::string& path) {
 
 bool wsfile_is_ours(const std::string& path) {
     const auto target = os_status(path);
-    return !target || (wsfile_has_own_name(path) && os_full_path(path) == last_path && target == last_status);
+    return !target || (wsfile_has_own_name(path) && target == last_status); // links may lead there
 }
 
 } // namespace zalvor
