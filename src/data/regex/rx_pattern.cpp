@@ -73,12 +73,21 @@ unsigned library_options(rx_syntax syntax) {
            (syntax.greedy ? 0 : PCRE2_UNGREEDY) | (syntax.unicode_properties ? PCRE2_UCP : 0);
 }
 
+bool has(std::string_view text, std::string_view sign) { return text.find(sign) != text.npos; }
+
 // The shortcuts by which the library looks for the start of a match hide some where a lookahead stands first, as in
 // "(?=a)b*a", and where the alternatives of a group differ in length: "(ab|a)b*.".
 unsigned options_for(std::string_view text) {
-    const auto has = [=](std::string_view sign) { return text.find(sign) != text.npos; };
-    const bool looks_ahead = has("(?=") || has("(?*") || has("(*"), has_choice = has("(") && has("|");
+    const bool looks_ahead = has(text, "(?=") || has(text, "(?*") || has(text, "(*");
+    const bool has_choice = has(text, "(") && has(text, "|");
     return looks_ahead || has_choice ? PCRE2_NO_START_OPTIMIZE : 0;
+}
+
+// The library's machine code goes on behind the character at which it has found that no line ends: with "a(?!$)" it
+// takes "ab" for a match.
+bool suits_machine_code(std::string_view text) {
+    const bool forbids = has(text, "(?!") || has(text, "(?<!") || has(text, "(*");
+    return !(forbids && has(text, "$"));
 }
 
 template <class T> T information(const pcre2_code* code, unsigned what) {
@@ -126,7 +135,7 @@ rx_pattern::program rx_pattern::compile(const std::string& text, unsigned option
     const auto bytes = reinterpret_cast<PCRE2_SPTR>(text.data());
     program made{pcre2_compile(bytes, text.size(), options, &error, &offset, compile_context()), false, true};
     if (made.code) {
-        made.is_machine_code = pcre2_jit_compile(made.code, PCRE2_JIT_COMPLETE) == 0;
+        made.is_machine_code = suits_machine_code(text) && pcre2_jit_compile(made.code, PCRE2_JIT_COMPLETE) == 0;
     } else if (!plain()) { // else the pattern is right, and this form of it too large
         std::array<PCRE2_UCHAR, 256> complaint;
         pcre2_get_error_message(error, complaint.data(), complaint.size());

@@ -214,5 +214,5 @@ LIMIT ERROR: PCRE library fatal code -8
       (('\',⎕UCS 0)⎕R'x')⎕UCS 97 0 98
 axb
 ⍝ The library's shortcuts must not hide a match.
-      {⊃(⍵ ⎕S 0 1)'xab'}¨'(?=a)b*a' '(ab|a)b*.' '(?:a|)b*a'
- 1 1  1 2  1 1 
+      {⊃(⍵ ⎕S 0 1)'xab'}¨'(?=a)b*a' '(ab|a)b*.' '(?:a|)b*a' 'a(?!$)'
+ 1 1  1 2  1 1  1 1 
