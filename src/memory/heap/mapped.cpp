@@ -6,6 +6,7 @@
 #include "memory/heap/release.h"
 #include "platform/memory/mapping.h"
 #include "platform/memory/memory.h"
+#include "runtime/files/replacement.h"
 
 #include <algorithm>
 #include <map>
@@ -74,6 +75,14 @@ std::size_t note_lost_page(const void* page) {
     return std::size_t(view.data() + view.size() - static_cast<const std::uint8_t*>(page));
 }
 
+bool is_mapped_for_writing(const file_status& file) {
+    return std::ranges::any_of(mappings, [&file](const auto& entry) {
+        const mapping_record& record = entry.second;
+        const auto status = record.file ? os_status(record.file) : std::nullopt;
+        return record.use == mapping_record::kind::shared_view && status && status->same_file(file);
+    });
+}
+
 } // namespace
 
 void mapping_record::release::operator()(std::uint8_t* start) const { os_release(start, bytes); }
@@ -101,6 +110,7 @@ pocket* map_place_array(mapping_record& record, std::uint8_t* data, element_type
 void map_enter(mapping_record record) {
     static word made = 0;
     pock_mapped_release = map_unmap;
+    file_is_mapped_for_writing = is_mapped_for_writing;
     if (!record.view.empty()) os_catch_lost_pages(note_lost_page);
     record.serial = ++made;
     const std::uint8_t* const end = record.range.get() + record.range.get_deleter().bytes;

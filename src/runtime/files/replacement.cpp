@@ -32,13 +32,14 @@ std::string first_free_name(const std::string& folder, auto make) {
     }
 }
 
-// Ties and redirected output would go on in the old file.
+// Ties, mapped arrays and redirected output would go on in the old file.
 bool is_in_use_here(const file_status& file) {
     const auto is_it = [&](int descriptor) {
         const auto status = descriptor >= 0 ? os_status(descriptor) : std::nullopt;
         return status && status->same_file(file);
     };
     return is_it(standard_output) || is_it(standard_error) ||
+           (file_is_mapped_for_writing && file_is_mapped_for_writing(file)) ||
            std::ranges::any_of(nf_tie_table, is_it, &nf_tie_record::file);
 }
 

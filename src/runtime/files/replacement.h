@@ -21,6 +21,9 @@ open_file lock_folder_of(const std::string& path);
 // empty: it stays where it is.
 std::string set_damaged_aside(const std::string& path);
 
+// Whether arrays here write straight into the file. Set as soon as there may be any.
+inline bool (*file_is_mapped_for_writing)(const file_status& file) = nullptr;
+
 class file_replacement {
   public:
     file_replacement() = default;

@@ -97,3 +97,7 @@ clear ws
 ⍝ A view that is written back into its file is whole there.
       s←'moved' ⎕NCREATE 0 ⋄ ⎕A ⎕NAPPEND s ⋄ (80 ¯1 ⎕MAP 'moved') ⎕NREPLACE s 1 ⋄ ⎕NREAD s 80 ¯1 0
 AABCDEFGHIJKLMNOPQRSTUVWXYZ
+⍝ Nor does an array lose its file when that is replaced.
+      s←'put' ⎕NCREATE 0 ⋄ 'old' ⎕NAPPEND s ⋄ ⎕NUNTIE s ⋄ w←80 ¯1 ⎕MAP 'put' 'W' ⋄ (⊂'new text')⎕NPUT 'put' 1 ⋄ w[1]←'N' ⋄ w ⋄ ⊃⊃⎕NGET 'put' 1
+New
+New text
