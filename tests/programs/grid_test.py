@@ -56,6 +56,14 @@ class GridTest(DesktopTest):
         self.desktop.window("Sheet")
         self.desktop.type("8")
         self.holds("g.(CurCell,⍎e.Text)", "2 1 8")
+        self.desktop.point_at(self.window, *middle(4, 2))
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.do("mouseup", 1)
+        self.desktop.keys("Return")
+        self.desktop.window("Sheet")
+        self.desktop.type("9")
+        self.holds("g.(CurCell,⍎e.Text)", "4 2 9")
 
     def test_the_mouse_selects_moves_and_resizes(self):
         self.show()

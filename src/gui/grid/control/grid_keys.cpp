@@ -203,7 +203,8 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
     using enum key;
     const gui_settings& of = g.settings();
     const int step = press.shift.shift ? -1 : 1;
-    if (!os_key_is_down(left_button)) grid_end_drag(g);
+    // The release of a press that didn't move may have gone to a question that a callback asked.
+    if (!g.drag.ticks || !os_key_is_down(left_button)) grid_end_drag(g);
     if (g.drag.of != grid_drag::none) {
         if (press.code == escape) grid_end_drag(g);
         return true;
