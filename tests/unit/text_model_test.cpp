@@ -270,6 +270,18 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
     EXPECT_EQ(ed_replace_one(text), 6);
     EXPECT_EQ(ed_replace_all(text), 1);
     EXPECT_TRUE(whole_text(text) == U"1\\a+\\× ⍳ 22\\b+\\×");
+
+    ed_set_search_string(U"([a-z])\\K\\d"); // a match that begins behind what it has read
+    ed_set_replace_string(U"(\\0\\1)");
+    put_text(text, U"⍳ a1 b2");
+    EXPECT_EQ(ed_replace_all(text), 2);
+    EXPECT_TRUE(whole_text(text) == U"⍳ a(1a) b(2b)");
+
+    ed_set_search_string(U"\\b(\\w*?)"); // the rest of a word begins none, and no match is empty
+    ed_set_replace_string(U"<\\1>");
+    put_text(text, U"⍳ one two");
+    EXPECT_EQ(ed_replace_all(text), 2);
+    EXPECT_TRUE(whole_text(text) == U"⍳ <o>ne <t>wo");
 }
 
 TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {

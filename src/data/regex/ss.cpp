@@ -14,10 +14,16 @@ namespace zalvor {
 
 namespace {
 
+int utf8_offset(std::u32string_view line, std::size_t index) {
+    return int(utf8_from_utf32(line.substr(0, index)).size());
+}
+
 class line_search {
   public:
+    // What stands before the first place still counts for \b and its kin.
     line_search(const rx_search& search, std::u32string_view line, std::size_t from)
-        : search_(search), line_(line), utf8_(utf8_from_utf32(line.substr(from))), place_(utf8_.data()), index_(from) {}
+        : search_(search), line_(line), utf8_(utf8_from_utf32(line)), first_(utf8_offset(line, from)),
+          place_(utf8_.data()) {}
 
     std::vector<rx_found> found;
 
@@ -29,7 +35,7 @@ class line_search {
   private:
     void go_forwards(std::size_t most) {
         std::string_view text = utf8_;
-        for (int from = 0; found.size() < most;) {
+        for (int from = first_; found.size() < most;) {
             ws_work_on();
             search_.pattern->find(text, from, match_, rx_reach::anywhere, rx_empty::never);
             if (match_.pairs == 0) return;
@@ -42,7 +48,7 @@ class line_search {
 
     void go_backwards(std::size_t most) {
         std::string_view text = utf8_;
-        for (const char* at = text.end(); at != text.begin() && found.size() < most;) {
+        for (const char* at = text.end(); at != text.begin() + first_ && found.size() < most;) {
             ws_work_on();
             at = utf8_before(at);
             search_.pattern->find(text, int(at - text.begin()), match_, rx_reach::at_start, rx_empty::never);
@@ -70,10 +76,22 @@ class line_search {
     const rx_search& search_;
     const std::u32string_view line_;
     const std::string utf8_;
-    const char* place_; // in the UTF-8 text, and
-    std::size_t index_; // the same in the line
+    const int first_;
+    const char* place_;     // in the UTF-8 text, and
+    std::size_t index_ = 0; // the same in the line
     rx_match match_;
 };
+
+// With its groups. A pattern with \K has read from further to the left on.
+rx_match match_again(const rx_search& search, std::string_view subject, int at, int end) {
+    rx_match match;
+    search.pattern->find(subject, at, match, rx_reach::at_start, rx_empty::never);
+    for (int from = 0; match.pairs == 0 || match.start() != at; from = match.end()) {
+        search.pattern->find(subject, from, match, rx_reach::anywhere, rx_empty::never);
+        if (match.pairs == 0 || match.end() <= from || match.start() > at) return {1, {at, end}};
+    }
+    return match;
+}
 
 } // namespace
 
@@ -107,8 +125,8 @@ std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_vie
 std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
                               std::u32string_view text) {
     const std::string subject = utf8_from_utf32(line);
-    rx_match groups;
-    search.pattern->find(subject, int(utf8_from_utf32(line.substr(0, match.at)).size()), groups, rx_reach::at_start);
+    const rx_match groups =
+        match_again(search, subject, utf8_offset(line, match.at), utf8_offset(line, match.at + match.length));
     std::u32string filled;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char32_t next = text[i] == U'\\' && i + 1 < text.size() ? text[i + 1] : U' ';
