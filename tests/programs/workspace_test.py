@@ -121,14 +121,17 @@ z.Zalvor_RunLX()"""
 
     def test_continue(self):
         self.assertEqual(self.typed("x←1\n)CONTINUE\n'too late'"), ["CONTINUE.zws saved T"])
-        session = self.start("CONTINUE")
-        session.stdin.write("x←x+1 ⋄ 2704⌶1 ⋄ 'ready'\n")
-        session.stdin.flush()
-        while "ready" not in session.stdout.readline():
-            pass
-        session.send_signal(signal.SIGTERM)
-        self.assertEqual(session.wait(timeout=60), 2)
+        sessions = [self.start("CONTINUE") for _ in range(2)]
+        for number, session in enumerate(sessions, 2):
+            session.stdin.write(f"x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
+            session.stdin.flush()
+            while "ready" not in session.stdout.readline():
+                pass
+        for session in sessions:
+            session.send_signal(signal.SIGTERM)
+            self.assertEqual(session.wait(timeout=60), 2)
         self.assertEqual(self.typed("x", "CONTINUE")[1:], ["2"])
+        self.assertEqual(self.typed("x", "CONTINUE2")[1:], ["3"])  # neither has overwritten the other
 
     def test_marks_holds_and_external_variables(self):
         self.assertEqual(self.typed(RICH + """ ⋄ _←1 2 ⎕STOP'f' ⋄ _←2400⌶1\n)SAVE w\n≢⎕STOP'f'
