@@ -97,8 +97,9 @@ class SessionWindowTest(DesktopTest):
         window = self.open()
         self.enter("⎕←'runs' ⋄ ⎕DL 600")
         self.sees("\nruns\n")  # one can copy meanwhile
+        self.desktop.keys("ctrl+a")
         self.desktop.click(window, 400, 300)
-        self.desktop.keys("ctrl+c")  # with nothing selected
+        self.desktop.keys("ctrl+c")  # with nothing selected any more
         self.sees("INTERRUPT")
         self.enter("⍋?5E7⍴1E9")  # serves no window
         time.sleep(1)

@@ -91,6 +91,7 @@ class log_source final : public edited_source, public session_face {
         paste(pasted);
     }
     void click(text_place at, int clicks) override {
+        latest = keycmd::no_key; // what a key had selected is no longer meant
         edited_source::click(at, clicks);
         if (clicks == 2) evt_push_input_key(keycmd::edit);
     }
