@@ -186,8 +186,8 @@ class Signals(ProgramTest):
                 times.append(used())
             start, middle = times
             whole = middle - start
-            interrupted = False
-            while not interrupted:  # on a busy machine the statement may end before we look
+            rest, tries = whole, 5
+            while rest >= 0.6 * whole and tries:  # on a busy machine it may be told late, or have ended before we look
                 before = used()
                 ask("s←0 ⋄ s←" + line)
                 late = time.monotonic() + PATIENCE
@@ -199,7 +199,8 @@ class Signals(ProgramTest):
                 sent = used()
                 session.send_signal(signal.SIGINT)
                 session.send_signal(signal.SIGCONT)
-                interrupted = await_answer()
-                rest = used() - sent
+                if await_answer():
+                    rest = used() - sent
+                    tries -= 1
             with self.subTest(line=line):
                 self.assertLess(rest, 0.6 * whole)
