@@ -15,7 +15,7 @@ import signal
 import subprocess
 import time
 
-from harness import TOP, ProgramTest, stack_of
+from harness import TOP, ProgramTest, stack_of, stutter
 
 RULES = TOP / "tests/programs/openbox.xml"
 PATIENCE = 180  # seconds
@@ -43,6 +43,7 @@ class Desktop:
                                         env={**os.environ, **self.env}, stdout=subprocess.PIPE, text=True, **quiet)
         while self.manager.stdout.readline() not in ("ready\n", ""):
             pass
+        stutter(self.manager)
 
     def close(self):
         self.manager.kill()

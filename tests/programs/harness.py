@@ -2,10 +2,13 @@
 import itertools
 import os
 import pathlib
+import random
 import shutil
 import signal
 import subprocess
 import tempfile
+import threading
+import time
 import unittest
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
@@ -25,6 +28,17 @@ def stack_of(what):
     told = subprocess.run(["gdb", "-batch", "-nx", "-ex", "set debuginfod enabled off", "-ex", "bt 40", PROGRAM, str(what)],
                           stdin=subprocess.DEVNULL, capture_output=True, encoding="utf-8", errors="replace").stdout
     return "\n".join(line for line in told.splitlines() if line.startswith("#"))
+
+
+def stutter(process, pause=float(os.environ.get("ZALVOR_STUTTER", 0))):
+    """Stops the process again and again, for up to so many seconds, as a busy machine does at the worst moments."""
+    def go():
+        while process.poll() is None:
+            for what in signal.SIGSTOP, signal.SIGCONT:
+                process.send_signal(what)
+                time.sleep(random.uniform(0, pause))
+    if pause:
+        threading.Thread(target=go, daemon=True).start()
 
 
 class ProgramTest(unittest.TestCase):
@@ -55,6 +69,8 @@ class ProgramTest(unittest.TestCase):
             stdout=subprocess.PIPE, stderr=subprocess.STDOUT, **{"cwd": self.folder, **options})
         self.addCleanup(session.__exit__, None, None, None)
         self.addCleanup(session.kill)
+        if "ZALVOR_FAULT" not in (env or {}):  # that one stops by itself
+            stutter(session)
         return session
 
     def watch(self, lines):
