@@ -1,5 +1,6 @@
 """Workspace files from outside: other processes, kills and full disks, damaged files and those of other machines."""
 import itertools
+import os
 import random
 import re
 import shutil
@@ -68,6 +69,46 @@ class Commands(Workspaces):
         self.assertIn("Another session has saved the workspace meanwhile", said)
         self.assertIn("Not saved, another session has saved it meanwhile. Use -force to overwrite", said)
         self.assertEqual(self.typed("x", "w")[1:], ["2"])
+
+    def test_what_counts_is_the_file_and_what_it_holds(self):
+        """Not its date, its rights, or the path that leads there."""
+        w, backup = self.file("w.zws"), self.file("backup")
+        self.typed("x←1 ⋄ long←⍳1E5\n)SAVE w")
+        self.file("far").symlink_to(".")
+        job = self.start("w")
+
+        def saved(path, expected):
+            job.stdin.write(f"x←{{0::⎕DMX.Message ⋄ 'saved'⊣⎕SAVE ⍵}}'{path}'\n'answer:',x\n")
+            job.stdin.flush()
+            answer = next(line for line in job.stdout if "answer:" in line).strip().removeprefix("answer:")
+            self.assertEqual(answer, "saved" if expected else "Another session has saved the workspace meanwhile", path)
+
+        os.utime(w, (1, 1))
+        saved("w", True)
+        shutil.copy(w, backup)
+        w.unlink()
+        shutil.copy(backup, w)  # another file, another date
+        w.chmod(0o600)
+        saved("w", True)
+        os.link(w, self.file("second.zws"))
+        saved("far/w", True)
+        self.typed("long←⌽long\n)SAVE", "w")
+        for path in "w", "far/w", "second", str(w):
+            saved(path, False)
+        shutil.copy(backup, w)
+        saved("second", False)  # the backup is older than what the job has saved
+        job.communicate("")
+
+    def test_long_arrays_of_older_versions_have_no_checksum(self):
+        self.typed("x←1E5⍴1E9\n)SAVE w")
+        long_sum = 64 + 98 * 8
+        first = sealed(patched(self.file("w.zws").read_bytes(), long_sum, bytes(8)))
+        self.file("w.zws").write_bytes(first)
+        job = self.start("w")
+        self.assertIn("saved", job.stdout.readline())
+        self.file("w.zws").write_bytes(patched(first, len(first) // 2, bytes(8)))
+        self.assertIn("another session has saved it meanwhile", job.communicate("+/x=1E9\n)SAVE\n")[0])
+        self.assertIn(self.typed("+/x≠1E9", "w")[1:], (["2"], ["3"]))
 
     def test_a_name_given_by_hand_makes_no_workspace_ours(self):
         self.typed("x←1\n)SAVE w")
@@ -274,7 +315,7 @@ def sealed(data):
     summed = []
     while words[at]:
         length = words[at] - (words[at] >> 63 << 64)
-        summed += words[at:at - length]  # nothing of a free block
+        summed += words[at:at + (4 if length < -8192 else -length)]  # nothing of a free block, the head of a long vector
         at += abs(length)
     roots = bytearray(data[64:HEAP_OFFSET])
     struct.pack_into("<Q", roots, CHECKSUM_OFFSET - 64, 0)

@@ -94,11 +94,11 @@ bool save(text name, saving what, overwriting allowed) {
         answer_with(U"Not saved, " + other + U". Use -force to overwrite");
         return false;
     }
-    std::optional<cleared_marks> cleared;
-    if (!attempt([&] { cleared = wsfile_save_request(what, path, allowed); })) return false;
-    if (cleared) report_marks(*cleared);
+    save_report report;
+    if (!attempt([&] { report = wsfile_save_request(what, path, allowed); })) return false;
+    if (report.cleared) report_marks(*report.cleared);
     if (renames) sysfn_set_wsid_text(name);
-    wsfile_note_file(path, os_status(path));
+    wsfile_note_file(path, std::move(report.content));
     io_write(shown_name() + U" saved ");
     io_write(wsfile_saved_time(path));
     return true;

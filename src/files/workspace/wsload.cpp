@@ -181,6 +181,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
     if (!brings_session) session = wsfile_preserve_session(ws_obstacle::these(ws_obstacle::root_from_session));
     if (image.bytes() + (session ? session->bytes() : 0) > ws_usable_bytes()) ws_refuse(why::workspace_too_large);
     load_report report{};
+    report.is_summed = image.intact && image.is_summed;
     if (!image.current || !image.root_space()) image = rebuilt(image, report.bytecode_discarded);
 
     if (oo_destroy_workspace_instances() && session) session = wsfile_preserve_session({}); // they may have used ⎕SE
@@ -199,12 +200,13 @@ load_report wsfile_load(partner_source& source, after_load then) {
 }
 
 load_report wsfile_load(const found_workspace& found, after_load then) {
-    const auto as_it_was = os_status(found.file); // by the time it is loaded others may have saved it
+    workspace_content content = wsfile_content_of(found.file); // by the time it is loaded others may have saved it
     wsfile_source source(found.file);
     const load_report report = wsfile_load(source, then);
     const ws_uninterrupted whole;
     sysfn_set_wsid_text(found.name);
-    wsfile_note_file(found.path, as_it_was);
+    content.is_summed = report.is_summed;
+    wsfile_note_file(found.path, std::move(content));
     return report;
 }
 

@@ -15,6 +15,7 @@ enum class after_load { run, stay_quiet }; // run: the statement that saved it g
 struct load_report {
     bool resumes;
     bool bytecode_discarded;
+    bool is_summed; // the checksums in the file cover all of it
 };
 // The session loop does the rest.
 load_report wsfile_load(partner_source& source, after_load then);

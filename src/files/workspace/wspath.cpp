@@ -11,8 +11,33 @@ namespace zalvor {
 
 namespace {
 
-std::string last_path;
-std::optional<file_status> last_status;
+// Where a name stands, whatever path leads there.
+struct place {
+    std::uint64_t volume, folder;
+    std::string name;
+
+    bool operator==(const place&) const = default;
+};
+
+std::optional<place> place_of(const std::string& path) {
+    const auto end = os_follow_links(path);
+    if (!end) return {};
+    const std::size_t name = end->rfind('/') + 1;
+    const auto folder = os_status(end->substr(0, name) + '.');
+    return folder ? std::optional<place>({folder->volume, folder->index, end->substr(name)}) : std::nullopt;
+}
+
+struct {
+    std::string path;
+    std::optional<place> where;
+    std::optional<file_details> file;
+    std::optional<workspace_content> content; // of the active workspace, if it has a file
+} noted;
+
+bool holds_what_was_noted(const std::string& path) {
+    const open_file file(os_open(path, open_for::reading));
+    return file && noted.content && noted.content->is_still(wsfile_content_of(file));
+}
 
 std::optional<found_workspace> open_candidate(std::u32string name) {
     std::string path = nf_system_path(name);
@@ -56,19 +81,25 @@ std::string wsfile_saved_time(const std::string& path) {
     return status ? os_time_text(status->written) : "\n";
 }
 
-void wsfile_note_file(const std::string& path, const std::optional<file_status>& as_it_was) {
-    last_path = os_full_path(path).value_or(path);
-    last_status = as_it_was;
-    if (wsfile_noted_hook) wsfile_noted_hook(last_path);
+void wsfile_note_file(const std::string& path, workspace_content content) {
+    noted = {os_full_path(path).value_or(path), place_of(path), os_describe(path), std::move(content)};
+    if (wsfile_noted_hook) wsfile_noted_hook(noted.path);
 }
 
-const std::string& wsfile_last_path() { return last_path; }
+const std::string& wsfile_last_path() { return noted.path; }
 
-void wsfile_forget_file() { last_status.reset(); }
+void wsfile_forget_file() { noted.content.reset(); }
+
+bool wsfile_is_noted(const std::string& path) {
+    const auto target = os_describe(path);
+    if (!target) return false;
+    // Numbers of files are used again, but not with the same time of creation.
+    const bool is_same_file = noted.file && noted.file->same_file(*target) && noted.file->created == target->created;
+    return is_same_file || (noted.where && place_of(path) == noted.where);
+}
 
 bool wsfile_others_have_saved(const std::string& path) {
-    const auto target = os_status(path);
-    return target && last_status && os_full_path(path) == last_path && *target != *last_status;
+    return noted.content && wsfile_is_noted(path) && !holds_what_was_noted(path);
 }
 
 bool wsfile_has_own_name(const std::string& path) {
@@ -77,8 +108,7 @@ bool wsfile_has_own_name(const std::string& path) {
 }
 
 bool wsfile_is_ours(const std::string& path) {
-    const auto target = os_status(path);
-    return !target || (wsfile_has_own_name(path) && target == last_status); // links may lead there
+    return !os_status(path) || (wsfile_has_own_name(path) && wsfile_is_noted(path) && holds_what_was_noted(path));
 }
 
 } // namespace zalvor

@@ -1,7 +1,7 @@
 // Where workspace files are: the search along WSPATH, and the file that the active workspace came from.
 #pragma once
 
-#include "platform/files.h"
+#include "files/workspace/image/image_file.h"
 
 #include <string>
 #include <vector>
@@ -19,13 +19,15 @@ std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name); //
 
 std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 2026" and a line end
 
-// The active workspace has just been loaded from it or saved to it, and it was like this then.
-void wsfile_note_file(const std::string& path, const std::optional<file_status>& as_it_was);
+// The active workspace has just been loaded from it or saved to it, and this is what it held then.
+void wsfile_note_file(const std::string& path, workspace_content content);
 inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the session keeps a list of them
 const std::string& wsfile_last_path();                               // in full; empty before the first load or save
 void wsfile_forget_file();                                           // the workspace is another one now, and has none
 
-bool wsfile_others_have_saved(const std::string& path); // since it was noted
+// Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
+bool wsfile_is_noted(const std::string& path);          // the file that was noted, or what took its place
+bool wsfile_others_have_saved(const std::string& path); // there, since it was noted
 bool wsfile_has_own_name(const std::string& path);      // an existing file, and the one that ⎕WSID names
 bool wsfile_is_ours(const std::string& path);           // no file, or that one as the active workspace knows it
 

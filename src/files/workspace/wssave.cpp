@@ -72,7 +72,7 @@ struct clocks_from_now {
 
 } // namespace
 
-std::optional<cleared_marks> wsfile_save_request(saving what, const std::string& path, overwriting allowed) {
+save_report wsfile_save_request(saving what, const std::string& path, overwriting allowed) {
     const std::function<void()> spare_work_of_others = [&path, allowed] {
         if (wsfile_others_have_saved(path) || (allowed == overwriting::our_own && !wsfile_is_ours(path)))
             ws_refuse(why::workspace_was_saved_by_another_session);
@@ -87,17 +87,18 @@ std::optional<cleared_marks> wsfile_save_request(saving what, const std::string&
 
     std::optional<image_plan> plan(std::in_place, roots_of(what), left_out_of(what));
     cmd_ws_op_preconditions(obstacles_to(what), is_session_only(what) ? nullptr : &*plan);
-    std::optional<cleared_marks> cleared;
+    save_report report;
     if (reg.compiler_control & clear_marks_on_save) {
-        cleared = sysfn_clear_stop_trace_monitor();
+        report.cleared = sysfn_clear_stop_trace_monitor();
         plan.emplace(roots_of(what), left_out_of(what));
     }
     const clocks_from_now clocks;
-    wsfile_write_image(path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace,
-                       allowed, saved_heap_base, spares ? spare_work_of_others : nullptr);
-    if (what != saving::session_file && (wsfile_has_own_name(path) || os_full_path(path) == wsfile_last_path()))
-        wsfile_note_file(path, os_status(path));
-    return cleared;
+    report.content = wsfile_write_image(
+        path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace, allowed,
+        saved_heap_base, spares ? spare_work_of_others : nullptr);
+    if (what != saving::session_file && (wsfile_has_own_name(path) || wsfile_is_noted(path)))
+        wsfile_note_file(path, report.content);
+    return report;
 }
 
 void wsfile_save_session(std::u32string_view name) {

@@ -15,9 +15,11 @@ enum class saving {
     session_file,
 };
 
-// Answers the marks on lines that were cleared, if the workspace asks for that.
-std::optional<cleared_marks> wsfile_save_request(saving what, const std::string& path,
-                                                 overwriting allowed = overwriting::workspaces);
+struct save_report {
+    std::optional<cleared_marks> cleared; // marks on lines, if the workspace asks for that
+    workspace_content content;
+};
+save_report wsfile_save_request(saving what, const std::string& path, overwriting allowed = overwriting::workspaces);
 
 void wsfile_save_session(std::u32string_view name); // a session file; its usual extension is added
 inline std::string wsfile_damaged_session; // what stands there is kept before a session is saved under that path

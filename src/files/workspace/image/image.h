@@ -18,8 +18,9 @@ class heap_image {
     pocket *start = nullptr, *top = nullptr; // the word at the top is 0
 
     // Where it comes from decides how far it is believed.
-    bool intact = true;  // as this program wrote it; else every pocket is looked at before it is used
-    bool current = true; // and with the layouts of this build, so that its stack and its bytecode can run
+    bool intact = true;    // as this program wrote it; else every pocket is looked at before it is used
+    bool is_summed = true; // its long arrays, too, if it has any
+    bool current = true;   // and with the layouts of this build, so that its stack and its bytecode can run
     std::uint16_t format = workspace_format;
     file_kind_byte kind = file_kind_byte::workspace;
     bool narrow_offsets = false; // places in its code still count from pockets of 32-bit words

@@ -70,15 +70,20 @@ class checker {
             ws_require(-b->length >= words_in<pocket> && b->kind() != pocket_class::roots);
             if (b->is_array()) check_array(b);
             checksum.add(b);
-            if (const word words = -b->length; items_sum != 0 && image_checksum::is_long(b, words)) {
-                const word first = words_in<pocket> + b->rank();
-                items.add(b->words() + first, words - first - 1);
-                items.add(b->words() + words - 1, 1);
+            if (image_checksum::is_long(b, -b->length)) {
+                image_.is_summed = items_sum != 0;
+                if (image_.is_summed) sum_items(items, b);
             }
             if (recount_) b->count = 0;
             starts_.set(ws_distance(image_.start, b));
         }
         image_.intact = checksum.with_roots(image_.roots) == image_.roots.checksum && items.value() == items_sum;
+    }
+
+    static void sum_items(long_array_checksum& sum, const pocket* p) { // in two pieces, as they were written
+        const word words = -p->length, first = words_in<pocket> + p->rank();
+        sum.add(p->words() + first, words - first - 1);
+        sum.add(p->words() + words - 1, 1);
     }
 
     static void check_array(const pocket* p) {

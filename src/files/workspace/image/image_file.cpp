@@ -195,8 +195,15 @@ class image_reader {
 
 } // namespace
 
-void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed, word base,
-                        const std::function<void()>& last_look) {
+workspace_content wsfile_content_of(int file) {
+    std::string start(sizeof(ws_file_header) + sizeof(register_block), '\0');
+    start.resize(std::max<std::int64_t>(0, os_read_at(file, start.data(), start.size(), 0)));
+    const auto status = os_status(file);
+    return {std::move(start), status ? status->written : 0};
+}
+
+workspace_content wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind,
+                                     overwriting allowed, word base, const std::function<void()>& last_look) {
     check_target(path, allowed);
     const bool external = kind == file_kind_byte::external;
     ws_file_header header{.kind = kind, .start = base};
@@ -220,9 +227,11 @@ void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byt
     out.put(&roots, sizeof roots);
     out.at = 0;
     out.put(&header, sizeof header);
+    workspace_content written = wsfile_content_of(replacement.file());
     const open_file turn = last_look ? lock_folder_of(path) : open_file();
     if (last_look) last_look();
     if (!replacement.commit()) ws_refuse_for_system(why::workspace_write_failed);
+    return written;
 }
 
 wsfile_source::wsfile_source(int file) : file_(file) {

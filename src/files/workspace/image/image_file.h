@@ -18,10 +18,23 @@ enum class overwriting {
     nothing,
 };
 
+// What a file holds, as far as one must know to see whether somebody has saved other work there.
+struct workspace_content {
+    std::string start;     // with checksums of all the rest
+    std::int64_t written;  // the file's date
+    bool is_summed = true; // else an older version has saved long arrays without one, and only the date can tell
+
+    bool is_still(const workspace_content& now) const {
+        return start == now.start && (is_summed || written == now.written);
+    }
+};
+workspace_content wsfile_content_of(int file);
+
 // The file is whole and on the disk afterwards, or else as it was before. The last look at what is there may refuse;
 // others who look, too, wait meanwhile.
-void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,
-                        word base = saved_heap_base, const std::function<void()>& last_look = {});
+workspace_content wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind,
+                                     overwriting allowed, word base = saved_heap_base,
+                                     const std::function<void()>& last_look = {});
 
 class wsfile_source final : public partner_source {
     int file_;
