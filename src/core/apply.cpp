@@ -140,6 +140,8 @@ action apply_to_values() {
     if (function.bits < handler_count) [[likely]] {
         PASS_ON(apply_coded(unsigned(function.bits)));
         if (function.bits >= first_system_function) exec_check_result_given();
+        if (reg.result.is_pocket() && map_is_mapped(reg.result.get())) [[unlikely]]
+            exec_leave_file(function.bits);
     } else if (!function.is_pocket()) {
         PASS_ON(idiom_apply(unsigned(function.bits) - first_idiom));
     } else {

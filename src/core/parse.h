@@ -62,6 +62,9 @@ inline void exec_result_to_right() {
 // Before ←: what a primitive computed is no mapped file, though it be its very argument. ⊢ ⊣ ⊃ hand over the file
 // itself.
 void exec_own_result(word function);
+// After a primitive that has answered a mapped array: that of a file that may be written to is copied whoever takes the
+// answer, and a damaged file has its error here.
+void exec_leave_file(word function);
 action exec_join_values();
 bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came

@@ -8,8 +8,10 @@
 #include "codes/messages/general_messages.h"
 #include "core/cells/resolve.h"
 #include "core/parse.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/fsup.h"
 #include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -107,6 +109,7 @@ void store_chosen_items(slot& array, slot& items) {
 action replace_items() {
     temp_entry items{reg.result.give()}, array;
     array.take(frame()->array);
+    if (map_is_mapped(array.get())) pock_unshare(array); // else its file would change
     if (frame()->indices->is_nested())
         store_chosen_items(array, items);
     else

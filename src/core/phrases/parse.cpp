@@ -442,11 +442,26 @@ action exec_finish_phrase() {
     return exec_cells_abound() ? fetch_cells_of_phrase(futures::wait) : action::act_none;
 }
 
-void exec_own_result(word function) {
+namespace {
+
+bool computes(word function) {
     const bool hands_over =
         function == token::left_tack || function == token::right_tack || function == token::disclose;
-    if (function < first_system_function && !hands_over && reg.result.is_pocket() && map_is_mapped(reg.result.get()))
-        pock_unshare(reg.result);
+    return function < first_system_function && !hands_over;
+}
+
+} // namespace
+
+void exec_own_result(word function) {
+    if (computes(function) && reg.result.is_pocket() && map_is_mapped(reg.result.get())) pock_unshare(reg.result);
+}
+
+void exec_leave_file(word function) {
+    if (!computes(function)) return;
+    const mapping_record* const file = map_record_of(reg.result.get());
+    if (!file || file->view.empty()) return;
+    if (file->use == mapping_record::kind::shared_view) return pock_unshare(reg.result);
+    [[maybe_unused]] const std::uint8_t touched = *static_cast<const volatile std::uint8_t*>(file->view.data());
 }
 
 namespace {

@@ -17,6 +17,9 @@
       x←0+w ⋄ x[1]←99 ⋄ x←w,⍬ ⋄ x[1]←98 ⋄ x←(⍴w)⍴w ⋄ x[1]←97 ⋄ {x←+w ⋄ x[1]←96}⍬ ⋄ x←w ⋄ x[2]←1 ⋄ 2↑w
 7 1
       x[2]←4 ⋄ {}⎕EX 'x'
+      {x←⍎⍵ ⋄ x[1]←95 ⋄ 95=⊃w}¨'{⍵,⍬}w' '(0+w)' '(0∘+)w' '⊃(0+w)5' '{⍵}0+w' '(94@1)w' '0@{⍵<0}w' '{0+⍵}¨w' ⋄ 2↑w
+0 0 0 0 0 0 0 0
+7 4
       w[w]←⌽w ⋄ w[]←w ⋄ stored 0 ⋄ try'#.w[1]←1e6' ⋄ w+←1 ⋄ w[1]←0 ⋄ ⊃stored 0
 7 7 5 9 6 5 2 5 4 1
 DOMAIN ERROR: 
@@ -60,6 +63,12 @@ FILE DAMAGED: File too small
  FILE DAMAGED: File too small 
 1 2 3 4 5 6
 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20
+⍝ Whoever used it has the error, also in what he does last.
+      {23::'caught' ⋄ ⍵+m}0 ⋄ {23::'caught' ⋄ {⍵+m}¨⍵}⍳2 ⋄ {23::'caught' ⋄ r←⍵+m ⋄ r}0 ⋄ {23::'caught' ⋄ ⍎⍵}'0+m'
+caught
+caught
+caught
+caught
       {}⎕SH 'truncate -s 0 small' ⋄ try'w[1]' ⋄ own ⋄ {}⎕EX 'own'
 FILE DAMAGED: File too small
 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20
