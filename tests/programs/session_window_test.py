@@ -2,6 +2,7 @@
 import glob
 import os
 import pathlib
+import signal
 import subprocess
 import sys
 import time
@@ -223,6 +224,14 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("End", "BackSpace", "BackSpace", "2", "braceright", "Escape")
         self.enter("g 41")  # nothing but the session is left to type in
         self.sees("\n43")
+
+    def test_keys_typed_ahead_are_for_the_editor_that_they_open(self):
+        self.open()
+        self.session.send_signal(signal.SIGSTOP)
+        self.enter(")ed f")
+        self.desktop.do("type", " x")
+        self.session.send_signal(signal.SIGCONT)
+        self.sees("\nf x\n")
 
     def test_the_other_places_of_the_name_at_the_cursor_are_marked(self):
         window = self.open()
@@ -670,6 +679,7 @@ class SessionWindowTest(DesktopTest):
             self.enter(f")ed {name}")
             self.desktop.keys("End")
             self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+            self.sees(f"{name}←{{⍵+1}}")  # whoever is told to end reads no more keys
             leave()
             self.desktop.window("Zalvor Tembor-64")
             self.desktop.keys("Escape")  # all is as it was

@@ -46,6 +46,9 @@ struct wait_answer {
 wait_answer os_next_message(std::span<const int> descriptors, double seconds);
 reply os_dispatch(queued_message& taken); // the caller's filters come between the two
 
+// Whoever has just made a descriptor readable may want that to be met before more input finds its windows.
+void os_look_at_descriptors_next();
+
 // Both in one, as the prompt, delays and the scheduler wait: the position of a readable descriptor, or -1 after a
 // message or the time. These two dispatch through os_dispatcher, where the interpreter puts its filters.
 extern reply (*os_dispatcher)(queued_message& taken);

@@ -9,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/windows/desktop/dialog.h"
+#include "platform/windows/pump.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
@@ -110,6 +111,7 @@ void serve_keys() {
         take(*evt_read_key());
     }
     os_event_raise(line_is_ready);
+    os_look_at_descriptors_next(); // what is typed behind an Enter may be for the editor that the line opens
 }
 
 // One that stopped a running line also stops the lines that should run after it.

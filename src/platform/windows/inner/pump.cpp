@@ -78,7 +78,7 @@ struct pump_state {
     instant round_began = 0;
     int taken_in_a_row = 0; // posted messages and input, since anything else had a turn
 
-    bool woken = false;
+    bool woken = false, descriptors_first = false;
     std::exception_ptr kept_error;
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
@@ -185,6 +185,7 @@ int look_outside(std::span<const int> descriptors, instant end) {
 void pump_open() { pump.posted.open(); }
 
 void pump_wake() { pump.woken = true; }
+void os_look_at_descriptors_next() { pump.descriptors_first = true; }
 std::int64_t pump_looked_at() { return pump.round_began; }
 
 void pump_keep_error(std::exception_ptr error) {
@@ -222,6 +223,10 @@ void os_watch_descriptor(window_id window, int descriptor, awaited what) {
 }
 
 wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
+    constexpr instant without_sleep = 0;
+    if (std::exchange(pump.descriptors_first, false))
+        if (const int position = look_outside(descriptors, without_sleep); position >= 0)
+            return {.is = wait_answer::readable, .position = position};
     if (auto taken = take_message()) return {.is = wait_answer::message, .taken = std::move(*taken)};
     const instant end = seconds < 0 ? never : os_steady_time() + span_of(seconds);
     do {
