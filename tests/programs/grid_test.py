@@ -83,9 +83,21 @@ class GridTest(DesktopTest):
         for place in middle(6, 1), (2 * COLUMN, 10):
             self.desktop.point_at(self.window, *place)
             self.desktop.do("click", "--repeat", 2, "--delay", 1, 1)
-        self.holds("g.(CurCell InputMode(60>⊃CellWidths))", "6 1 InCell 1")
+        self.holds("g.CurCell", "6 1")  # the F12 in here may come before SetColSize, which the double click raises
+        self.holds("g.(InputMode(60>⊃CellWidths))", "InCell 1")
         self.desktop.click(self.window, *middle(3, 3), button=5)
         self.holds("g.Index", "4 1")
+
+    def test_another_object_finds_the_new_value_in_the_cell(self):
+        self.show("""'f.g.c'⎕WC'Combo'('red' 'blue') ⋄ g.Input←g.e g.c ⋄ g.(CellTypes←100 6⍴1 2)
+            g.onCellOver←'⍎over←1' ⋄ over←0""")  # the Grid's own events leave the cell to the user
+        for callback in "0", "'⍎told←1'":
+            self.holds("1⊣g.onCellChange←" + callback, "1")
+            for column, typed, value in (3, "70", "70"), (4, "b", "blue"):
+                self.click(2, column)
+                self.desktop.type(typed)
+                self.desktop.point_at(self.window, *middle(4, column))
+                self.holds("over,⊂⍕⊃g.(CurCell⌷Values)", "1 " + value)
 
     def test_ctrl_picks_several_cells(self):
         self.show("g.CellSelect←'Multi'")

@@ -59,6 +59,20 @@ object_number addressee(const evt_queue_item* item) {
     return evt_object_inactive(focus) ? 0 : focus;
 }
 
+// What the field raises comes before this event, too.
+void raise_change_before(const slot& item) {
+    const temp_entry last{pock_share(own_queue()->last)};
+    evt_raise_pending_change({evt_item(item)->event, addressee(evt_item(item))});
+    auto* const end = last.value.as<record_head>();
+    if (end->link.empty()) return;
+    event_queue* const queue = own_queue();
+    record_head* before = queue;
+    while (after(before) != evt_item(item)) before = after(before);
+    const held raised = std::exchange(end->link, held{});
+    queue->last.as<record_head>()->link = std::exchange(before->link, raised);
+    pock_install(queue->last, last.value);
+}
+
 void wake_for_event(apl_thread& thread) {
     if (thread.state() == thread_state::in_dq || (thread.state() == thread_state::suspended && evt_runs_at_prompt()))
         thr_wake(thread);
@@ -124,6 +138,10 @@ held evt_next_queued_event(events_of which) {
         if (object == 0) {
             const temp_entry dead{unlink_after(queue, before)};
         } else if (item->runnable && (which == events_of::all || ide_object_in_session(object))) {
+            if (!item->made_by_nq && evt_ends_pending_change({item->event, object})) {
+                raise_change_before(temp_entry{pock_share(held(item))});
+                return evt_next_queued_event(which);
+            }
             if (item->object.empty()) item->object = evt_hold_object(object);
             return unlink_after(queue, before);
         } else {

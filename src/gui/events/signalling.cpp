@@ -11,6 +11,7 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/event_watching.h"
 #include "gui/events/session_events.h"
+#include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
 
@@ -38,7 +39,6 @@ void run_command(const raised_event& event) {
 }
 
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
-bool is_of_button(gui_event::number event) { return is_press(event) || event == gui_event::mouse_up; }
 
 bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
 
@@ -58,11 +58,9 @@ bool keys_wait_before(object_number object) {
     return found;
 }
 
-void evt_raise_pending_change(const raised_event& before) {
-    if (evt_pending_change == 0 || evt_pending_change == before.object || leaves_change_pending(before.number)) return;
-    if (is_of_button(before.number) && keys_wait_before(evt_pending_change)) return; // the user has typed more into it
-    const object_number field = std::exchange(evt_pending_change, 0);
-    if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
+// The field itself, or the Grid that it serves: there the user is still at work on the cell.
+bool is_of_field(object_number object, object_number field) {
+    return object == field || (object != 0 && grid_served_by(gui_object_hwnd(field)) == object);
 }
 
 } // namespace
@@ -75,6 +73,16 @@ bool evt_is_queued_for(event_action action) {
 apl_thread& evt_owning_thread(object_number object) {
     apl_thread* const owner = thr_find(thread_id(gui_object_thread(object)));
     return owner && owner->state() != thread_state::exiting ? *owner : *thr_find(0);
+}
+
+bool evt_ends_pending_change(const raised_event& event) {
+    return evt_pending_change != 0 && !leaves_change_pending(event.number) &&
+           !is_of_field(event.object, evt_pending_change);
+}
+
+void evt_raise_pending_change(const raised_event& before) {
+    const object_number field = std::exchange(evt_pending_change, 0);
+    if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
 }
 
 bool evt_object_inactive(object_number object) {
@@ -112,7 +120,8 @@ bool evt_signal_event(const raised_event& event) {
     }
     if (evt_watcher && !evt_is_queued_for(action)) evt_show_event(event);
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
-    evt_raise_pending_change(event);
+    // When the user has typed more into the field, that comes first, and the change when this event has its turn.
+    if (evt_ends_pending_change(event) && !keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
     return try_to_queue(event, queue_end::back) && action != event_action::execute;
 }
 

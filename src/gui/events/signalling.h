@@ -31,5 +31,7 @@ apl_thread& evt_owning_thread(object_number object); // the session's when its o
 
 // A field whose text has changed since its last Change event. That is raised before any other object's event.
 inline object_number evt_pending_change = 0;
+bool evt_ends_pending_change(const raised_event& event);
+void evt_raise_pending_change(const raised_event& before);
 
 } // namespace zalvor

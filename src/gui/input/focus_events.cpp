@@ -1,5 +1,6 @@
 #include "gui/input/focus_events.h"
 
+#include "gui/classes/class_tables.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
@@ -130,7 +131,8 @@ void swin_report_change(object_number field, object_number next) {
     if (std::exchange(gui_native<change_report>(field).is_made, true)) return;
     if (os_send(gui_object_hwnd(field), msg::validate{next}) || !gui_is_live(field)) return;
     bool& changed = pock_object_record(field).settings.changed;
-    if (changed && !evt_signal_event({gui_event::change, field, {}, next})) changed = false;
+    const bool tells = changed && gui_class_events(pock_object_record(field).class_code).has(gui_event::change);
+    if (!tells || !evt_signal_event({gui_event::change, field, {}, next})) changed = false;
 }
 
 } // namespace zalvor

@@ -234,10 +234,16 @@ bool leave_input(grid_state& g, object_number next) {
     return !g.input_changed || !gui_is(g.input, c::edit) || gui_validate_field(g.input);
 }
 
+// Chosen, not typed: what is typed the field notes itself.
+void note_choice(grid_state& g) {
+    if (!g.loading_input) swin_note_change(g.input);
+    grid_set_changed(g);
+}
+
 reply input_procedure(grid_state& g, message& m) {
     const bool is_pressed = gui_is(g.input, c::button) && (m.is<msg::clicked>() || m.is<msg::invoked>());
-    if (is_pressed || m.is<msg::text_changed>() || m.is<msg::selection_changed>() || m.is<msg::scrolled>())
-        grid_set_changed(g);
+    if (is_pressed || m.is<msg::selection_changed>() || m.is<msg::scrolled>()) note_choice(g);
+    if (m.is<msg::text_changed>()) grid_set_changed(g);
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
     return m.handle([&](msg::mouse_down& down) { return grid_relay_button(g, m, down, grid_mouse_down); },
@@ -248,8 +254,7 @@ reply input_procedure(grid_state& g, message& m) {
                         grid_mouse_wheel(g, wheel);
                         return true;
                     },
-                    [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
-                    [&](text_edited&) { grid_copy_to_shared_edit(g); },
+                    [&](msg::value_chosen&) { note_choice(g); }, [&](text_edited&) { grid_copy_to_shared_edit(g); },
                     [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
 
