@@ -38,6 +38,18 @@ void add(object_number list, const image& picture) {
     pictures_of(list).push_back(taken.pixels);
 }
 
+// On a dense screen a Bitmap has either the size that the list has there, or the one that it was given.
+void add_pieces(object_number list, const image& picture) {
+    const gui_settings& of = pock_object_record(list).settings;
+    const extent size = picture_size(list);
+    const extent piece = picture->size().height < size.height ? extent{of.image_width, of.image_height} : size;
+    if (picture->size().width < piece.width) gui_creation_failed();
+    for (int x = 0; x + piece.width <= picture->size().width; x += piece.width) {
+        const image cut = os_copy_image(picture, rect::at({x, 0}, piece));
+        add(list, piece == size ? cut : os_scale_image(cut, size));
+    }
+}
+
 void create(const creation& made) {
     if (!os_is_possible_image(picture_size(made.object))) gui_creation_failed();
     const held saved = gui_stored(made.object, saved_pictures);
@@ -87,14 +99,11 @@ const class_routines image_list_routines{.create = create, .check = check, .stor
 void img_add_to_list(object_number list, object_number object) {
     const image picture = img_shown_picture(object);
     const extent size = picture_size(list);
-    if (!gui_is(object, gui_class::bitmap))
+    if (gui_is(object, gui_class::bitmap))
+        add_pieces(list, picture);
+    else
         add(list, picture && picture->size() == size ? os_copy_image(picture, rect::of(size))
                                                      : os_scale_image(picture, size));
-    else if (picture->size().width < size.width)
-        gui_creation_failed();
-    else
-        for (int x = 0; x + size.width <= picture->size().width; x += size.width)
-            add(list, os_copy_image(picture, rect::at({x, 0}, size)));
     gui_refresh_resource_users(list);
 }
 

@@ -70,6 +70,10 @@ DOMAIN ERROR
 4
       'l.'Make'Bitmap'('CBits'(1 1⍴0))
 LIMIT ERROR
+⍝ On a dense screen they grow with their list, unless they were made for that.
+      x←2034⌶200 ⋄ 'd'⎕WC'ImageList'('Size' 2 2)('Coord' 'ScaledPixel') ⋄ d∘{'d.'⎕WC'Bitmap'('CBits'⍵)}¨(2 7⍴0)(4 8⍴0)
+      x←2034⌶x ⋄ d.ImageCount ⋄ ⎕EX'd'
+5
       'b'⎕WC'Bitmap'('CBits'(2 2⍴4278190080))('Coord' 'Pixel') ⋄ 'b.r'⎕WC'Rect'(0 0)(1 2)('DrawMode' 6)
       before←b.CBits i.Mask i.Bits l.ImageCount ⋄ z←0 ⎕SAVE'pictures'
       z←⎕EX¨'bil' ⋄ ⎕CY'pictures'
