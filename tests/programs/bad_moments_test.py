@@ -376,6 +376,7 @@ r←⎕TSYNC sum&¨x x
 watched←x
 watched[1]←5
 watched←watched,3
+watched watched←1.5 x
 'form'⎕WC'Form' ⋄ 'form.b'⎕WC'Button'c ⋄ r←form.b.Caption ⋄ ⎕EX'form'
 'form'⎕WC'Form' ⋄ 'form.g'⎕WC'Grid'm ⋄ r←form.g.Values ⋄ ⎕EX'form'
 {}⎕NA'I8 libc.so.6|labs I8' ⋄ r←labs ¯3

@@ -44,6 +44,7 @@ bool is_answer(held name) {
 }
 
 trigger_record* queue(const slot& entry) {
+    const ws_reserve room; // the value has changed already
     const auto record = pock_push_frame<trigger_record>(entry::trigger);
     reg.si_top = std::exchange(record->link, reg.pending_triggers);
     reg.pending_triggers = record;
