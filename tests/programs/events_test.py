@@ -48,6 +48,15 @@ class Events(ProgramTest):
         session.begin("tick←{⎕←'se','en',0⍴⎕EX't'} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'tick')")
         session.wait_for("seen")
 
+    def test_a_callback_that_is_missing_is_told_of_once(self):
+        session = Session(self)
+        session.type("n←0 ⋄ count←{n+←1 ⋄ n=9:⎕←'ni','ne'}")
+        session.begin("'t'⎕WC'Timer' 10('Event' 'Timer' 'tick') ⋄ 'u'⎕WC'Timer' 10('Event' 'Timer' 'count')")
+        said = "".join(iter(lambda: session.lines.get(timeout=60).strip(), "nine"))
+        self.assertEqual(said.count("not a defined function"), 1)
+        session.type("tick←{⎕←'se','en',0⍴⎕EX't'}")
+        session.wait_for("seen")
+
     def test_waits_nest_as_deep_as_the_workspace_allows(self):
         nest = "again←{0=3⊃⍵:⎕NQ't' 1001 ⋄ _←⎕NQ⍵[1 2],⍵[3]-1 ⋄ _←⎕DQ't' ⋄ ⎕NQ't' 1001}"
         self.assertEqual(self.run_script(f"{TIMER}\n{nest}\n⎕NQ't' 1000 30000\n⎕←2⊃⎕DQ't'").strip(), "1001")

@@ -4,11 +4,14 @@
 #include "core/errors/status_output.h"
 #include "core/parse.h"
 #include "gui/events/event_message.h"
+#include "gui/objects/object.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/bindings.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+
+#include <map>
 
 namespace zalvor {
 
@@ -16,8 +19,14 @@ namespace {
 
 enum callback_item : word { text_item, space_item, class_item };
 
-[[noreturn]] void evt_callback_error(object_number object, std::u16string_view message, std::u16string_view name = {}) {
+struct missing_callbacks { // of an object: the names that the user has been told of
+    std::map<std::int32_t, std::u16string> by_event;
+};
+
+[[noreturn]] void evt_callback_error(const slot& item, std::u16string_view message, std::u16string_view name = {}) {
+    const object_number object = evt_item_object(item);
     ide_status_printf(u"%ls: %ls", pock_object_space_name(object), rt_qprintf(message, name));
+    gui_native<missing_callbacks>(object).by_event[evt_item(item)->event] = name;
     err_signal(err::value);
 }
 
@@ -63,13 +72,13 @@ bool evt_find_callback(held callback, slot& function, std::u16string* name) {
 
 namespace {
 
-void find_function(object_number object, held callback, slot& function) {
-    if (callback.empty()) evt_callback_error(object, u"No callback function to run");
+void find_function(const slot& item, held callback, slot& function) {
+    if (callback.empty()) evt_callback_error(item, u"No callback function to run");
     std::u16string name;
     if (!evt_find_callback(callback, function, &name))
-        evt_callback_error(object, u"Callback '%ls' is not a defined function", name);
+        evt_callback_error(item, u"Callback '%ls' is not a defined function", name);
     if (exec_external_function(function.value))
-        evt_callback_error(object, u"Callback '%ls' is not a suitable function", name);
+        evt_callback_error(item, u"Callback '%ls' is not a suitable function", name);
 }
 
 callback_shape evt_callback_shape(held function) {
@@ -83,11 +92,25 @@ callback_shape evt_callback_shape(held function) {
 callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function) {
     const gui_binding binding = binding_of(item);
     left.share(binding.argument);
-    find_function(evt_item_object(item), binding.callback, function);
+    find_function(item, binding.callback, function);
     const callback_shape shape = evt_callback_shape(function.value);
     if (!shape.takes_left) left.release();
     if (shape.takes_right) right.set(evt_build_event_message(item));
     return shape;
+}
+
+bool evt_is_known_to_lack_callback(const slot& item) {
+    auto& told = gui_native<missing_callbacks>(evt_item_object(item)).by_event;
+    const auto known = told.find(evt_item(item)->event);
+    if (known == told.end() || evt_item(item)->made_by_nq) return false;
+    const space_guard guard;
+    const held callback = binding_of(item).callback;
+    std::u16string name;
+    temp_entry function;
+    const bool is_found = callback && evt_find_callback(callback, function, &name);
+    if (name == known->second && (!is_found || exec_external_function(function.value))) return true;
+    told.erase(known);
+    return false;
 }
 
 void evt_prepare_expression(const slot& item, slot& text) {

@@ -16,6 +16,10 @@ struct callback_shape {
 callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function);
 void evt_prepare_expression(const slot& item, slot& text);
 
+// The user has been told that this event has no function to call, and nothing has changed since. What comes again and
+// again, such as a Timer's event, isn't to fill the session with that.
+bool evt_is_known_to_lack_callback(const slot& item);
+
 // The function that a binding names, see bindings.h; its space becomes current. False: there is none.
 bool evt_find_callback(held callback, slot& function, std::u16string* name = nullptr);
 

@@ -151,8 +151,12 @@ answer<bool> evt_run_next_event() {
     if (!record) return false;
     if (evt_watcher) evt_show_item(item, event_moment::acted_on);
     const gui_event::number event = evt_item(item)->event;
+    const event_action wanted =
+        record->settings.active ? pock_event_action(record->number, event) : event_action::by_default;
+    const bool calls = wanted == event_action::call || wanted == event_action::spawn;
+    if (calls && evt_frame()->mode == event_mode::during_input && evt_is_known_to_lack_callback(item)) return false;
     action go = action::act_none;
-    switch (record->settings.active ? pock_event_action(record->number, event) : event_action::by_default) {
+    switch (wanted) {
     case event_action::end_dq: return true;
     case event_action::call: return evt_jump_to_callback(item);
     case event_action::spawn: start_callback_thread(item); [[fallthrough]];

@@ -26,6 +26,7 @@ bool waits_for_events(const apl_thread& thread) {
 std::uint32_t call_in_its_space(const raised_event& event, slot& result, const slot* given_left) {
     const space_guard guard;
     temp_entry item{pock_new_event_item(event)}, left, right, function;
+    if (evt_is_known_to_lack_callback(item)) return err::value;
     const callback_shape shape = evt_prepare_callback(item, left, right, function);
     if (given_left && shape.takes_left) left.share(given_left->value);
     const call_options how{.kind = caller_kind::gui_callback, .result_expected = shape.gives_result};
