@@ -244,6 +244,18 @@ class Objects(TalkingTest):
         second("c.V←5")
         self.assertEqual(self.server.answer(), "whole")
 
+    def test_no_trap_keeps_an_abandoned_call_alive(self):
+        client = self.client()
+        self.server("{}S.⎕FX'r←Stubborn' '⎕←''begun''' 'r←{1000::∇⍵⊣⎕←''trapped'' ⋄ ⎕DL 600}0'")
+        client.type("c.Stubborn")
+        while self.server.line() != "begun":
+            pass
+        client.process.kill()
+        self.assertEqual(self.server.line(), "trapped")
+        self.assertEqual(self.server("S.V"), "7")
+        self.server.begin("{1000::'later' ⋄ ⎕DL ⍵}600")
+        self.assertEqual(self.server.interrupt(), "later")
+
     def test_an_interrupt_ends_all_calls_that_wait(self):
         """Also where the server would go on after an error."""
         client = self.client()

@@ -1,12 +1,16 @@
 #include "com/link/abandoned_calls.h"
 
+#include "core/errors/trap_search.h"
 #include "memory/heap/memory1.h"
+#include "platform/process.h"
 #include "platform/programs/conversation.h"
 #include "session/interrupt.h"
 
+#include <chrono>
 #include <map>
 #include <mutex>
 #include <set>
+#include <thread>
 #include <vector>
 
 namespace zalvor {
@@ -14,6 +18,7 @@ namespace zalvor {
 struct abandoned_calls {
     std::mutex lock;
     served_request served;
+    unsigned changes = 0;    // of what is served
     unsigned interrupts = 0; // of the user, as it began
     caller_id started_for = 0;
     bool is_interrupted = false;
@@ -31,12 +36,16 @@ struct abandoned_calls {
         if (is_interrupted || !is_abandoned(served)) return;
         is_interrupted = true;
         rt_stop_running_code();
+        insist();
     }
+    void insist();
     bool is_interrupted_by_user() const {
         return ws_interrupt_pending && (!is_interrupted || rt_interrupts != interrupts);
     }
     void serve(served_request request, unsigned interrupts_before) {
         served = request;
+        ++changes;
+        trap_spares_interrupts = false;
         interrupts = interrupts_before;
         is_interrupted = false;
         interrupt_abandoned();
@@ -46,6 +55,25 @@ struct abandoned_calls {
 namespace {
 
 abandoned_calls calls;
+
+} // namespace
+
+// Code that traps the interrupt may tidy up, but not go on for ever.
+void abandoned_calls::insist() {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    os_start_thread(stack_bytes, [interrupted = changes] {
+        constexpr std::chrono::seconds patience(5);
+        for (;;) {
+            std::this_thread::sleep_for(patience);
+            const std::lock_guard turn(calls.lock);
+            if (calls.changes != interrupted || !calls.is_abandoned(calls.served)) return;
+            trap_spares_interrupts = true;
+            rt_stop_running_code();
+        }
+    });
+}
+
+namespace {
 
 // The watching thread knows a caller's stream, and the one that brings numbers, by names of their own.
 constexpr std::uint64_t stream_name(caller_id caller) { return 2 * caller; }
