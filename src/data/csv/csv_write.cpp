@@ -143,7 +143,9 @@ class csv_writer {
             const char* const start = at;
             const char32_t c = utf8_next(at);
             if (c != options_.quote && c != options_.escape && c != U'\n') continue;
-            out_.put({std::exchange(unwritten, at), start});
+            // A pair is one break, and stays one.
+            const bool ends_pair = c == U'\n' && start != unwritten && start[-1] == '\r' && line_end_ != "\n";
+            out_.put({std::exchange(unwritten, at), start - ends_pair});
             if (c == options_.quote && options_.double_quote)
                 put(c);
             else if (c == options_.quote || c == options_.escape)

@@ -122,3 +122,7 @@ FILE TIE ERROR: Tie number not in use
 DOMAIN ERROR: Invalid header specification in right argument
 DOMAIN ERROR: Invalid CSV destination in right argument     
 DOMAIN ERROR: Invalid CSV source in right argument          
+⍝ CR LF in a text is one break.
+      pair←⍪⊂⎕UCS 97 13 10 98
+      {⎕UCS∊⎕CSV(pair(⎕CSV⍠'LineEnding'⍵)'')'S'}¨(13 10)10 133
+ 97 10 98  97 10 98  97 10 98 
