@@ -287,6 +287,43 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("F5")
         self.sees("\n2.5\n")
 
+    def test_a_function_that_is_open_in_the_editor_is_mended_there(self):
+        self.open()
+        self.enter("_←⎕FX'r←f x' 'r←x+z'")
+        self.enter(")ed f")
+        self.sees("\n r←x+z\n")
+        self.desktop.keys("plus", "1", "ctrl+Tab")
+        self.sees(")ed f\n")
+        self.desktop.do("type", "--delay", 12, "f 5")
+        self.desktop.keys("F11")
+        self.sees("\n r←x+z\n")
+        self.desktop.keys("F12")
+        self.sees("\n r←x+z+1\n")
+        self.desktop.keys("BackSpace", "BackSpace", "BackSpace", "9", "Escape")
+        self.sees("\n r←x+9\n")  # in the tracer, which has the keys again
+        self.desktop.keys("F5")
+        self.sees("\n14\n")
+
+    def test_a_text_takes_the_place_of_a_newer_function_only_if_its_user_agrees(self):
+        self.open()
+        self.enter("f←{1}")
+        self.enter(")ed f")
+        self.sees("\nf←{1}\n")
+        self.desktop.keys("Left", "2", "ctrl+Tab")
+        self.sees(")ed f\n")
+        self.enter("f←{3}")
+        for answer, result in ("Return", 3), ("alt+y", 12):  # the first is no
+            self.desktop.keys("ctrl+Tab")
+            self.sees("\nf←{12}\n")
+            self.desktop.keys("Escape")
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys(answer)
+            self.desktop.window(TITLE)
+            if result == 3:
+                self.desktop.keys("ctrl+Tab")
+            self.enter("f 0")
+            self.sees(f"\n{result}\n")
+
     def test_a_form_whose_callback_fails_leaves_the_keys_to_the_session_until_it_goes_on(self):
         self.open()
         self.enter("⎕FX'bad m' '÷n' ⋄ n←0 ⋄ 'f'⎕WC'Form' 'Failing'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'f'")

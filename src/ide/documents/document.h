@@ -59,8 +59,10 @@ struct document {
     name_editing editing = name_editing::usual;
 
     static constexpr std::uint64_t never = UINT64_MAX;
-    std::uint64_t unchanged = 0;               // the text's state when it was last loaded or fixed
-    std::optional<text_place> wrapped_to = {}; // the latest search went beyond the text's end, and found this
+    std::uint64_t unchanged = 0;                 // the text's state when it was last loaded or fixed
+    std::optional<std::size_t> fingerprint = {}; // of the value that the name had then: see newer_values.h
+    std::optional<text_place> wrapped_to = {};   // the latest search went beyond the text's end, and found this
+    bool is_inside_a_tool = false;               // that shows one object after the other: it is no place to go to
     bool marks_changed = false;
     bool file_failed = false;                 // the text may differ from its file, whatever the revision says
     std::optional<thread_id> awaited_by = {}; // a ⎕ED that returns when this has closed

@@ -88,6 +88,7 @@ action ibeam_edit_window() {
         ed_replace_text(*shown, value);
         break;
     case service::key:
+        if (!value) err_signal(err::domain, why::invalid_left_argument);
         if (!ed_key_command(*shown, io_keycode_from_text(value.value))) err_signal(err::nonce);
         break;
     case service::outline: return give(outline_rows(*shown));

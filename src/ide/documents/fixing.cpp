@@ -18,6 +18,7 @@
 #include "ide/documents/look/document_colours.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "ide/documents/quad_ed.h"
@@ -374,6 +375,7 @@ bool fix(document& shown, key_code command) {
 
     if (shown.is_linked() && shown.is_changed())
         if (const std::optional<bool> settled = settle_file(shown)) return *settled;
+    if (!ed_may_replace_value(shown, name) || !ed_window_by_id(id)) return false;
     const temp_entry before{is_function ? ed_value_of(shown) : held{}};
     const outcome fixed = fix_or_tell(shown, lines, command);
     if (fixed == outcome::not_fixed) return false;
@@ -382,6 +384,7 @@ bool fix(document& shown, key_code command) {
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);
     tell_of_old_call(shown, before.value);
+    ed_note_value(shown);
     return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
 }
 

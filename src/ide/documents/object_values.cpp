@@ -38,11 +38,21 @@ std::optional<unsigned> ed_system_variable(std::u16string_view name) {
     return std::ranges::find(no_texts, code) == std::end(no_texts) ? std::optional(unsigned(code)) : std::nullopt;
 }
 
-held ed_value_of(const document& shown) {
+held ed_value_of(const document& shown) { return ed_value_of(shown, shown.name); }
+
+held ed_value_of(const document& shown, std::u16string_view name) {
     const document_home home(shown);
-    if (const auto code = ed_system_variable(shown.name)) return sysfn_sysvar_value(*code);
-    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+    if (const auto code = ed_system_variable(name)) return sysfn_sysvar_value(*code);
+    const symtab_entry* const entry = sym_lookup(name, insert::no);
     return pock_share(entry ? entry->value : held{});
+}
+
+bool ed_is_text_array(held value) {
+    if (!value->is_nested()) return value->is_character();
+    const std::span<const held> items(value->items(), value->item_count());
+    return value->rank() == 1 && !items.empty() && std::ranges::all_of(items, [](held item) {
+               return item.is_pocket() && item->is_character() && item->rank() <= 1;
+           });
 }
 
 bool ed_has_home(document& shown) {

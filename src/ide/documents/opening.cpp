@@ -13,6 +13,7 @@
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/object_values.h"
 #include "ide/source/declared_names.h"
 #include "memory/values/pockutil.h"
@@ -75,6 +76,17 @@ void follow_to_own_name(found_object& found) {
     if (own && own->value == found.value.value) found.take(own);
 }
 
+// The definitions of a script know each other by cells of their own. What is edited is the space that one leads to.
+void follow_to_known_space(found_object& found) {
+    const field_cell* const cell = found.value ? oo_cell<field_cell>(found.value.value) : nullptr;
+    if (!cell || !(cell->flags & member_flag::class_name) || !ns_is_space(cell->value)) return;
+    const space_record* const space = ns_deref_space(cell->value);
+    found.home.share(space->parent);
+    found.name = ns_own_name(space);
+    found.stands_for = name_class::space;
+    found.value.share(cell->value);
+}
+
 bool find_object(std::u16string_view text, found_object& found) {
     const std::vector<std::u16string> path = ns_split_path(text);
     if (path.empty()) return false;
@@ -96,6 +108,7 @@ bool find_object(std::u16string_view text, found_object& found) {
     found.name = found.value ? found.name : path.back();
     if (!found.home) found.home.share(ns_current_place());
     follow_to_own_name(found);
+    follow_to_known_space(found);
     found.is_beside_script = is_beside_script(found);
     return true;
 }
@@ -229,8 +242,6 @@ void show_value(document& shown, const slot& value) {
     reg.result.take(kept_result);
 }
 
-bool is_simple_text(held item) { return item.is_pocket() && item->is_character() && item->rank() <= 1; }
-
 void load_array(document& shown, const slot& value) {
     const auto editable = [&](source_kind kind) {
         shown.kind = kind;
@@ -238,9 +249,8 @@ void load_array(document& shown, const slot& value) {
         show_lines(shown, ed_texts_from_value(value));
     };
     if (value->is_nested()) {
+        if (ed_is_text_array(value.value)) return editable(source_kind::text);
         const std::span<const held> items(value->items(), value->item_count());
-        const bool are_texts = value->rank() == 1 && !items.empty() && std::ranges::all_of(items, is_simple_text);
-        if (are_texts) return editable(source_kind::text);
         const bool are_scalars = std::ranges::all_of(
             items, [](held item) { return !item.is_pocket() || (item->is_plain() && item->rank() == 0); });
         shown.kind = are_scalars && !items.empty() ? source_kind::mixed_array : source_kind::text;
@@ -296,7 +306,8 @@ document* find_open_window(const found_object& found, bool is_global) {
     const source_reference* const source = script_of(found);
     document* of_ended_call = nullptr;
     for (const auto& one : ed_windows()) {
-        if (one->role != window_role::edit) continue;
+        const bool is_read_alone = one->role == window_role::trace && one->locked != 0; // else a call is mended there
+        if (one->is_inside_a_tool || is_read_alone) continue;
         const document_record* const record = one->record();
         if (source && record->script == source->script) return one.get();
         if (one->name != found.name || !is_at_home_in(*one, found)) continue;
@@ -308,6 +319,7 @@ document* find_open_window(const found_object& found, bool is_global) {
 }
 
 document* show_again(document& shown, const found_object& found, const window_options& options) {
+    ed_follow_value(shown);
     if (shown.name != found.name || !is_at_home_in(shown, found)) { // a member
         const temp_entry script{pock_share(shown.record()->script)};
         const bool is_space = ns_is_space(found.value.value);
@@ -315,6 +327,8 @@ document* show_again(document& shown, const found_object& found, const window_op
         const temp_entry outermost{
             outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
         ed_goto_definition(shown, path, options.line);
+    } else if (options.line != 0) {
+        ed_goto_line(shown, options.line);
     }
     if (options.awaited_by) shown.awaited_by = options.awaited_by;
     if (!options.takes_focus) return &shown;
@@ -325,6 +339,7 @@ document* show_again(document& shown, const found_object& found, const window_op
 }
 
 void finish_opening(document& opened, const window_options& options) {
+    ed_follow_definitions();
     opened.colours = colours_of(opened);
     opened.code.set_kind(opened.kind);
     const text_place home = opened.text.home;
@@ -334,6 +349,12 @@ void finish_opening(document& opened, const window_options& options) {
     if (ed_show_window) ed_show_window(opened, options.takes_focus);
     ed_show_cursor(opened.text, true);
     if (options.takes_focus) ed_switch_to_window(&opened);
+}
+
+void note_value_in_scope(document& opened, bool is_global) {
+    std::optional<global_view> globals;
+    if (is_global) globals.emplace();
+    ed_note_value(opened);
 }
 
 // A new function of a scripted space is written into its script.
@@ -356,6 +377,7 @@ document& new_window(const window_options& options) {
     document& opened = ed_add_window(window_role::edit);
     opened.text.home = {options.line, options.column};
     opened.editing = options.editing;
+    opened.is_inside_a_tool = options.is_inside_a_tool;
     opened.awaited_by = options.awaited_by;
     if (options.read_only) opened.locked = view_only::on_request;
     return opened;
@@ -412,6 +434,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
         shown.name = found.name;
         pock_install(shown.record()->home, found.home.value);
         shown.localised = ed_localisations(shown);
+        shown.fingerprint.reset();
     }
     if (!is_free && kind == shown.kind) return;
     take_kind(shown, kind);
@@ -445,15 +468,27 @@ void ed_colour_as(document& shown, code_class what) {
 }
 
 void ed_reload_window(document& shown) {
-    const temp_entry script{pock_share(shown.record()->script)};
+    const temp_entry value{ed_value_of(shown)};
+    temp_entry script{pock_share(shown.record()->script)};
     if (script) {
+        if (const source_reference* const newer = value ? src_reference_of(value.value) : nullptr) {
+            script.share(newer->script);
+            pock_install(shown.record()->script, script.value);
+        }
         show_lines(shown, src_script_lines(script));
+        ed_note_value(shown);
         return ed_load_markers(shown);
     }
-    const temp_entry value{ed_value_of(shown)};
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
+    ed_note_value(shown);
     ed_load_markers(shown);
+}
+
+document* ed_editor_of_call(const document& traced) {
+    const document_home home(traced);
+    found_object found;
+    return find_object(traced.name, found) ? find_open_window(found, false) : nullptr;
 }
 
 document* ed_open_file(std::u32string_view file, const window_options& options) {
@@ -471,6 +506,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         finish_opening(opened, options);
         const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
         opened.colours = is_source && verdict.is == code_class::plain ? code_class::code : verdict.is;
+        ed_note_value(opened);
     } catch (...) {
         ed_remove_window(opened);
         throw;
@@ -488,8 +524,9 @@ document* ed_open_window(std::u32string_view name, const window_options& options
         ed_message(nullptr, U"Can't Edit");
         return nullptr;
     }
-    if (document* const shown = options.is_another ? nullptr : find_open_window(found, options.is_global))
-        return show_again(*shown, found, options);
+    document* const shown = options.is_inside_a_tool ? nullptr : find_open_window(found, options.is_global);
+    const bool is_mended_in_a_call = shown && shown->role == window_role::trace; // which doesn't close when it is fixed
+    if (shown && !(is_mended_in_a_call && options.awaited_by)) return show_again(*shown, found, options);
     document& opened = new_window(options);
     try {
         opened.name = found.name;
@@ -501,6 +538,7 @@ document* ed_open_window(std::u32string_view name, const window_options& options
             load_new_object(opened, options.new_kind);
         else if (!has_its_text)
             ed_load_value(opened, found.value);
+        note_value_in_scope(opened, options.is_global);
         if (!ed_is_shadowed(opened)) ed_load_markers(opened);
         ed_mark_shadowed();
         finish_opening(opened, options);

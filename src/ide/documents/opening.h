@@ -10,8 +10,8 @@ struct window_options {
     source_kind new_kind = source_kind::function; // of a name without a value
     bool read_only = false;
     name_editing editing = name_editing::usual;
-    bool is_another = false; // also when the object is open already
-    bool is_global = false;  // the value that the name has below suspended calls
+    bool is_inside_a_tool = false; // also when the object is open already: see document
+    bool is_global = false;        // the value that the name has below suspended calls
     bool takes_focus = true;
     std::optional<thread_id> awaited_by = {}; // see document
 };
@@ -19,6 +19,7 @@ struct window_options {
 // Null: it was refused, and the user has been told. A name is looked up from the current space.
 document* ed_open_window(std::u32string_view name, const window_options& options = {});
 document* ed_open_file(std::u32string_view file, const window_options& options = {});
+document* ed_editor_of_call(const document& traced); // where its function is open for changes; null: nowhere
 
 // The same text is to become something else, or to get another name. A name that leads nowhere, or that another
 // document stands for, is not taken.

@@ -92,7 +92,8 @@ void contents_show_list(window_id pane) {
 void contents_show_object(window_id pane, std::u16string_view name, name_scope scope) {
     const shown_here documents(pane);
     const exec_context aside;
-    const window_options options{.is_another = true, .is_global = scope == name_scope::global, .takes_focus = false};
+    const window_options options{
+        .is_inside_a_tool = true, .is_global = scope == name_scope::global, .takes_focus = false};
     err_guard([&] { ed_open_window(utf32_from_utf16(name), options); });
     contents_show(pane, contents_of(pane).shown);
 }

@@ -10,6 +10,8 @@
 #include "data/source/source_links.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/fixing.h"
+#include "ide/documents/look/document_marks.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
 #include "ide/tracer/trace_windows.h"
 #include "platform/windows/screen.h"
@@ -82,11 +84,12 @@ void leave(const document& shown) {
 
 // ---- mending a function where it has stopped
 
-// What stands in a script is edited there, and so is what has another name by now.
+// What stands in a script is edited there, and so is what has another name by now or is open in an editor.
 bool can_be_edited_here(const document& shown) {
     const held function = shown.record()->traced;
     if (shown.name.empty() || src_reference_of(function) || ns_deref_space(shown.record()->home)->class_info)
         return false;
+    if (ed_editor_of_call(shown)) return false;
     const document_home home(shown);
     const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
     return entry && entry->value == function;
@@ -117,7 +120,9 @@ bool edit_function(document& shown) {
     if (!thread_to_step(shown)) return true;
     if (can_be_edited_here(shown)) {
         shown.locked = 0;
+        shown.localised = ed_localisations(shown);
         shown.text.can_grow = true;
+        ed_note_value(shown);
         ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
     } else {
         edit_by_name(shown);

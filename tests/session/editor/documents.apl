@@ -53,6 +53,12 @@ Can't Fix: the namespace that it belongs to has gone
 2
       'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ ⎕EX'later' ⋄ 'EP'key'later' ⋄ later 0
 1
+⍝ A text that nobody has changed follows its function, and Undo brings back what it showed before.
+      'later←{3}'put'later' ⋄ 'FX'key'later' ⋄ later←{4} ⋄ ⊃3(2024⌶)'later'
+later←{4}
+      'BK'key'later' ⋄ ⊃3(2024⌶)'later' ⋄ 'FX'key'later' ⋄ later 0 ⋄ 'QT'key'later'
+later←{3}
+3
 ⍝ Stops go with the lines when they are fixed.
       0 1 ⎕STOP'f'
       'DC'key'f' ⋄ 'BP'key'f' ⋄ ⎕STOP'f'
@@ -86,6 +92,15 @@ new
 C
       t[5]←⊂'r←x×10' ⋄ t put'C' ⋄ 'EP'key'C' ⋄ i.get
 10
+⍝ From inside an instance its class is edited, too.
+⍝ (not compiled)
+      i←⎕NEW⎕FIX':Class Failing' '∇ r←get' ':Access Public' '÷0' '∇' ':EndClass' ⋄ i.get
+DOMAIN ERROR: Divide by zero
+get[2] ÷0
+»       ∧
+      ⊃3(2024⌶)'Failing'
+:Class Failing
+      →
 ⍝ One of its two ways to be fixed replaces functions alone: variables and shared fields keep their values.
       ⎕FIX':Namespace K' 'w←1' ':Class D' ':Field Public Shared n←0' 'v←1' '∇ r←get' ':Access Public Shared' 'r←v' '∇' ':EndClass' '∇ r←f' 'r←w' '∇' ':EndNamespace'
       K.(w z)←8 9 ⋄ K.D.n←7 ⋄ i←⎕NEW K.D
@@ -184,6 +199,10 @@ Can't Fix: the call is over; write another name into the first line
       1(2024⌶)99
 DOMAIN ERROR
 »      1(2024⌶)99
+»       ∧
+      4(2024⌶)'loc'
+DOMAIN ERROR: Invalid left argument
+»      4(2024⌶)'loc'
 »       ∧
 ⍝ The blocks of a text: name, first and last line, keywords, columns, parts, depth, kind of member.
       ⎕EX'n' ⋄ ⎕FIX':Namespace n' ':Namespace inner' '∇ r←f' 'r←1' '∇' ':EndNamespace' '∇ r←f' 'r←2' '∇' 'g←{' ':If ⍵' '3' ':Else' '4' ':EndIf' '}' ':EndNamespace'

@@ -1,0 +1,16 @@
+// Others give a name a new value while its text is open: running code, the session, another window. A text without
+// changes then follows; one with changes takes the place of that value only if the user wants it.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+void ed_note_value(document& shown);   // the text is that of the value that its name has now
+void ed_follow_value(document& shown); // Undo brings the old text back
+void ed_follow_definitions();          // all documents do from now on
+
+// Whether the text may be fixed under this name. Where nobody can be asked it may.
+bool ed_may_replace_value(const document& shown, std::u32string_view name);
+
+} // namespace zalvor
