@@ -79,6 +79,12 @@ class FormTest(DesktopTest):
         self.sees("Close")
         self.sees("ended")
 
+    def test_a_line_that_is_bound_to_close_runs_before_the_form_goes(self):
+        self.open("f.onClose←'⍎⎕←''closing'' f.Caption'")
+        self.desktop.keys("alt+F4")
+        self.sees("closing Form")
+        self.sees("ended")
+
     def test_a_click_on_the_form_that_waits_does_not_hide_the_question(self):
         self.open("{}⎕FX'ask m' '''q''⎕WC''Form'' ''Question''(200 200)(100 200)' 'q.onMouseDown←''see''' '⎕DQ''q'''\n"
                   "f.onKeyPress←'ask'")

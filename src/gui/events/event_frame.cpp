@@ -129,6 +129,11 @@ event_frame* evt_innermost_dq_frame() {
     return nullptr;
 }
 
+bool evt_ends_object(gui_event::number event) {
+    using namespace gui_event;
+    return event == gui_event::close || event == tcp_close || event == tcp_error;
+}
+
 std::vector<object_number> evt_awaited_objects(const event_frame* frame) {
     std::vector<object_number> objects;
     if (const auto list = frame ? frame->objects.as<slots_frame>() : nullptr)
@@ -181,7 +186,8 @@ action evt_finish_callback() {
         reg.right.take(reg.result);
         if (reg.right) PASS_ON(io_display_value());
         reg.right.release();
-        return action::act_none;
+        const bool user_waits = !evt_item(item)->made_by_nq && evt_ends_object(evt_item(item)->event);
+        return user_waits ? evt_default_action(item, true) : action::act_none;
     }
     if (stage == event_stage::other_callback) return evt_default_action(item, true);
     const space_guard guard;

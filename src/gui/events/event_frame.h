@@ -43,6 +43,7 @@ void evt_push_event_frame(event_mode mode);                       // empties the
 void evt_pop_event_frame();
 event_frame* evt_innermost_event_frame(); // null: none in this thread
 event_frame* evt_innermost_dq_frame();    // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
+bool evt_ends_object(gui_event::number event); // by default, so the line that is bound to it runs before that
 std::vector<object_number> evt_awaited_objects(const event_frame* frame); // those that are left
 void evt_stop_awaiting(held object); // in every ⎕DQ of this thread; see evt_hold_object
 

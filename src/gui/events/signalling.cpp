@@ -122,7 +122,7 @@ bool evt_signal_event(const raised_event& event) {
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
-    return try_to_queue(event, queue_end::back) && action != event_action::execute;
+    return try_to_queue(event, queue_end::back) && (action != event_action::execute || evt_ends_object(event.number));
 }
 
 event_action evt_signal_event_front(const raised_event& event) {

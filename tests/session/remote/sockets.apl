@@ -15,6 +15,9 @@ héllo
 TCPClose
 Closed
 0
+      pair ⍬ ⋄ S.onTCPClose←'⍎closed←S.CurrentState' ⋄ C.TargetState←'Closed' ⋄ ⎕DQ'S' ⋄ closed ⋄ ⎕NC'S'
+Closed
+0
 ⍝ The other styles.
       pair,⊂'Encoding' 'UTF-8' ⋄ across'⍳⍴x'
 ⍳⍴x
