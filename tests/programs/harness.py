@@ -16,6 +16,10 @@ PROGRAM = os.path.abspath(os.environ.get("ZALVOR", TOP / "build/release/zalvor")
 os.environ["QT_QPA_PLATFORM"] = "offscreen"  # windows work, and nobody sees them; desktop.py has a real display
 # The browser engine has no sandbox for root. Nothing listens at its proxy, so pages reach only the loopback interface.
 os.environ["QTWEBENGINE_CHROMIUM_FLAGS"] = "--no-sandbox --proxy-server=127.0.0.1:9"
+# A session goes on ignoring what its starter ignores. A shell's background job does, and so would all that it tests.
+for ignored in signal.SIGHUP, signal.SIGINT, signal.SIGQUIT:
+    if signal.getsignal(ignored) == signal.SIG_IGN:
+        signal.signal(ignored, signal.SIG_DFL)
 
 
 DUMP_SETTING = "zalvor_core_file="

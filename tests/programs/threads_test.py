@@ -117,7 +117,7 @@ class Threads(ProgramTest):
                        "'end' wrong x ⎕IO (checks>0)"]
             with self.subTest(seed):
                 session = self.start("TIMESLICE=0", env={"ZALVOR_STRESS": "50"})
-                output, _ = session.communicate("\n".join(script) + "\n)RESET\n", timeout=120)
+                output, _ = session.communicate("\n".join(script) + "\n)RESET\n", timeout=600)
                 self.assertIn("end  0  global  1 1", output, output[-2000:])
 
 

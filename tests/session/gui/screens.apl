@@ -123,5 +123,5 @@ LIMIT ERROR
 »      ⎕SM←1 5⍴(0 13⍴⊂0)3 3 0 0
 »         ∧
 ⍝ In a window of another size the form has another place: that ends the read.
-      ⎕SM←1 3⍴'abc' 1 1 ⋄ 'F'⎕WC'Form' ⋄ 'F.S'⎕WC'SM'(0 0)(50 50) ⋄ over←0 ⋄ {over:⍬ ⋄ _←⎕DL .1 ⋄ F.S.Size←⍵ 90 ⋄ ∇ 135-⍵}&60 ⋄ ⎕←(,⊂'F1' 'F2')⎕SR 1 ⋄ over←1
+      ⎕RTL←0 ⋄ ⎕SM←1 3⍴'abc' 1 1 ⋄ 'F'⎕WC'Form' ⋄ 'F.S'⎕WC'SM'(0 0)(50 50) ⋄ over←0 ⋄ {over:_←⍬ ⋄ _←⎕DL .1 ⋄ F.S.Size←⍵ 90 ⋄ ∇ 135-⍵}&60 ⋄ ⎕←(,⊂'F1' 'F2')⎕SR 1 ⋄ over←1
 1 1 1    0 0
