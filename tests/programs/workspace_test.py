@@ -162,7 +162,7 @@ z.Zalvor_RunLX()"""
 
     def test_continue(self):
         self.assertEqual(self.typed("x←1\n)CONTINUE\n'too late'"), ["CONTINUE.zws saved T"])
-        sessions = [self.start("CONTINUE") for _ in range(2)]
+        sessions = [self.start(*loaded) for loaded in (["CONTINUE"], ["CONTINUE"], [], [])]
         for number, session in enumerate(sessions, 2):
             session.stdin.write(f"x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
             session.stdin.flush()
@@ -170,9 +170,9 @@ z.Zalvor_RunLX()"""
                 pass
         for session in sessions:
             session.send_signal(signal.SIGTERM)
-            self.assertEqual(session.wait(timeout=60), 2)
-        self.assertEqual(self.typed("x", "CONTINUE")[1:], ["2"])
-        self.assertEqual(self.typed("x", "CONTINUE2")[1:], ["3"])  # neither has overwritten the other
+        self.assertEqual([session.wait(timeout=60) for session in sessions], [2] * 4)
+        kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
+        self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
 
     def test_marks_holds_and_external_variables(self):
         self.assertEqual(self.typed(RICH + """ ⋄ _←1 2 ⎕STOP'f' ⋄ _←2400⌶1\n)SAVE w\n≢⎕STOP'f'

@@ -214,10 +214,20 @@ bool cmd_save_workspace(text_view name, bool force) { return save(text(name), sa
 
 namespace {
 
-text continue_name() { return sysfn_with_default_extension(sysfn_ws_extensions(), U"CONTINUE"); }
+text continue_name(text_view number = {}) {
+    return sysfn_with_default_extension(sysfn_ws_extensions(), text(U"CONTINUE").append(number));
+}
 text whole_name(text_view file) {
     const std::string path = nf_system_path(file);
     return nf_apl_name(os_full_path(path).value_or(path));
+}
+
+bool save_under(const text& name, saving what, overwriting allowed) {
+    const text before = sysfn_wsid_text();
+    sysfn_set_wsid_text(name);
+    const bool saved = save({}, what, allowed);
+    if (!saved) sysfn_set_wsid_text(before);
+    return saved;
 }
 
 } // namespace
@@ -230,13 +240,16 @@ text cmd_workspace_file() {
 
 text cmd_continue_file() { return whole_name(continue_name()); }
 
-bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again with it
-    static bool failed_before = false;
-    const text before = sysfn_wsid_text();
-    sysfn_set_wsid_text(continue_name());
-    failed_before = !save({}, failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
-    if (failed_before) sysfn_set_wsid_text(before);
-    return !failed_before;
+void cmd_save_unasked() {
+    for (int number = 1;; ++number) {
+        const bool first = number == 1;
+        const text name = continue_name(first ? text() : utf32_from_utf8(std::to_string(number)));
+        const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
+        if (!first && is_taken()) continue;
+        const overwriting allowed = first ? overwriting::older : overwriting::our_own;
+        if (save_under(name, saving::workspace, allowed) || save_under(name, saving::with_session, allowed)) return;
+        if (!is_taken()) return; // no other name would help
+    }
 }
 
 after_command cmd_continue(text_view) {
@@ -244,7 +257,10 @@ after_command cmd_continue(text_view) {
     if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !ed_may_leave_workspace(way_out::continued))
         return after_command::next_line;
     const text before = sysfn_wsid_text();
-    if (!cmd_save_continue()) return after_command::next_line;
+    static bool failed_before = false; // perhaps for the sake of ⎕SE: then it is tried again with it
+    failed_before =
+        !save_under(continue_name(), failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
+    if (failed_before) return after_command::next_line;
     cmd_end_session({});
     sysfn_set_wsid_text(before); // the host doesn't let it end
     return after_command::next_line;

@@ -148,16 +148,7 @@ action cmd_continue_switch() {
 void wsfile_continue_exit() {
     if (!continue_on_request) return;
     ws_interrupts_armed = false;
-    if (cmd_save_continue() || cmd_save_continue()) return;
-    // Nobody can be asked any more: what another session has saved stays, and ours goes beside it.
-    if (!wsfile_others_have_saved(nf_system_path(cmd_continue_file()))) return;
-    std::u32string name;
-    for (int number = 2; name.empty() || os_status(nf_system_path(name)); ++number) {
-        const std::string digits = std::to_string(number);
-        name = U"CONTINUE" + std::u32string(digits.begin(), digits.end());
-        name = sysfn_with_default_extension(sysfn_ws_extensions(), name);
-    }
-    cmd_save_workspace(name, false);
+    cmd_save_unasked();
 }
 
 } // namespace zalvor
