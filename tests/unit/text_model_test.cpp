@@ -282,6 +282,13 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
     put_text(text, U"⍳ one two");
     EXPECT_EQ(ed_replace_all(text), 2);
     EXPECT_TRUE(whole_text(text) == U"⍳ <o>ne <t>wo");
+
+    ed_search.options |= search_option::whole_words;
+    ed_set_search_string(U"b|(⍳|aa)");
+    ed_set_replace_string(U"-\\1");
+    put_text(text, U"⍳aab aaaa aa b⍳");
+    EXPECT_EQ(ed_replace_all(text), 4);
+    EXPECT_TRUE(whole_text(text) == U"-⍳aab aaaa -aa --⍳");
 }
 
 TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {

@@ -18,6 +18,19 @@ int utf8_offset(std::u32string_view line, std::size_t index) {
     return int(utf8_from_utf32(line.substr(0, index)).size());
 }
 
+std::u32string filled(std::u32string_view text, std::string_view subject, const rx_match& groups) {
+    std::u32string filled;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char32_t next = text[i] == U'\\' && i + 1 < text.size() ? text[i + 1] : U' ';
+        if (next == U'\\' || is_decimal_digit(next)) ++i;
+        if (!is_decimal_digit(next))
+            filled += text[i];
+        else if (const int group = int(next - U'0'); group < groups.pairs)
+            filled += utf32_from_utf8(groups.in(subject, group));
+    }
+    return filled;
+}
+
 class line_search {
   public:
     // What stands before the first place still counts for \b and its kin.
@@ -28,22 +41,52 @@ class line_search {
     std::vector<rx_found> found;
 
     void run(std::size_t most) {
-        if (utf8_.size() >= INT32_MAX || utf8_unicode_prefix(utf8_) != utf8_.size()) return;
-        search_.flags& search_flag::backwards ? go_backwards(most) : go_forwards(most);
+        attempt([&] { search_.flags& search_flag::backwards ? go_backwards(most) : go_forwards(most); });
+    }
+
+    // What becomes of the line up to the end of the last match, which overlaps none.
+    std::u32string replace(std::u32string_view with) {
+        std::u32string changed;
+        attempt([&] {
+            std::size_t copied = 0;
+            for (int from = first_; find_next(utf8_, from); from = match_.end()) {
+                const auto [at, length] = found.back();
+                changed.append(line_.substr(copied, at - copied)) += filled(with, utf8_, match_);
+                copied = at + length;
+            }
+        });
+        return changed;
     }
 
   private:
-    void go_forwards(std::size_t most) {
-        std::string_view text = utf8_;
-        for (int from = first_; found.size() < most;) {
+    void attempt(const auto& work) {
+        if (utf8_.size() >= INT32_MAX || utf8_unicode_prefix(utf8_) != utf8_.size()) return;
+        try {
+            work();
+        } catch (const apl_error& error) {
+            if (error.number != err::limit && error.number != err::domain) throw;
+        }
+    }
+
+    bool find_next(std::string_view text, int from) {
+        for (;; from = behind_first_character(text)) {
             ws_work_on();
             search_.pattern->find(text, from, match_, rx_reach::anywhere, rx_empty::never);
-            if (match_.pairs == 0) return;
-            const char* next = match_.in(text).data();
-            utf8_next(next);
-            if (accept(match_.in(text))) text = {next, text.end()};
-            from = int(next - text.data());
+            if (match_.pairs == 0) return false;
+            if (accept(match_.in(text))) return true;
         }
+    }
+
+    int behind_first_character(std::string_view text) const { // of the match
+        const char* next = match_.in(text).data();
+        utf8_next(next);
+        return int(next - text.data());
+    }
+
+    void go_forwards(std::size_t most) {
+        std::string_view text = utf8_;
+        for (int from = first_; found.size() < most && find_next(text, from); from = 0)
+            text.remove_prefix(std::size_t(behind_first_character(text)));
     }
 
     void go_backwards(std::size_t most) {
@@ -114,12 +157,18 @@ std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_vie
                                      std::size_t most) {
     if (!search.pattern) return {};
     line_search running(search, line, from);
-    try {
-        running.run(most);
-    } catch (const apl_error& error) {
-        if (error.number != err::limit && error.number != err::domain) throw;
-    }
+    running.run(most);
     return std::move(running.found);
+}
+
+std::optional<std::u32string> rx_replace_all(const rx_search& search, std::u32string_view line,
+                                             std::u32string_view with, int& replaced) {
+    line_search running(search, line, 0);
+    std::u32string changed = running.replace(with);
+    if (running.found.empty()) return {};
+    replaced += int(running.found.size());
+    const auto [at, length] = running.found.back();
+    return changed.append(line.substr(at + length));
 }
 
 std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
@@ -127,16 +176,7 @@ std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line,
     const std::string subject = utf8_from_utf32(line);
     const rx_match groups =
         match_again(search, subject, utf8_offset(line, match.at), utf8_offset(line, match.at + match.length));
-    std::u32string filled;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const char32_t next = text[i] == U'\\' && i + 1 < text.size() ? text[i + 1] : U' ';
-        if (next == U'\\' || is_decimal_digit(next)) ++i;
-        if (!is_decimal_digit(next))
-            filled += text[i];
-        else if (const int group = int(next - U'0'); group < groups.pairs)
-            filled += utf32_from_utf8(groups.in(subject, group));
-    }
-    return filled;
+    return filled(text, subject, groups);
 }
 
 action ss_search() {

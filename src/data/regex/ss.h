@@ -4,6 +4,7 @@
 #include "codes/action.h"
 #include "data/regex/rx_pattern.h"
 
+#include <optional>
 #include <vector>
 
 namespace zalvor {
@@ -33,6 +34,10 @@ std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_vie
 // The text, with what the groups of this match have found in place of \0 to \9, and \ for two of them.
 std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
                               std::u32string_view text);
+
+// The line with that in place of all its matches, none of which overlap; nothing when there are none. They are counted.
+std::optional<std::u32string> rx_replace_all(const rx_search& search, std::u32string_view line,
+                                             std::u32string_view with, int& replaced);
 
 action ss_search(); // ⍺: the text; ⍵: a pattern and flags
 

@@ -11,9 +11,12 @@ search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) 
     std::u32string expression(wanted);
     if (at_line_start) expression[0] = U'^'; // APL keyboards have no other
     rx_search search = rx_compile(expression, options & known);
-    if (!search.pattern) return {{}, {}, false, utf32_from_utf16(search.error_text)};
+    if (!search.pattern) return {{}, {}, {}, false, utf32_from_utf16(search.error_text)};
     const auto fill = [search](std::u32string_view line, text_match match, std::u32string_view with) {
         return rx_fill_groups(search, line, {std::size_t(match.column), std::size_t(match.length)}, with);
+    };
+    const auto replace_all = [search](std::u32string_view line, std::u32string_view with, int& replaced) {
+        return rx_replace_all(search, line, with, replaced);
     };
     const auto find = [search = std::move(search)](std::u32string_view line, int from, int to, bool last) {
         std::optional<text_match> match;
@@ -21,7 +24,7 @@ search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) 
             if (int(found.at + found.length) <= to || !last) match = text_match{int(found.at), int(found.length)};
         return match;
     };
-    return {find, fill, at_line_start, {}};
+    return {find, fill, replace_all, at_line_start, {}};
 }
 
 } // namespace zalvor

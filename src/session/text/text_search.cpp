@@ -69,6 +69,9 @@ class plain_matcher {
 
 // A line with all its matches replaced; nothing when there are none.
 std::optional<std::u32string> replaced_in(const std::u32string& line, int& replaced) {
+    const search_pattern& pattern = ed_search.pattern;
+    if (pattern.replace_all && !pattern.at_line_start)
+        return pattern.replace_all(line, ed_search.replacement, replaced);
     std::u32string changed;
     int at = 0;
     const int length = int(line.size());

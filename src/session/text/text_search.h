@@ -27,6 +27,9 @@ struct search_pattern {
     line_matcher find = {}; // none: it could not be compiled
     // What takes a match's place, with what its groups have found put in for \1 and its kin. None: it stands as it is.
     std::function<std::u32string(std::u32string_view line, text_match match, std::u32string_view with)> fill = {};
+    // A line with all its matches replaced so, and counted, in one go. None: they are looked for one by one.
+    std::function<std::optional<std::u32string>(std::u32string_view line, std::u32string_view with, int& replaced)>
+        replace_all = {};
     bool at_line_start = false;
     std::u32string complaint = {};
 };
