@@ -404,6 +404,16 @@ TEST_F(Window, PixelsAreKeptAndPaintedWhereInvalid) {
     os_set_background(form, brush{blue});
     EXPECT_EQ(os_snapshot(form)->at({5, 0}), blue);
 
+    const window_id page = add(plain, {0, 0, 10, 10}); // painted when it shows, and not before
+    int paints = 0;
+    on<msg::paint>(page, [&](message&, msg::paint&) { ++paints; });
+    os_hide_window(page);
+    news();
+    EXPECT_EQ(paints, 0);
+    os_show_window(page);
+    news();
+    EXPECT_EQ(paints, 1);
+
     const window_id vast = add(plain, {0, 0, 1'000'000, 1'000'000});
     on<msg::paint>(vast, [&](message&, msg::paint& it) { it.on.fill(rect::at({500'000, 500'000}, {1, 1}), red); });
     news();

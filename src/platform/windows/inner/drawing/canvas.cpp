@@ -37,6 +37,11 @@ void mark_unpainted(const window_record& window) {
     if ((window.frame_invalid || !window.invalid.empty()) && os_is_showing(window.id)) unpainted.insert(window.id);
 }
 
+// What has been hidden since waits until it shows again, and needs no pixels meanwhile.
+void forget_hidden() {
+    std::erase_if(unpainted, [](window_id id) { return !os_is_showing(id); });
+}
+
 image blank_pixels(const window_record& window, extent size) {
     const colour ground = window.plan.style.see_through ? colours::clear : os_background(window.id).ink;
     return os_make_image(size, ground);
@@ -149,6 +154,7 @@ void pixels_forget(window_id window) { unpainted.erase(window); }
 bool windows_wait_for_paint() { return !unpainted.empty(); }
 
 std::vector<window_id> take_windows_to_paint() {
+    forget_hidden();
     const std::set<window_id> taken = std::exchange(unpainted, {});
     return {taken.rbegin(), taken.rend()};
 }
@@ -211,6 +217,7 @@ void os_update(window_id window) {
 }
 
 void os_show_now() {
+    forget_hidden();
     const std::set<window_id> waiting = unpainted; // a window that invalidates itself as it is painted waits again
     std::ranges::for_each(waiting, paint_window);
     if (!waiting.empty() && loaded_backend()) loaded_backend()->flush();
