@@ -1,6 +1,7 @@
 #include "arrays/vectors.h"
 
 #include "kernels/kern_table.h"
+#include "memory/values/items.h"
 #include "memory/values/movs.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -59,6 +60,8 @@ pocket* join(const held& x, const held& y) {
     return made;
 }
 
+bool is_whole(element_type type) { return type >= boolean && type <= int32; }
+
 pocket* join(const held& vector, std::int32_t number, bool number_first) {
     const bool is_bit = vector->element() == boolean && (number & ~1) == 0;
     const element_type type = is_bit ? boolean : std::max(vector->element(), type_for_number(number));
@@ -70,11 +73,43 @@ pocket* join(const held& vector, std::int32_t number, bool number_first) {
     return made;
 }
 
+// A vector of one item at most, and a longer one.
+pocket* join_few(const held& few, const held& vector, bool few_first) {
+    if (!few->is_plain() || few->rank() != 1 || few->shape()[0] > 1) return nullptr;
+    if (few->shape()[0] == 0)
+        return vector->type & (type_flag::mapped | type_flag::keep_type) ? nullptr : pock_share(vector).get();
+    if (few->element() == vector->element()) return few_first ? join(few, vector) : join(vector, few);
+    return is_whole(few->element()) ? join(vector, pock_item_int(few.get(), 0, 0), few_first) : nullptr;
+}
+
+pocket* repeated(std::int32_t number, word n) {
+    const bool is_bit = (number & ~1) == 0;
+    const element_type type = is_bit ? boolean : type_for_number(number);
+    pocket* const made = short_vector::make(type, n);
+    if (is_bit)
+        std::memset(made->data(), -number, (n + 7) / 8);
+    else
+        for (word i = 0, bytes = info_of(type).bytes; i < n; ++i) std::memcpy(made->data() + i * bytes, &number, bytes);
+    return made;
+}
+
+// What a mask leaves of whole numbers or a text when that is one item at most.
+pocket* pick_few(const held& mask, const held& vector, word kept) {
+    const bool is_text = vector->element() == wchar8;
+    if (!is_text && !is_whole(vector->element())) return nullptr;
+    if (kept == 0) return (is_text ? pock_empty_text() : pock_empty_numeric()).get();
+    const word at = pock_find_bit(mask->data(), 0, mask->shape()[0], true);
+    if (!is_text) return repeated(pock_item_int(vector.get(), at, 0), 1);
+    pocket* const made = short_vector::make(wchar8, 1);
+    copy_run(made, 0, vector, at, 1);
+    return made;
+}
+
 pocket* compress(const held& mask, const held& vector) {
     const word n = vector->shape()[0];
     if (mask->element() != boolean || mask->shape()[0] != n) return nullptr;
     const word kept = word(kern_table.count_ones(mask->data(), 0, n));
-    if (kept < 2) return nullptr;
+    if (kept < 2) return pick_few(mask, vector, kept);
     const element_type type = vector->element();
     pocket* const made = short_vector::make(type, kept);
     if (type == boolean)
@@ -112,8 +147,10 @@ pocket* vec_apply(unsigned function, const held& vector) {
 
 pocket* vec_apply(unsigned function, const held& left, const held& right) {
     if (function != token::comma && function != token::slash && function != token::slash_first) return nullptr;
-    if (!is_movable(left.get()) || !is_movable(right.get())) return nullptr;
-    return function == token::comma ? join(left, right) : compress(left, right);
+    const bool movable = is_movable(right.get()), joins = function == token::comma;
+    if (!is_movable(left.get())) return movable && joins ? join_few(left, right, true) : nullptr;
+    if (!movable) return joins ? join_few(right, left, false) : nullptr;
+    return joins ? join(left, right) : compress(left, right);
 }
 
 pocket* vec_apply(unsigned function, std::int32_t number, const held& vector) {
@@ -131,15 +168,7 @@ pocket* vec_apply(unsigned function, std::int32_t number, const held& vector) {
 
 pocket* vec_fill(std::int32_t count, std::int32_t number) {
     const word n = word(std::int64_t(count));
-    if (n - 2 >= short_vector::longest) return nullptr;
-    const bool is_bit = (number & ~1) == 0;
-    const element_type type = is_bit ? boolean : type_for_number(number);
-    pocket* const made = short_vector::make(type, n);
-    if (is_bit)
-        std::memset(made->data(), -number, (n + 7) / 8);
-    else
-        for (word i = 0, bytes = info_of(type).bytes; i < n; ++i) std::memcpy(made->data() + i * bytes, &number, bytes);
-    return made;
+    return n - 2 < short_vector::longest ? repeated(number, n) : nullptr;
 }
 
 pocket* vec_append(const held& vector, std::int32_t number) {

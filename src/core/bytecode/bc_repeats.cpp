@@ -175,6 +175,19 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+// Whether a routine is {⍺,⍵}, or {⍺,x,⍵} with a constant. The operator joins all items at once then.
+bool joins_arguments(const bc_routine* routine) {
+    const bc_instruction* in = routine->entry;
+    bc_cell behind = bc_window::omega;
+    const auto joins = [&] {
+        return in->op == bc_op::primitive && in->function == token::comma && in->y.cell == behind;
+    };
+    const bc_cell constant = in->op == bc_op::literal ? in++->to : bc_cell(bc_window::constant);
+    if (joins() && in->x.cell == constant) behind = in++->to;
+    if (in->op == bc_op::need_value) ++in;
+    return joins() && in->x.cell == bc_window::alpha && in[1].op == bc_op::result && in[1].y.cell == in->to;
+}
+
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     window[in->to + 1] = bc_none;
@@ -190,6 +203,12 @@ bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     if (!wanted || !y.is_pocket() || !y->is_array() || y->rank() != 1) return false;
     const word items = y->shape()[0];
     if (items < 2 || items > INT32_MAX) return false;
+    constexpr word many = 100; // for fewer it doesn't pay to hand over
+    const bc_instruction* const call = in + 1;
+    if (items > many && !call->flag &&
+        joins_arguments(call->op == bc_op::call_inner ? &a->routine->program->routines[call->target]
+                                                      : bc_callee(call, window[in->f.cell].boxed())))
+        return false;
     window[in->to + 2] = bc_item(window[in->y.cell], items - 1);
     window[in->to + 1] = bc_value::whole(std::int32_t(items - 1));
     return true;

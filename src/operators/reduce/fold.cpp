@@ -188,7 +188,7 @@ action op_reduce(unsigned token) {
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     const bool last = operand == held::immediate(token::right_tack);
     if (l.items == 1 || last || operand == held::immediate(token::left_tack)) return one_slice(last, axis);
-    if (op_join(operand, l, axis)) return action::act_none;
+    if (op_join(operand, l, axis) || op_join_with_constant(operand)) return action::act_none;
     if (operand.is_immediate() && reduce_primitive(unsigned(operand.bits), l, axis)) return action::act_none;
     reg.result.set(op_new_reduced(element_type::nested, axis));
     return op_fold(token, l);

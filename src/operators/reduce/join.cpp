@@ -34,10 +34,20 @@ struct catenation {
     unsigned axis = 0;
 };
 
+// What {⍺,x,⍵} has for x; none: it is no such function. {⍺,⍵} has nothing.
+std::optional<held> constant_between(held function) {
+    body_reader body(function);
+    if (!body.take(special::omega) || !body.take({token::comma})) return {};
+    const held constant = body.take_constant();
+    if (constant && !body.take({token::comma})) return {};
+    return body.take(special::alpha) && body.at_start() ? std::optional(constant) : std::nullopt;
+}
+
 std::optional<catenation> catenation_of(held operand) {
     const code_cell* const with_axis = op_derived_by(operand, token::open_bracket);
     const held function = with_axis ? exec_unwrapped(with_axis->left) : operand;
-    const bool comma = function == held::immediate(token::comma);
+    const bool comma =
+        function == held::immediate(token::comma) || (!with_axis && constant_between(function) == held{});
     if (!comma && function != held::immediate(token::table)) return {};
     if (!with_axis) return catenation{comma ? catenation::last : catenation::first};
     for (unsigned axis = 0; axis < max_rank; ++axis)
@@ -155,6 +165,21 @@ bool op_join(held operand, const axis_layout& l, unsigned axis) {
     }
     reg.result.take(result);
     return true;
+}
+
+bool op_join_with_constant(held operand) {
+    if (!reg.right->is_nested() || reg.right->rank() != 1) return false;
+    temp_entry constant{pock_share(constant_between(operand).value_or(held{}))};
+    if (constant.empty()) return false;
+    const word count = reg.right->shape()[0];
+    temp_entry pieces{pock_new(nested, 1, 2 * count - 1)}, argument;
+    for (word i = 0; i < 2 * count - 1; ++i)
+        pieces->items()[i] = pock_share(i % 2 == 0 ? reg.right->items()[i / 2] : constant.value);
+    argument.take(reg.right);
+    reg.right.take(pieces);
+    const bool joined = op_join(held::immediate(token::comma), axis_layout(reg.right.get(), 0), 0);
+    reg.right.take(argument);
+    return joined;
 }
 
 void op_join_windows(unsigned axis, word size, bool backwards) {

@@ -9,6 +9,9 @@ namespace zalvor {
 // where the items don't plainly fit together: catenation pair by pair then raises their rank or finds the fault.
 bool op_join(held operand, const axis_layout& l, unsigned axis);
 
+// {⍺,',',⍵}/ likewise, of a nested vector: the constant stands between its items.
+bool op_join_with_constant(held operand);
+
 // n,/ of a simple array, for at least one window.
 void op_join_windows(unsigned axis, word size, bool backwards);
 
