@@ -102,6 +102,14 @@ class MenusTest(DesktopTest):
         self.answer_file_box("Where", "inner")
         self.assertEqual(self.expect(session, "folder"), f"folder {here}/inner/")
 
+    def test_a_file_box_only_chooses(self):
+        (self.folder / "kept.x").touch()
+        session = self.begin("'b'⎕WC'FileBox' 'Some'('Event' 71 1) ⋄ 'chosen ',3⊃⎕DQ'b'")
+        first_file = 145, 72
+        self.desktop.click(self.desktop.window("Some"), *first_file)
+        self.desktop.keys("Delete", "Return")  # a question whether to delete it would take the Return
+        self.assertEqual(self.expect(session, "chosen"), f"chosen {os.path.realpath(self.folder)}/kept.x")
+
     def test_a_callback_steers_a_scroll_bar(self):
         session = self.begin("'f'⎕WC'Form' 'Bars'('Coord' 'Pixel')('Size' 100 300)",
                              "{}⎕FX'r←at m' '''at '',⍕2↓m' 'r←(2↑m),0,10+4⊃m'",

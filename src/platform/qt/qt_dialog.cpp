@@ -21,6 +21,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QShortcut>
 #include <QTimer>
 #include <QTreeView>
 
@@ -135,6 +136,18 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
+// Qt's box deletes whole folders for good after a Delete and a "Yes", and moves what is dragged. It is there to choose.
+void spare_files(QFileDialog& box) {
+    for (QShortcut* const key : box.findChildren<QShortcut*>())
+        if (key->key() == QKeySequence(Qt::Key_Delete)) key->setEnabled(false);
+    if (auto* const entry = box.findChild<QAction*>("qt_delete_action")) {
+        entry->disconnect();
+        entry->setVisible(false);
+    }
+    for (QAbstractItemView* const files : box.findChildren<QAbstractItemView*>())
+        files->setDragDropMode(QAbstractItemView::NoDragDrop);
+}
+
 // As Qt shows them, sizes, kinds and dates end in dots.
 void show_details_whole(QFileDialog& box) {
     auto* const files = box.findChild<QTreeView*>("treeView");
@@ -203,6 +216,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         box->selectNameFilter(filters.value(plan.filter));
     }
     box->setDefaultSuffix(usual_extension(plan));
+    spare_files(*box);
     show_details_whole(*box);
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
