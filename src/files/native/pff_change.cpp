@@ -30,6 +30,7 @@ change_flags flags_argument() {
 }
 
 bool is_dots(std::string_view leaf) { return leaf == "." || leaf == ".."; }
+bool is_root(std::string_view path) { return path == "/"; }
 
 // Answers whether there was something. A link goes as a link, also when its name is given with a final /.
 bool pff_delete_path(const std::string& given, change_flags flags) {
@@ -46,7 +47,8 @@ bool pff_delete_path(const std::string& given, change_flags flags) {
         if (!os_delete_file(path)) pff_signal(nf_group::name, failure, given);
         return true;
     }
-    if (flags.whole_way && !is_dots(pff_leaf(path))) // those cannot be removed: emptying them first would only harm
+    // What cannot be removed isn't emptied either: that would only harm.
+    if (flags.whole_way && !is_root(path) && !is_dots(pff_leaf(path)))
         expl_scan_directory(path, {},
                             [&](const std::string& inner, std::string_view) { pff_delete_path(inner, flags); });
     if (!os_remove_folder(path)) pff_signal(nf_group::name, why::unable_to_delete_directory, given);
@@ -193,9 +195,14 @@ bool copy_folder(const copy_request& request, const std::string& source, const f
     if (created && !os_make_folder(target)) pff_signal(nf_group::name, why::unable_to_create_directory, target);
     const ancestors inside(ancestors(outer, details), os_status(target).value_or(details));
     bool done = created;
-    expl_scan_directory(source, {}, [&](const std::string& path, std::string_view name) {
-        done |= pff_copy_item(request, path, expl_with_separator(target).append(name), inside);
-    });
+    try {
+        expl_scan_directory(source, {}, [&](const std::string& path, std::string_view name) {
+            done |= pff_copy_item(request, path, expl_with_separator(target).append(name), inside);
+        });
+    } catch (...) {
+        if (created) os_remove_folder(target); // if nothing has come into it
+        throw;
+    }
     if (created && request.preserve) {
         const open_file folder(os_open(target, open_for::reading));
         os_copy_permissions(folder, details);

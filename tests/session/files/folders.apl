@@ -92,3 +92,7 @@ DOMAIN ERROR: Invalid left argument
 1
 DOMAIN ERROR: Invalid right argument
       
+⍝ A folder that nothing could be copied into is not made.
+      target←70⍴'t' ⋄ ⎕MKDIR 'full' ⋄ 'x' put 'full/',200⍴'n' ⋄ try'target ⎕NCOPY ''full''' ⋄ ⎕NEXISTS target 'full'
+LIMIT ERROR: Name too long
+0 1
