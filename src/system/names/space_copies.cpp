@@ -72,7 +72,8 @@ void give_value(const slot& name, slot& value, name_class as) { // the name is i
         value.share(field->value); // a copy is a variable of its own
         as = ns_value_class(value.value);
     }
-    if (exec_is_cell(value.value) && value->subtype() == shared_variable_subtype) { // and has no partner
+    const bool lies_elsewhere = as == name_class::variable && exec_is_cell(value.value);
+    if (lies_elsewhere && exec_kind_of(value.value).store) { // it has no partner and no file
         exec_resolve_cell(value);
         as = ns_value_class(value.value);
     }

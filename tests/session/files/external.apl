@@ -38,6 +38,9 @@ short
 ⍝ Within a namespace it is serialised as its value of the moment.
       n←⎕NS'' ⋄ _←n.('y' ⎕XT 'e') ⋄ {n.e←⍵ ⋄ (0(220⌶)1(220⌶)n).e}¨'one' 'two'
  one  two 
+⍝ So is a copy.
+      clone←⎕NS n ⋄ copy←n.(⎕NS'e') ⋄ n.e←'three' ⋄ clone.e copy.e (clone.⎕XT'e') (copy.⎕XT'e')
+ two  two     
 ⍝ Only the paths to changed items are written; the value takes no room that the workspace needs.
       size←{⊃2 ⎕NINFO 'x.ZXV'} ⋄ v←big←(⍳¨⍳200) (⍳1E5) 'c' ⋄ s←size 0
       ((1 7)⊃v)←'new' ⋄ v[3]←⊂⍳3 ⋄ 2000>(size 0)-s
