@@ -103,6 +103,9 @@ one
 one
 4 7
 1 4 7
+⍝ What selects from a variable may read it
+      z←⎕FX'r←t r;i' ':For i :In ⍳2' '((r>i)/r)-←r[i]' ':End' '((≢r)⊃r)←0' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t 1 2 3 4
+1 1 1 2 0
 ⍝ Operators, and functions within functions
       twice←{⍺⍺ ⍺⍺ ⍵} ⋄ z←⎕FX'r←(f over g)y' 'r←f g y' ⋄ t←{sq←{⍵×⍵} ⋄ (sq twice¨⍵),-over sq⊃⍵} ⋄ z←2(400⌶)'twice' 'over' 't' ⋄ 1(400⌶)'twice' 'over' 't'
 1 1 1

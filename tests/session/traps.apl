@@ -141,6 +141,8 @@ none
 guarded
       {0::'guarded' ⋄ 1÷⍵}2
 0.5
+      ∪{0::'guarded' ⋄ ⍵÷1.5 0}¨300⍴⊂8 5
+ guarded 
       guards←{11::'domain' ⋄ 6::'value' ⋄ ⍎⍵}
       guards¨'1÷0' 'nowhere' '2+2'
  domain  value  4

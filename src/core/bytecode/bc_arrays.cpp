@@ -352,7 +352,8 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
     } else if (dyadic && apply_by_kernel(in, window)) {
         return true;
     } else if (!bc.decimal && dyadic != x.empty()) {
-        answer = bc_short_scalar_function(in->function, x, y);
+        // Pockets move when a kernel makes an answer that then doesn't fit its type.
+        answer = bc_short_scalar_function(in->function, window[in->x.cell], window[in->y.cell]);
     }
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }

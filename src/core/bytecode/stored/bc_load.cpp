@@ -399,6 +399,18 @@ class loader {
         emit_into(bc_register::result, in);
     }
 
+    // Whether what selects from the variable whose turn it is looks at the variable itself, as in ((x>2)/x)←0.
+    bool is_read_by_selection(bc_cell variable) const {
+        for (std::uint32_t i = at + 1, open = 1; i < end; ++i) {
+            const bc_word w = word_at(i);
+            if (w.op() == bc_opcode::wrap) ++open;
+            if (w.op() == bc_opcode::unwrap && --open == 0) return false;
+            const bool reads = w.op() == bc_opcode::load && w.reg() != bc_register::none && w.kind() == bc_kind::slot;
+            if (reads && slot_cell(w.index()) == variable) return true;
+        }
+        return false;
+    }
+
     void emit_jump(bc_op op, bc_instruction in, std::uint32_t to) {
         in.op = op;
         jumps.push_back({std::uint32_t(program.instructions.size()), to});
@@ -469,7 +481,7 @@ class loader {
         case error: return with_number(r::none, special(op), w.number());
         case wrap: { // the variable lends its array, so that it can be changed where it lies
             bc_list_item array = take(r::right);
-            if (array.operand.cell >= bc_window::first_slot) {
+            if (array.operand.cell >= bc_window::first_slot && !is_read_by_selection(array.operand.cell)) {
                 vacate(array.operand.cell);
                 array.operand.kept = false;
             }
