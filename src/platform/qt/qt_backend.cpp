@@ -18,6 +18,7 @@
 #include <QBuffer>
 #include <QClipboard>
 #include <QDrag>
+#include <QFileDialog>
 #include <QMimeData>
 #include <QScreen>
 #include <QSessionManager>
@@ -88,6 +89,8 @@ class application final : public QApplication {
             stop_waiting();
             return true;
         }
+        if (event->type() == QEvent::Polish)
+            if (auto* const box = qobject_cast<QFileDialog*>(receiver)) spare_files(*box);
         if (receiver->isWindowType()) watch_fingers(static_cast<QWindow&>(*receiver), *event);
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);

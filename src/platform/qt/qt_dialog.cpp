@@ -136,18 +136,6 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
-// Qt's box deletes whole folders for good after a Delete and a "Yes", and moves what is dragged. It is there to choose.
-void spare_files(QFileDialog& box) {
-    for (QShortcut* const key : box.findChildren<QShortcut*>())
-        if (key->key() == QKeySequence(Qt::Key_Delete)) key->setEnabled(false);
-    if (auto* const entry = box.findChild<QAction*>("qt_delete_action")) {
-        entry->disconnect();
-        entry->setVisible(false);
-    }
-    for (QAbstractItemView* const files : box.findChildren<QAbstractItemView*>())
-        files->setDragDropMode(QAbstractItemView::NoDragDrop);
-}
-
 // As Qt shows them, sizes, kinds and dates end in dots.
 void show_details_whole(QFileDialog& box) {
     auto* const files = box.findChild<QTreeView*>("treeView");
@@ -181,6 +169,17 @@ void hear_enter_beside_offers(QPrintDialog& box) {
 }
 
 } // namespace
+
+void spare_files(QFileDialog& box) {
+    for (QShortcut* const key : box.findChildren<QShortcut*>())
+        if (key->key() == QKeySequence(Qt::Key_Delete)) key->setEnabled(false);
+    if (auto* const entry = box.findChild<QAction*>("qt_delete_action")) {
+        entry->disconnect();
+        entry->setVisible(false);
+    }
+    for (QAbstractItemView* const files : box.findChildren<QAbstractItemView*>())
+        files->setDragDropMode(QAbstractItemView::NoDragDrop);
+}
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
     auto* const box = new QMessageBox(icon_of(plan.icon), to_qt(plan.title), {}, QMessageBox::NoButton, owner);
@@ -216,7 +215,6 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         box->selectNameFilter(filters.value(plan.filter));
     }
     box->setDefaultSuffix(usual_extension(plan));
-    spare_files(*box);
     show_details_whole(*box);
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));

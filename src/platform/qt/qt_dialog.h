@@ -3,9 +3,14 @@
 
 #include "platform/qt/qt_values.h"
 
+class QFileDialog;
 class QWidget;
 
 namespace zalvor::qt {
+
+// Qt's file box deletes whole folders for good after a Delete and a "Yes", and moves what is dragged. Ours only choose,
+// also those that a print box or a page opens.
+void spare_files(QFileDialog& box);
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan);
 dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan);
