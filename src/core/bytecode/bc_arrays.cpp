@@ -575,10 +575,10 @@ bool put_behind(pocket* vector, bc_value item) {
 }
 
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
-    const bc_value value = a->window[in->y.cell];
-    if (!value.is_array()) return false;
+    if (!a->window[in->y.cell].is_array()) return false;
     if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
         own = bc_value::of(bc_box(own));
+    const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = pocket_to_change(in, a);
     if (!vector) return false;
     if (put_behind(vector, value)) {
