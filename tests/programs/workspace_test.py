@@ -164,7 +164,8 @@ z.Zalvor_RunLX()"""
         self.assertEqual(self.typed("x←1\n)CONTINUE\n'too late'"), ["CONTINUE.zws saved T"])
         sessions = [self.start(*loaded) for loaded in (["CONTINUE"], ["CONTINUE"], [], [])]
         for number, session in enumerate(sessions, 2):
-            session.stdin.write(f"x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
+            thread = "{}{⎕DL 100}&0 ⋄ " * (number == 5)  # with one there is no )SAVE
+            session.stdin.write(f"{thread}x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
             session.stdin.flush()
             while "ready" not in session.stdout.readline():
                 pass

@@ -241,13 +241,14 @@ text cmd_workspace_file() {
 text cmd_continue_file() { return whole_name(continue_name()); }
 
 void cmd_save_unasked() {
+    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
     for (int number = 1;; ++number) {
         const bool first = number == 1;
         const text name = continue_name(first ? text() : utf32_from_utf8(std::to_string(number)));
         const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
         if (!first && is_taken()) continue;
         const overwriting allowed = first ? overwriting::older : overwriting::our_own;
-        if (save_under(name, saving::workspace, allowed) || save_under(name, saving::with_session, allowed)) return;
+        if (std::ranges::any_of(ways, [&](saving what) { return save_under(name, what, allowed); })) return;
         if (!is_taken()) return; // no other name would help
     }
 }
