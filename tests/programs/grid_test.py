@@ -1,5 +1,5 @@
 """A Grid under a user's hands: real keys, clicks and drags on a real display, and the real clipboard."""
-from desktop import DesktopTest
+from desktop import DesktopTest, until
 
 ROW, COLUMN = 20, 60  # pixels; so are the titles
 
@@ -64,6 +64,11 @@ class GridTest(DesktopTest):
         self.desktop.window("Sheet")
         self.desktop.type("9")
         self.holds("g.(CurCell,⍎e.Text)", "4 2 9")
+
+    def test_one_that_takes_its_time_is_shown_whole(self):
+        self.show("f.Size←800 1200 ⋄ 'f.slow'⎕WC'Grid'(50 40⍴⊂1(2 3))(0 0)f.Size('CellHeights' 16)('CellWidths' 30)")
+        pixel = ("import", "-window", self.window, "-crop", "1x1+50+10", "-depth", 8, "txt:-")
+        until(lambda: "#EFEFEF" in self.desktop.run(*pixel), "its titles, which are painted last")
 
     def test_the_mouse_selects_moves_and_resizes(self):
         self.show()

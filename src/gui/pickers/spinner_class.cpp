@@ -37,7 +37,7 @@ bool is_one_number(const slot& value) { return value && value->is_numeric() && v
 
 word item_count(object_number object) {
     const held items = gui_stored(object, prop::spinner_items);
-    if (items.empty()) return 0;
+    if (items.empty() || gui_is_empty(items)) return 0;
     return items->is_character() ? text_row_count(items) : items->item_count();
 }
 

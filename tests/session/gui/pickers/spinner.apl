@@ -8,6 +8,8 @@
       'f'⎕WC'Form'('Size' 400 600)('Coord' 'Pixel')('Event' 999 1)
       'f.s'⎕WC'Spinner'('Posn' 10 10)('Size' 24 100) ⋄ 'f.b'⎕WC'Button' ⋄ f.s.(Limits Thumb Text Value ReadOnly)
  0 100  0  0  0 0
+      f.s.Items←f.s.Items ⋄ f.s.Limits ⍝ an empty text is no item
+0 100
       f.s.Limits←1 10 ⋄ f.s.Thumb←50 ⋄ f.s.(Thumb Text Value Changed)
 10  10  10 0
 ⍝ The arrows and their keys step it; it goes round unless Wrap is 0.

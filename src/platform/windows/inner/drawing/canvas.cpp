@@ -82,13 +82,22 @@ void lay_background(window_record& window, canvas& on, const region& area) {
     }
 }
 
+// The desktop is told behind the drawing: in its midst Qt may get a turn, and would show half of it for good.
+struct client_change {
+    const window_record& window;
+    const rect area;
+    ~client_change() {
+        if (!window.dying) window.peer->pixels_changed(window_layer::client, area);
+    }
+};
+
 void paint_client(window_record& window) {
     const region area = std::exchange(window.invalid, {});
     const std::unique_ptr<canvas> on = area.empty() ? nullptr : open_canvas(window);
     if (!on) return;
+    const client_change change{window, area.bounds()};
     on->clip(area);
     lay_background(window, *on, area);
-    window.peer->pixels_changed(window_layer::client, area.bounds());
     os_send(window.id, msg::paint{*on, area});
 }
 
@@ -100,8 +109,8 @@ void paint_frame(window_record& window) {
     const colour ground = window.plan.style.see_through ? colours::clear : os_system_colour(system_colour::button_face);
     const image pixels = drawn ? os_make_image(size, ground) : nullptr;
     window.frame_painted = bool(pixels);
-    window.peer->show_pixels(window_layer::frame, pixels, {});
     if (pixels) os_send(window.id, msg::paint_frame{*os_draw(pixels), rect::of(size)});
+    if (!window.dying) window.peer->show_pixels(window_layer::frame, pixels, {});
 }
 
 void paint_tree(window_id window, bool hidden_too) {
