@@ -165,7 +165,7 @@ class CommandsTest(DesktopTest):
         self.desktop.keys("ctrl+End", "shift+Home", "Delete", "F8")
         self.wait_for("answer", f"{count}\n")
         for words in self.promised:
-            self.assertIn(words, self.text())
+            until(lambda: words in self.text(), words)  # the clipboard may still hold an earlier text
         self.promised = set()
 
     def wait_for(self, name, contents):

@@ -1,4 +1,6 @@
 """A Grid under a user's hands: real keys, clicks and drags on a real display, and the real clipboard."""
+import signal
+
 from desktop import DesktopTest, until
 
 ROW, COLUMN = 20, 60  # pixels; so are the titles
@@ -82,16 +84,30 @@ class GridTest(DesktopTest):
         self.holds("2↑g.CellWidths", "85 60")
 
     def test_callbacks_see_the_mouse_before_it_acts(self):
-        self.show("Look←{} ⋄ g.(onCellDown onCellMove onCellDblClick onSetColSize)←⊂'#.Look'")
-        self.desktop.drag(self.window, middle(2, 2), middle(4, 3))
+        self.show("Look←{} ⋄ g.(onCellDown onCellDblClick onSetColSize)←⊂'#.Look' ⋄ g.onCellMove←'#.Say'")
+        self.desktop.point_at(self.window, *middle(2, 2))
+        self.desktop.do("mousedown", 1)
+        self.said("#.f.g CellMove 2 2 0 0 1 0")  # from here on a drag selects
+        self.desktop.point_at(self.window, *middle(4, 3))
+        self.desktop.do("mouseup", 1)
         self.holds("g.(CurCell SelItems)", "2 2 2 2 4 3")
         for place in middle(6, 1), (2 * COLUMN, 10):
             self.desktop.point_at(self.window, *place)
             self.desktop.do("click", "--repeat", 2, "--delay", 1, 1)
-        self.holds("g.CurCell", "6 1")  # the F12 in here may come before SetColSize, which the double click raises
-        self.holds("g.(InputMode(60>⊃CellWidths))", "InCell 1")
+        self.said("#.f.g CellMove 6 1 0 0 1 0")
+        self.holds("g.(CurCell InputMode(60>⊃CellWidths))", "6 1 InCell 1")
         self.desktop.click(self.window, *middle(3, 3), button=5)
         self.holds("g.Index", "4 1")
+
+    def test_keys_typed_ahead_go_to_the_cells_that_were_clicked(self):
+        self.show("Look←{} ⋄ g.(onCellDown onCellMove onCellChanged)←⊂'#.Look'")
+        self.session.send_signal(signal.SIGSTOP)
+        for row, column, value in (4, 3, 7), (2, 2, 8):
+            self.click(row, column)
+            self.desktop.type(value)
+            self.desktop.keys("Return")
+        self.session.send_signal(signal.SIGCONT)
+        self.holds("g.Values[4 2;3 2]", "7 20 9 8")
 
     def test_another_object_finds_the_new_value_in_the_cell(self):
         self.show("""'f.g.c'⎕WC'Combo'('red' 'blue') ⋄ g.Input←g.e g.c ⋄ g.(CellTypes←100 6⍴1 2)

@@ -36,6 +36,7 @@ action evt_default_action(const slot& item, bool do_default) {
     const object_number object = evt_item_object(item);
     if (object == 0) return action::act_none;
     if (evt_item(item)->event == gui_event::wait) return evt_dq_on(object, event_mode::dq);
+    const evt_effects_of_event scope;
     method_call call(item, do_default);
     evt_execute_method(call);
     return action::act_none;

@@ -2,8 +2,10 @@
 
 #include "codes/ide_notices.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/session_codes.h"
+#include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
@@ -12,6 +14,8 @@
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
 #include "spaces/levels.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -78,6 +82,36 @@ void wake_for_event(apl_thread& thread) {
         thr_wake(thread);
 }
 
+record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
+
+bool is_input(const evt_queue_item* item) {
+    using namespace gui_event;
+    constexpr number kinds[] = {key_press, grid_key_press, mouse_down, mouse_up, mouse_dbl_click, cell_down,
+                                cell_up,   cell_dbl_click, item_down,  item_up,  item_dbl_click};
+    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
+}
+
+// Far behind thousands of messages that a program has sent, nobody waits for the effect of a key.
+record_head* place_before_input(event_queue* queue) {
+    constexpr int farthest = 1000;
+    record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
+    for (int steps = 0; steps < farthest; ++steps) {
+        const evt_queue_item* const item = after(before);
+        if (!item || is_input(item)) return before;
+        before = after(before);
+    }
+    return latest_of(queue);
+}
+
+record_head* place_at(event_queue* queue, queue_end end) {
+    switch (end) {
+    case queue_end::front: return queue;
+    case queue_end::before_later_input: return place_before_input(queue);
+    case queue_end::back: break;
+    }
+    return latest_of(queue);
+}
+
 bool is_same(const evt_queue_item* item, const raised_event& event) {
     return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
            item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
@@ -118,7 +152,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
         owner.record()->events = made;
     }
     event_queue* const queue = queue_of(owner);
-    record_head* const before = at == queue_end::back && queue->last ? queue->last.as<record_head>() : queue;
+    record_head* const before = place_at(queue, at);
     evt_item(item)->link = std::exchange(before->link, pock_share(item.value));
     if (evt_item(item)->link.empty()) pock_install(queue->last, item.value);
     if (at == queue_end::front) pock_release(queue->passed);

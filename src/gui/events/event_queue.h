@@ -52,7 +52,7 @@ object_number evt_item_object(const slot& item);     // 0: the event is void
 
 struct apl_thread;
 
-enum class queue_end : bool { back, front };
+enum class queue_end { back, before_later_input, front };
 void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
 
 // These serve the running thread. Items come with one reference; empty: there is none.

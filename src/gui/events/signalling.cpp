@@ -19,6 +19,8 @@ namespace zalvor {
 
 namespace {
 
+bool are_effects = false; // of an event that has had its turn
+
 bool leaves_change_pending(gui_event::number event) {
     using namespace gui_event;
     const bool of_socket_or_player = event >= tcp_error && event < help;
@@ -64,6 +66,9 @@ bool is_of_field(object_number object, object_number field) {
 }
 
 } // namespace
+
+evt_effects_of_event::evt_effects_of_event() : before(std::exchange(are_effects, true)) {}
+evt_effects_of_event::~evt_effects_of_event() { are_effects = before; }
 
 bool evt_is_queued_for(event_action action) {
     using enum event_action;
@@ -122,7 +127,10 @@ bool evt_signal_event(const raised_event& event) {
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
-    return try_to_queue(event, queue_end::back) && (action != event_action::execute || evt_ends_object(event.number));
+    const bool is_input =
+        event.number == gui_event::key_press || event.number == gui_event::mouse_up || is_press(event.number);
+    const queue_end at = are_effects && !is_input ? queue_end::before_later_input : queue_end::back;
+    return try_to_queue(event, at) && (action != event_action::execute || evt_ends_object(event.number));
 }
 
 event_action evt_signal_event_front(const raised_event& event) {

@@ -15,6 +15,18 @@ namespace zalvor {
 struct apl_thread;
 
 bool evt_signal_event(const raised_event& event);
+
+// While this lives, what an event does by default is done. The events that this raises come before later input: who
+// clicks a cell and types means that cell.
+class evt_effects_of_event {
+    const bool before;
+
+  public:
+    evt_effects_of_event();
+    ~evt_effects_of_event();
+    evt_effects_of_event(const evt_effects_of_event&) = delete;
+};
+
 event_action evt_signal_event_front(const raised_event& event); // before all that wait
 event_action evt_run_bound_event(const raised_event& event);    // likewise, also for an inactive object
 bool evt_signal_create(object_number object, bool is_new = true);

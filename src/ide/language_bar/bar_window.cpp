@@ -139,8 +139,9 @@ void set_hot(window_id window, int now) {
 void act(window_id window, int at) {
     language_bar& bar = bar_of(window);
     if (at == bar.keyboard()) return void(cfg_sheet_show(sheet_mode::shortcuts, os_top_level(window)));
-    for (const char32_t c : bar.items[std::size_t(at)].display)
-        if (c >= U' ') os_simulate_key(key::none, std::u32string(1, c));
+    std::u32string symbols = bar.items[std::size_t(at)].display;
+    std::erase_if(symbols, [](char32_t c) { return c < U' '; });
+    os_type_first(symbols); // keys that were pressed since the click come behind them
 }
 
 void keep_items(window_id window) {

@@ -53,6 +53,7 @@ void os_set_drag_cursor(const cursor& everywhere);       // likewise, and it goe
 void os_set_caret(window_id window, rect place);
 
 // As if the user did it: these join the queue of input, and find their target when they are taken.
+void os_type_first(std::u32string_view text); // before all the input that still waits
 void os_simulate_key(key code, std::u32string text = {}, shift_state shift = {}); // pressed and released
 void os_simulate_mouse(window_id over, msg::mouse_down press);
 void os_simulate_mouse(window_id over, msg::mouse_up release);

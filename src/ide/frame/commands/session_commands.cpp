@@ -141,7 +141,9 @@ void reset_docking() {
     std::vector<dock_id> docked;
     for (const dock_record& record : ctl_dock_records())
         if (record->id & session_docks && os_is_window(record->window)) docked.push_back(record->id);
+    const window_id typed_into = os_focus(); // each that moves takes the keyboard
     for (const dock_id id : docked) ctl_dock_move(ctl_dock_session_frame, id);
+    if (os_is_window(typed_into)) os_set_focus(typed_into);
 }
 
 template <std::int32_t flag> void toggle_traps() {

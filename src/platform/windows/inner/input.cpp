@@ -433,6 +433,14 @@ void os_simulate_key(key code, std::u32string text, shift_state shift) {
     queue_input({.what = msg::key_up{code, shift}});
 }
 
+void os_type_first(std::u32string_view text) {
+    auto place = input.waiting.begin();
+    for (const char32_t c : text) {
+        place = std::next(input.waiting.insert(place, {.what = msg::key_down{key::none, std::u32string(1, c)}}));
+        place = std::next(input.waiting.insert(place, {.what = msg::key_up{key::none}}));
+    }
+}
+
 void os_simulate_mouse(window_id over, msg::mouse_down press) {
     simulate(over, press, input.simulated_held | int(press.which));
 }
