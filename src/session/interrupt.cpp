@@ -8,6 +8,8 @@
 #include "runtime/waitwork.h"
 #include "session/io.h"
 
+#include <atomic>
+
 namespace zalvor {
 
 volatile unsigned rt_interrupts = 0;
@@ -16,13 +18,19 @@ namespace {
 
 void interrupt(int) { rt_interrupt(); }
 
-// The session ends at its next prompt; whoever asks twice doesn't want to wait for that.
+// The session ends at its next prompt; whoever asks once more doesn't want to wait for that. But when a user logs out,
+// the terminal, the desktop and the system all ask, one right after the other.
 void terminate(int signal) {
-    if (io.exit_requested) {
+    constexpr std::int64_t one_request = 50'000'000; // 5 seconds
+    static std::atomic<std::int64_t> first_asked = 0;
+    const std::int64_t now = os_steady_time();
+    if (!io.exit_requested || first_asked == 0) {
+        first_asked = now;
+    } else if (now - first_asked > one_request) {
         os_terminal_restore();
         os_end_process(128 + signal);
     }
-    rt_ask_for_end();
+    if (!io.exit_requested) rt_ask_for_end();
 }
 
 } // namespace

@@ -171,6 +171,7 @@ z.Zalvor_RunLX()"""
                 pass
         for session in sessions:
             session.send_signal(signal.SIGTERM)
+            session.send_signal(signal.SIGHUP)  # as at the end of a login
         self.assertEqual([session.wait(timeout=60) for session in sessions], [2] * 4)
         kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
         self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
