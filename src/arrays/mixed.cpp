@@ -64,17 +64,7 @@ bool prim_recut(slot& s, unsigned rank, word count) {
         const word bytes = ((std::min(have, count) << info.log2_bits) + 7) >> 3;
         std::memmove(p->data() + added * sizeof(word), p->data(), bytes);
     }
-    if (rank < old_rank) {
-        const std::int64_t spare = old_rank - rank, length = p->length;
-        const word type = p->type;
-        pocket* const moved = ws_after(p, spare);
-        moved->length = length + spare;
-        moved->count = 1;
-        moved->type = type;
-        p->length = spare;
-        ws_note_free(p, spare);
-        s.value = p = moved;
-    }
+    if (rank < old_rank) s.value = p = pock_begin_later(p, old_rank - rank);
     p->type = (p->type & ~word(0xF0)) | rank << 4;
     if (count != have) p->type &= ~type_flag::squeezed;
     return true;

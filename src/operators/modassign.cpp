@@ -234,6 +234,7 @@ bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, 
 bool idiom_chop_in_place(slot& array) {
     hashed_array_upkeep upkeep(array);
     const word cells_left = iass_cells_left(array, reg.right);
+    if (cells_left == 0 && !upkeep.is_hashed() && iass_drop_first(array, reg.right)) return true;
     if (cells_left == 0)
         return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
     upkeep.will_shrink_to(cells_left);
@@ -241,11 +242,11 @@ bool idiom_chop_in_place(slot& array) {
     return true;
 }
 
-bool is_commuted_drop(held function) {
+bool is_commuted(unsigned code, held function) {
     if (!function.is_pocket() || function->kind() != pocket_class::code_cell || function->type & code_cell::train)
         return false;
     const auto cell = function.as<code_cell>();
-    return cell->code == held::immediate(token::commute) && cell->left == held::immediate(token::down);
+    return cell->code == held::immediate(token::commute) && cell->left == held::immediate(code);
 }
 
 // Meanwhile the proxy doesn't hold what was picked.
@@ -264,13 +265,15 @@ bool change_in_place() {
     const held function = reg.function.as<code_cell>()->left;
     const bool rows = function == held::immediate(token::table),
                appends = rows || function == held::immediate(token::comma);
-    if (!appends && !is_commuted_drop(function)) return false;
+    const bool prepends = is_commuted(token::comma, function);
+    if (!appends && !prepends && !is_commuted(token::down, function)) return false;
     const bool is_picked = selassi_is_proxy(reg.left);
     temp_entry name{pock_share(plain_variable(is_picked ? selected_place()->target : reg.left.value))};
     if (name.empty()) return false;
     field_cell* const field = oo_cell<field_cell>(name.value);
     lent_value array(name, field ? &field->value : &name.value.as<symtab_entry>()->value);
     const auto change = [&](slot& place) {
+        if (prepends) return iass_prepend(place, reg.right);
         return appends ? op_catenate_assign(place, rows) : idiom_chop_in_place(place);
     };
     return is_picked ? change_picked(array.value, change) : change(array.value);

@@ -46,3 +46,24 @@ RANK ERROR
 1  2 9  3
       s.v←'ab' 'cd' ⋄ (2⊃s.v),←'e' ⋄ s.v
  ab  cde 
+⍝ At the front, too.
+      x←'abc'(1 2)3 4 ⋄ y←x ⋄ x↓⍨←1 ⋄ x y
+  1 2  3 4   abc  1 2  3 4 
+      x,⍨←⊂'pq' ⋄ x,⍨←9 8 ⋄ x,⍨←s ⋄ (1↓x)(s≡⊃x)
+ 9 8  pq  1 2  3 4  1
+      x←'abc' 1 2 ⋄ x↓⍨←1 ⋄ (x≡1 2),⎕DR x
+1 83
+      x←0.5+⍳4 ⋄ x↓⍨←2 ⋄ x,⍨←1 2 ⋄ x,⍨←'a' ⋄ x
+a 1 2 3.5 4.5
+      x←1 0 1 1 ⋄ x,⍨←0 1 ⋄ x,⍨←7 ⋄ x
+7 0 1 1 0 1 1
+      z←⎕FX 'r←queue x;i;o' 'r←o←x' ':For i :In ⍳300' 'r←r,⊂i i ⋄ r←1↓r ⋄ r←(⊂i),2↓r ⋄ r←(i 3),r' ':If i=50 ⋄ o←r ⋄ :End' ':EndFor' 'r←(≢r)(3↑r)(¯2↑r)(3↑o)(¯2↑o)(≢x)'
+      queue 'ab' 3(4 5)
+303  300 3 300   299 299  300 300   50 3 50   49 49  50 50   3
+      queue 3000⍴0.5
+3300  300 3 300   299 299  300 300   50 3 50   49 49  50 50   3000
+      queue 9000⍴'ab'
+9300  300 3 300   299 299  300 300   50 3 50   49 49  50 50   9000
+      z←⎕FIX ':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.gone,←n' (,'∇') ':EndClass'
+      z←⎕FX 'r←leave n;q' 'gone←r←⍬ ⋄ q←{⎕NEW D ⍵}¨⍳n' ':While 2<≢q' 'q←1↓q ⋄ r,←≢gone' ':EndWhile' ⋄ ∧/(⍳198)=leave 200
+1

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <vector>
 
 namespace zalvor {
@@ -290,19 +291,39 @@ bool iass_append(slot& array, slot& value, bool rows) {
     return true;
 }
 
-word iass_cells_left(const slot& array, const slot& amount) {
-    if (!array->is_array() || array->rank() == 0 || !amount->is_plain() || amount->rank() > 1) return 0;
-    if (amount->item_count() != 1 || !pock_holds(int32, amount->element())) return 0;
-    const std::int64_t dropped = -std::int64_t(pock_item_int(amount.get(), 0, 0));
-    const word length = array->shape()[0];
-    if (dropped <= 0 || word(dropped) >= length) return 0;
-    const word left = length - word(dropped);
-    return array->item_count() / length * left > 1 ? left : 0;
+bool iass_prepend(slot& array, slot& value) {
+    if (!array->is_array() || array->rank() != 1 || !value->is_array() || value->rank() > 1) return false;
+    const word have = array->item_count(), added = value->item_count();
+    const element_type type = array->element();
+    if (have < 2 || added == 0 || type == boolean || joined_type(type, type_of_items(type, value)) != type)
+        return false;
+    temp_entry items; // all that needs room comes first
+    if (value->element() == type) {
+        items.share(value.value);
+    } else {
+        pock_new_like(items, type, value);
+        pock_copy_items(items, 0, value, 0, added);
+    }
+    if (pock_is_private(array.get()) && pock_try_grow(array.get(), type, 1, have + added))
+        array->shape()[0] = have + added;
+    else
+        move_with_headroom(array, have + added, have + added);
+    const word bytes = info_of(type).bytes;
+    std::memmove(array->data() + added * bytes, array->data(), have * bytes);
+    std::memcpy(array->data(), items->data(), added * bytes);
+    for (word i = 0; type == nested && i < added; ++i) pock_share(array->items()[i]);
+    return true;
 }
 
 namespace {
 
-// Whether these items, which begin a nested array, would make a simple one.
+// How many cells a single whole number drops; 0: it is none.
+std::int64_t cells_dropped_by(const slot& amount) {
+    const bool is_one = amount->is_plain() && amount->rank() <= 1 && amount->item_count() == 1;
+    return is_one && pock_holds(int32, amount->element()) ? pock_item_int(amount.get(), 0, 0) : 0;
+}
+
+// Whether these items, which are left of a nested array, would make a simple one.
 bool are_of_one_kind(const held* items, word count) {
     return std::all_of(items, items + count, [=](held item) {
         return item->is_simple_scalar() && item->is_numeric() == items[0]->is_numeric();
@@ -310,6 +331,33 @@ bool are_of_one_kind(const held* items, word count) {
 }
 
 } // namespace
+
+bool iass_drop_first(slot& array, const slot& amount) {
+    const std::int64_t dropped = cells_dropped_by(amount);
+    pocket* const p = array.get();
+    if (dropped <= 0 || !p->is_array() || p->rank() != 1 || !pock_is_private(p) || !ws_in_heap(p)) return false;
+    const word length = p->shape()[0], left = length - word(dropped);
+    const element_info& info = info_of(p->element());
+    // The header moves up to the items that stay. So these must begin with a word.
+    if (word(dropped) >= length || left < 2 || info.bytes * word(dropped) % sizeof(word) != 0 || info.bytes == 0 ||
+        info.alignment != 1 || p->type & type_flag::keep_type)
+        return false;
+    if (p->is_nested() && are_of_one_kind(p->items() + dropped, left)) return false;
+    for (std::int64_t i = 0; p->is_nested() && i < dropped; ++i) pock_release(p->items()[i]);
+    array.value = pock_begin_later(p, dropped * info.bytes / std::int64_t(sizeof(word)));
+    array->shape()[0] = left;
+    array->type &= ~type_flag::squeezed;
+    return true;
+}
+
+word iass_cells_left(const slot& array, const slot& amount) {
+    if (!array->is_array() || array->rank() == 0) return 0;
+    const std::int64_t dropped = -cells_dropped_by(amount);
+    const word length = array->shape()[0];
+    if (dropped <= 0 || word(dropped) >= length) return 0;
+    const word left = length - word(dropped);
+    return array->item_count() / length * left > 1 ? left : 0;
+}
 
 void iass_chop(slot& array, word cells_left) {
     pock_unshare(array);

@@ -32,6 +32,12 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
 
+// The same in front of a vector of several items, which move up in their block: x,⍨←v.
+bool iass_prepend(slot& array, slot& value);
+
+// x↓⍨←n for the first items of a vector, if that takes no time. False: nothing has changed.
+bool iass_drop_first(slot& array, const slot& amount);
+
 // x↓⍨←n: the major cells that stay when some go at the end and several items remain; otherwise 0.
 word iass_cells_left(const slot& array, const slot& amount);
 void iass_chop(slot& array, word cells_left);

@@ -601,28 +601,52 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-bool bc_extend(const bc_instruction* in, const bc_activation* a) {
+// Whether a value is the variable's own array, which nobody else holds. Then it is only the variable's.
+bool give_back(const bc_instruction* in, const bc_activation* a, bc_value& read) {
     constexpr word holders = 2; // the variable, and the cell that it has been read into
-    bc_value& read = a->window[in->x.cell];
-    const bc_value value = a->window[in->y.cell];
     if (!read.is_pocket() || read->count != holders || read->type & (type_flag::mapped | type_flag::keep_type))
         return false;
-    if (!read->is_array() || read->rank() == 0 || !value.is_array() || (in->flag && !bc_is_in_own_cell(in, a)) ||
+    if (!read->is_array() || read->rank() == 0 || (in->flag && !bc_is_in_own_cell(in, a)) ||
         pocket_to_change(in, a) != read.get())
         return false;
     --std::exchange(read, bc_none)->count;
-    bool extended = put_behind(pocket_to_change(in, a), value);
-    if (!extended) {
-        reg.right.value = bc_box(bc_share(value));
-        change_variable(in, a,
-                        [&](slot& array) { extended = iass_append(array, reg.right, in->function == token::table); });
-        clear(reg.right);
-    }
-    if (extended)
-        bc_done_with(a->window, in->y);
+    return true;
+}
+
+// The variable's array is changed by the value. False: it is not, and has been read again.
+bool change_by(const bc_instruction* in, const bc_activation* a, bc_operand value, bc_operand read,
+               const auto& change) {
+    bool changed = false;
+    reg.right.value = bc_box(bc_share(a->window[value.cell]));
+    change_variable(in, a, [&](slot& array) { changed = change(array); });
+    clear(reg.right);
+    if (changed)
+        bc_done_with(a->window, value);
     else
-        a->window[in->x.cell] = bc_share(bc_value::of(held(pocket_to_change(in, a))));
-    return extended;
+        a->window[read.cell] = bc_share(bc_value::of(held(pocket_to_change(in, a))));
+    return changed;
+}
+
+bool bc_extend(const bc_instruction* in, const bc_activation* a) {
+    const bc_value value = a->window[in->y.cell];
+    if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
+    if (put_behind(pocket_to_change(in, a), value)) {
+        bc_done_with(a->window, in->y);
+        return true;
+    }
+    return change_by(in, a, in->y, in->x,
+                     [&](slot& array) { return iass_append(array, reg.right, in->function == token::table); });
+}
+
+bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
+    const bc_value value = a->window[in->x.cell], read = a->window[in->y.cell];
+    // A short array of numbers is copied faster than it is changed.
+    constexpr std::int64_t worth_it = 1 << 11; // words
+    if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
+    if (!give_back(in, a, a->window[in->y.cell])) return false;
+    return change_by(in, a, in->x, in->y, [&](slot& array) {
+        return in->function == token::down ? iass_drop_first(array, reg.right) : iass_prepend(array, reg.right);
+    });
 }
 
 bool bc_modify(const bc_instruction* in, const bc_activation* a) {

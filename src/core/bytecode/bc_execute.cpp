@@ -577,6 +577,10 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (!bc_extend(in, a)) break;
             in = in->next;
             continue;
+        case bc_op::short_front:
+            if (!bc_change_front(in, a)) break;
+            in = in->next;
+            GO_ON_AFTER_CALL();
         case bc_op::short_store_item:
             if (!bc_put_into_vector(w[in->own], x(), y())) break;
             in = in->next;

@@ -125,6 +125,7 @@ enum class bc_op : std::uint8_t {
     short_repeat,     // that of the loop that begins again here
     short_index,      // `to` takes x[y]
     short_extension,  // of subject←subject,y, where x is what the subject held. flag: it has to be in its own cell
+    short_front,      // of subject←x,subject and subject←x↓subject, likewise
     short_store_item, // own[x]←y
     stored,           // an operation that only stored bytecode has, by its opcode in `function`
 };

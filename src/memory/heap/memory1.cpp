@@ -401,6 +401,18 @@ void pock_trim(pocket* p) {
     if (p->is_array()) cut_block(p, pock_words_needed(p->element(), p->rank(), p->item_count()));
 }
 
+pocket* pock_begin_later(pocket* p, std::int64_t words) {
+    const std::int64_t length = p->length;
+    const word type = p->type;
+    pocket* const moved = ws_after(p, words); // its header may lie over the old one
+    moved->length = length + words;
+    moved->count = 1;
+    moved->type = type;
+    p->length = words;
+    ws_note_free(p, words);
+    return moved;
+}
+
 void pock_trim_to_headroom(pocket* p) {
     pocket* const rover = ws_heap.rover;
     pock_trim(p);

@@ -25,7 +25,8 @@ word* pock_resize(slot& s, std::int64_t extra_words); // address of the first ad
 word* pock_resize(held& root_word, std::int64_t extra_words);
 bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
 void pock_trim(pocket* p);
-void pock_trim_to_headroom(pocket* p); // the next allocations leave alone what is cut off
+pocket* pock_begin_later(pocket* p, std::int64_t words); // its first words go; the caller writes the shape
+void pock_trim_to_headroom(pocket* p);                   // the next allocations leave alone what is cut off
 
 using block_visitor = pocket* (*)(pocket* block); // returns the block from which the walk goes on
 void ws_for_each_block(block_visitor visit);

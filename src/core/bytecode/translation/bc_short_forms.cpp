@@ -108,19 +108,28 @@ class short_form_finder {
                path.names == beside.names;
     }
 
-    // x←x,y
-    bool extend() {
+    // Whether an argument was fetched from where the answer goes.
+    bool is_of_target(bc_operand argument) const {
         const std::size_t at = found.first;
-        const bc_instruction& in = body[at];
-        if (at == 0 || at + 1 == body.size() || in.x.kept ||
-            (in.function != token::comma && in.function != token::table))
-            return false;
-        const bc_instruction &load = body[at - 1], &store = body[at + 1];
+        if (argument.kept || at + 1 == body.size()) return false;
+        std::size_t fetched = at;
+        while (fetched != 0 && body[--fetched].to != argument.cell) continue;
+        const bc_instruction &load = body[fetched], &store = body[at + 1];
         const bool loads = load.op == bc_op::variable || load.op == bc_op::own_variable || load.op == bc_op::member;
-        if (!loads || load.to != in.x.cell || !stores(store) || store.y.kept || store.y.cell != in.to ||
-            !have_one_subject(load, store))
-            return false;
-        begin(bc_op::short_extension);
+        return loads && load.to == argument.cell && stores(store) && !store.y.kept && store.y.cell == body[at].to &&
+               have_one_subject(load, store);
+    }
+
+    // x←x,y and x←y,x and x←n↓x
+    bool change_end() {
+        const bc_instruction& in = body[found.first];
+        const bool joins = in.function == token::comma || in.function == token::table,
+                   drops = in.function == token::down;
+        if (!in.x.present() || (!joins && !drops)) return false;
+        const bool extends = joins && is_of_target(in.x);
+        if (!extends && (in.function == token::table || !is_of_target(in.y))) return false;
+        const bc_instruction& store = body[found.end];
+        begin(extends ? bc_op::short_extension : bc_op::short_front);
         found.form.flag = store.op == bc_op::store_own_local;
         found.form.name = store.name;
         found.form.path = store.path;
@@ -150,7 +159,7 @@ class short_form_finder {
             if (!put()) return {};
             break;
         case bc_op::primitive:
-            if (!extend()) return {};
+            if (!change_end()) return {};
             break;
         default: return {};
         }
