@@ -132,13 +132,21 @@ class PastingTest(DesktopTest):
     def test_in_the_window(self):
         self.open_window()
 
+        def copied():
+            return subprocess.run(["xclip", "-selection", "clipboard", "-o"], capture_output=True, env=self.desktop.env).stdout
+
+        def copy_log():
+            self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
+
         def paste(text):
-            subprocess.run(["xclip", "-selection", "clipboard"], input=text, text=True, env=self.desktop.env)
+            subprocess.run(["xclip", "-selection", "clipboard"], input=text.encode(), env=self.desktop.env)
             self.desktop.keys("ctrl+End", "ctrl+v", "Return")
+            copy_log()  # it takes the text's place when the session has read that
+            until(lambda: copied() != text.encode(), "the pasted text in the log")
 
         def log():
-            self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
-            return self.desktop.run("xclip", "-selection", "clipboard", "-o")
+            copy_log()
+            return copied().decode()
 
         def sees(words):
             until(lambda: words in log(), words)
