@@ -186,6 +186,9 @@ class OnTheDesktop(DesktopTest):
         session = self.session("'p'⎕WC'Printer' 'PDF,first.pdf'('Orientation' 'Landscape')('PaperSize' 'A5') ⋄ p.Setup")
         self.desktop.window("Print")
         self.desktop.keys("alt+f", "ctrl+a")
-        self.desktop.open_menu(lambda: self.desktop.type(f"{self.folder}/second.pdf"))
+        closed = self.desktop.count_windows()
+        self.desktop.type(f"{self.folder}/second.pdf")
+        # What is typed before the folder has been read brings no offers.
+        until(lambda: self.desktop.keys("BackSpace", "f") or self.desktop.count_windows() > closed, "the offers")
         self.desktop.keys("Return")
         self.assertEqual(self.ask(session, "p.(PName Orientation PaperSize)"), f"PDF,{self.folder}/second.pdf Landscape A5")

@@ -13,6 +13,7 @@
 #include <QFileDialog>
 #include <QFontDialog>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
@@ -158,14 +159,30 @@ void make_room_for_title(QMessageBox& box) {
         places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
 }
 
-// Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away.
+// Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away. It also
+// gives their list keys that wait while it goes, so what counts is who gets the key, not what shows.
+class enter_beside_offers : public QObject {
+    QPrintDialog& box_;
+    QAbstractItemView& offers_;
+
+  public:
+    enter_beside_offers(QPrintDialog& box, QAbstractItemView& offers) : QObject(&box), box_(box), offers_(offers) {
+        offers.installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        const bool chooses_offer = offers_.isVisible() && offers_.currentIndex().isValid();
+        if ((key != Qt::Key_Return && key != Qt::Key_Enter) || chooses_offer) return false;
+        offers_.hide();
+        QTimer::singleShot(0, &box_, &QDialog::accept);
+        return true;
+    }
+};
+
 void hear_enter_beside_offers(QPrintDialog& box) {
     auto* const file = box.findChild<QLineEdit*>("filename");
-    if (!file || !file->completer()) return;
-    QObject::connect(file, &QLineEdit::returnPressed, &box, [file, &box] {
-        const QAbstractItemView* const offers = file->completer()->popup();
-        if (offers->isVisible() && !offers->currentIndex().isValid()) QTimer::singleShot(0, &box, &QDialog::accept);
-    });
+    if (file && file->completer()) new enter_beside_offers(box, *file->completer()->popup());
 }
 
 } // namespace
