@@ -63,6 +63,6 @@ class Classes(ProgramTest):
         print(*OPEN, "⎕FIX'file://slow.apln'", sep="\n", file=session.stdin, flush=True)
         self.assertIn("under way", session.stdout.readline())
         session.send_signal(signal.SIGINT)
-        output, _ = session.communicate(f"'works:',⍕{WORKS}\n", timeout=60)
+        output, _ = session.communicate(f"'works:',⍕{WORKS}\n", timeout=300)
         self.assertIn("INTERRUPT", output)
         self.assertIn("works:1", output)

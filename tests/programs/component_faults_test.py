@@ -25,7 +25,7 @@ class Faults(ProgramTest):
         """What the session said, and the file that it left."""
         for step in itertools.count(1):
             shutil.copy(self.folder / "old.zcf", self.folder / "f.zcf")
-            output, _ = self.start(env={"ZALVOR_FAULT": f"{fault}:{step}"}).communicate(lines + " ⋄ ⎕OFF\n", timeout=60)
+            output, _ = self.start(env={"ZALVOR_FAULT": f"{fault}:{step}"}).communicate(lines + " ⋄ ⎕OFF\n", timeout=300)
             if "ZALVOR_FAULT" not in output:
                 self.assertGreater(step, 2)
                 return

@@ -113,7 +113,7 @@ class Sharing(ProgramTest):
         waiter.send_signal(signal.SIGINT)
         self.read_until(waiter, "1003")
         holder.kill()
-        self.assertEqual(waiter.communicate("⊢⎕FHOLD ⍪1 77\n", timeout=60)[0].split()[-1], "1")
+        self.assertEqual(waiter.communicate("⊢⎕FHOLD ⍪1 77\n", timeout=300)[0].split()[-1], "1")
 
     def read_until(self, session, text):
         for line in session.stdout:

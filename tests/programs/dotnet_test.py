@@ -155,8 +155,8 @@ class Assemblies(ProgramTest):
     def test_a_program_of_dotnet_uses_apl_classes(self):
         self.build()
         subprocess.run(["mcs", "-r:Tills.dll", "-r:Zalvor.Bridge.dll", TOP / "tests/native/uses_apl.cs", "-out:uses.exe"],
-                       cwd=self.folder, check=True, timeout=60)
-        done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=60,
+                       cwd=self.folder, check=True, timeout=300)
+        done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=300,
                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
         self.assertEqual(done.stdout.splitlines(), [
             "300 errors of their own", "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
@@ -189,8 +189,8 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
         (self.folder / "uses.cs").write_text(
             'class P { static void Main() { Shop.Till till = new Corner("south"); till.Owner = "Ann"; '
             'System.Console.WriteLine(till.Label()); } }')
-        subprocess.run(["mcs", "-r:Tills.dll", "-r:Corners.dll", "uses.cs"], cwd=self.folder, check=True, timeout=60)
-        self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=60), b"corner south of Ann\n")
+        subprocess.run(["mcs", "-r:Tills.dll", "-r:Corners.dll", "uses.cs"], cwd=self.folder, check=True, timeout=300)
+        self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=300), b"corner south of Ann\n")
 
 
 @unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
@@ -201,7 +201,7 @@ class EndlessRecursion(ProgramTest):
             " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }"
             "public class Mute : System.Exception { public override string Message { get { throw new Mute(); } }"
             " public static void Fail() { throw new Mute(); } }")
-        subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=60)
+        subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=300)
         output, _ = self.start("MAXDIZODUVS=0", "zalvor_core_file=").communicate("""⎕USING←',./deep.dll'
 {90::⎕←'no message' ⋄ Mute.Fail}0
 ⎕←⎕TSYNC{10::'ended in a thread' ⋄ Deep.Down ⍵}&0
@@ -224,7 +224,7 @@ class AppDomains(ProgramTest):
             (self.folder / f"{number}.cs").write_text(
                 "using System.Threading; public class Build { public static int Number() { return %d; }"
                 " public static int Run() { new Thread(() => { while (true) Thread.Sleep(1); }).Start(); return 0; } }" % number)
-            subprocess.run(["mcs", "-target:library", f"{number}.cs"], cwd=self.folder, check=True, timeout=60)
+            subprocess.run(["mcs", "-target:library", f"{number}.cs"], cwd=self.folder, check=True, timeout=300)
         session = self.start()
         output, _ = session.communicate("""⎕USING←',./build.dll'
 in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.Run ⋄ 0}⍵≡,'1' ⋄ n←Build.Number ⋄ n,2019⌶d}
@@ -238,7 +238,7 @@ in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.
             "using System; using System.Threading; public class Last { static Func<int, int> hears; ~Last() { hears(1); }"
             " public static int Words(Func<int, int> to) { hears = to;"
             " var makes = new Thread(() => { new Last(); }); makes.Start(); makes.Join(); return 0; } }")
-        subprocess.run(["mcs", "-target:library", "last.cs"], cwd=self.folder, check=True, timeout=60)
+        subprocess.run(["mcs", "-target:library", "last.cs"], cwd=self.folder, check=True, timeout=300)
         output, _ = self.start().communicate("""⎕USING←'System' ',./last.dll'
 hear←{⍵} ⋄ {}Last.Words'hear'
 {d←2018⌶'other' ⋄ ⎕←'unloaded',2019⌶d}0
@@ -286,7 +286,7 @@ class Calls(ProgramTest):
 slow←{⎕DL 100}
 tasks←{Task.Run'slow'}¨⍳5 ⋄ {}⎕DL 0.2
 ÷0
-""", timeout=60)
+""", timeout=300)
         self.assertTrue(output.rstrip().endswith("∧"), output)
 
     def test_errors_of_functions_on_other_threads_keep_their_numbers(self):

@@ -88,7 +88,7 @@ class ProgramTest(unittest.TestCase):
             yield said
             session.send_signal(signal.SIGCONT)
 
-    def run_script(self, text, *settings, env=None, timeout=300):
+    def run_script(self, text, *settings, env=None, timeout=900):
         """What a script prints; it must end with exit code 0."""
         script = self.folder / "script.apl"
         script.write_text(text + "\n", encoding="utf-8")

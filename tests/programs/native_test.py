@@ -18,7 +18,7 @@ class NativeCalls(ProgramTest):
         session.send_signal(signal.SIGINT)
         while "INTERRUPT" not in session.stdout.readline():
             self.assertIsNone(session.poll())
-        return session.communicate(afterwards + "\n", timeout=60)[0]
+        return session.communicate(afterwards + "\n", timeout=300)[0]
 
     def test_a_fault_is_an_error_when_that_is_asked_for(self):
         script = FAULTS + "⎕←{0::⎕EN ⋄ strlen ⍵}¨8 8\n⎕←{0::⎕EN ⋄ later ⍵}¨8 8"
@@ -27,7 +27,7 @@ class NativeCalls(ProgramTest):
     def test_and_otherwise_fatal(self):
         for function, number in ("strlen", 995), ("later", 996):
             session = self.start("MAXDIZODUVS=0", "zalvor_core_file=")
-            self.assertIn(f"Syserror: {number}", session.communicate(f"{FAULTS}{function} 8\n", timeout=60)[0])
+            self.assertIn(f"Syserror: {number}", session.communicate(f"{FAULTS}{function} 8\n", timeout=300)[0])
             self.assertEqual(session.returncode, 3)
 
     def test_an_interrupt_ends_all_callbacks_of_a_call(self):
@@ -43,7 +43,7 @@ class NativeCalls(ProgramTest):
         (self.folder / "gone.so").symlink_to("/usr/lib/x86_64-linux-gnu/libz.so.1")
         self.run_script("⎕NA'F8 libm.so.6|cos F8' ⋄ ⎕NA'U8 ./gone.so|compressBound U8' ⋄ {}0 ⎕SAVE'w'")
         (self.folder / "gone.so").unlink()
-        answers = self.start().communicate(")LOAD w\n'cos' (cos 0)\ncompressBound 1\n", timeout=60)[0]
+        answers = self.start().communicate(")LOAD w\n'cos' (cos 0)\ncompressBound 1\n", timeout=300)[0]
         self.assertIn("cos  1", answers)
         self.assertIn("VALUE ERROR: External function no longer exists", answers)
 

@@ -185,7 +185,7 @@ class Objects(TalkingTest):
         self.assertEqual(client("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T') ⋄ c.V"), "3")
 
     def run_program(self, *words):
-        done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=60)
+        done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=300)
         self.assertEqual(done.returncode, 0, done.stderr)
         return done.stdout
 

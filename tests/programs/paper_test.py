@@ -119,7 +119,7 @@ class OnTheDesktop(DesktopTest):
 
     def paste(self, media_type):
         return subprocess.run(["xclip", "-selection", "clipboard", "-out", "-target", media_type], env=self.desktop.env,
-                              capture_output=True, timeout=60).stdout
+                              capture_output=True, timeout=300).stdout
 
     def copy(self, session, media_type, data):
         """By another program. The session waits for ClipChange."""

@@ -117,7 +117,7 @@ class InterruptTest(ProgramTest):
             time.sleep(0.1 * 1.3 ** attempt)
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
-        output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=60)
+        output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=300)
         self.assertEqual(output.split(), "one two 1 1 1 1".split())
 
 

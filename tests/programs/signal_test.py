@@ -144,7 +144,8 @@ class Signals(ProgramTest):
         for line in "⎕DL 1000", "'at the prompt'":
             with self.subTest(line):
                 session = Session(self)
-                session.begin("_←⎕FX'r←hear m' '⎕←''heard'',2⊃m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ " + line)
+                session.type("_←⎕FX'r←hear m' '⎕←''heard'',2⊃m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear'")
+                session.begin(line)  # the callback stands
                 session.process.send_signal(signal.SIGTERM)
                 session.wait_for("heardExitWindows")
                 self.assertEqual(session.process.wait(PATIENCE), 2)

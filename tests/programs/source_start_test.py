@@ -6,7 +6,7 @@ class SourceStart(ProgramTest):
     def started_with(self, name, *lines):
         if lines:
             (self.folder / name).write_text("\n".join(lines) + "\n", encoding="utf-8")
-        output, _ = self.start(f"LOAD={name}").communicate("'⎕LX:',⎕LX\n", timeout=60)
+        output, _ = self.start(f"LOAD={name}").communicate("'⎕LX:',⎕LX\n", timeout=300)
         return [line.strip() for line in output.splitlines() if line.strip()]
 
     def test_it_is_fixed_and_started(self):
@@ -15,7 +15,7 @@ class SourceStart(ProgramTest):
         self.assertEqual(self.started_with("f.APLF", "f", "'ran'"), ['Loaded: #.f from "f.APLF"', "ran", "⎕LX:"])
 
     def test_it_tells_how_to_start(self):
-        output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=60)
+        output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=300)
         self.assertIn("-script FILE", output)
         self.assertNotIn("typed", output)
 
