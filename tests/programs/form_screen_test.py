@@ -45,6 +45,12 @@ class Terminal:
     def cursor(self):
         return tuple(map(int, self.tmux("display", "-p", "#{cursor_y} #{cursor_x}").split()))
 
+    def resize(self, columns, rows):
+        """tmux tells the session's terminal a little later."""
+        self.tmux("resize-window", "-x", str(columns), "-y", str(rows))
+        with open(self.tmux("display", "-p", "#{pane_tty}").strip(), "rb") as terminal:
+            self.wait(lambda: os.get_terminal_size(terminal.fileno()) == (columns, rows), "the size")
+
     def form_shows(self):
         return self.tmux("display", "-p", "#{alternate_on}").strip() == "1"
 
@@ -129,15 +135,15 @@ class FormScreens(ProgramTest):
 
     def test_a_small_terminal_shows_what_fits(self):
         terminal = Terminal(self)
-        terminal.tmux("resize-window", "-x", "80", "-y", "24")
+        terminal.resize(80, 24)
         terminal.line("⎕SM←2 3⍴'row 24' 24 2 'row 25' 25 2")
         terminal.wait_for("FIELD POSITION ERROR")
-        terminal.tmux("resize-window", "-x", "80", "-y", "25")
+        terminal.resize(80, 25)
         terminal.line("⎕SM←2 3⍴'row 24' 24 2 'row 25' 25 2 ⋄ r←⎕SR 1")
         terminal.wait(terminal.form_shows)
-        terminal.tmux("resize-window", "-x", "80", "-y", "24")
+        terminal.resize(80, 24)
         terminal.wait(lambda: terminal.screen().splitlines()[23:] == [" row 24"])
-        terminal.tmux("resize-window", "-x", "90", "-y", "30")
+        terminal.resize(90, 30)
         terminal.wait_for("row 25")
 
     def test_the_hot_key_gives_the_screen_back_for_a_while(self):
