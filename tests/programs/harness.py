@@ -34,6 +34,12 @@ def stack_of(what):
     return "\n".join(line for line in told.splitlines() if line.startswith("#"))
 
 
+def seconds_used(process):
+    """The processor's time that it has taken so far: that passes alike on a busy machine."""
+    fields = pathlib.Path(f"/proc/{process.pid}/stat").read_text().rpartition(")")[2].split()
+    return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
+
+
 def stutter(process, pause=float(os.environ.get("ZALVOR_STUTTER", 0))):
     """Stops the process again and again, for up to so many seconds, as a busy machine does at the worst moments."""
     def go():

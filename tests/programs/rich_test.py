@@ -7,7 +7,7 @@ import subprocess
 import time
 
 from desktop import DesktopTest, until
-from harness import ProgramTest
+from harness import ProgramTest, seconds_used
 
 LETTER = (rb"{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f1\fcharset128 G{\*\falt H};}}"
           rb"{\colortbl;\red255\green0\blue9;}\pard{\*\pn\pnlvlbody\pnucrm}\qj\li700\fi-300\ri90\tx900\sb20\fs30 one\tab"
@@ -114,7 +114,9 @@ class InterruptTest(ProgramTest):
         for attempt in range(24):  # ever later: a filling has other phases, and machines differ
             if "filling" not in (said := session.stdout.readline()):
                 break
-            time.sleep(0.1 * 1.3 ** attempt)
+            begun = seconds_used(session)
+            while seconds_used(session) - begun < 0.05 * 1.3 ** attempt:
+                time.sleep(0.01)
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
         output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=300)

@@ -1,14 +1,13 @@
 """Ctrl+C ends whatever runs and leaves a working session; the system's request to end is obeyed in good order."""
 import contextlib
 import os
-import pathlib
 import queue
 import re
 import signal
 import threading
 import time
 
-from harness import ProgramTest
+from harness import ProgramTest, seconds_used
 
 PATIENCE = 120  # seconds; only a line that doesn't hear the signal at all takes them
 
@@ -79,8 +78,8 @@ class Session:
         self.process.stdin.write(line + "\n")
         self.process.stdin.flush()
 
-    def wait_for(self, pattern):
-        while not re.search(pattern, self.lines.get(timeout=PATIENCE)):
+    def wait_for(self, pattern, patience=PATIENCE):
+        while not re.search(pattern, self.lines.get(timeout=patience)):
             pass
 
     def begin(self, line):
@@ -164,8 +163,7 @@ class Signals(ProgramTest):
             session = self.start("MAXWS=4G")
 
             def used():
-                fields = pathlib.Path(f"/proc/{session.pid}/stat").read_text().rpartition(")")[2].split()
-                return int(fields[11]) + int(fields[12])
+                return seconds_used(session)
 
             def ask(typed):
                 print(typed, "⊢'done'", sep="\n", file=session.stdin, flush=True)

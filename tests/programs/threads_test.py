@@ -84,7 +84,7 @@ class Threads(ProgramTest):
     def test_the_prompt_returns_when_threads_fill_the_workspace(self):
         session = Session(self, "MAXWS=32M")
         session.type("t←{⎕TGET 1}&¨⍳5E4 ⋄ x←(⎕WA-1E4)⍴'a'\n)RESET\n'threads:',⍕≢⎕TNUMS")
-        session.wait_for("threads:1$")
+        session.wait_for("threads:1$", patience=5 * PATIENCE)  # it is much work
 
     def test_a_half_typed_line_outlasts_what_threads_write(self):
         terminal = Terminal(self)
