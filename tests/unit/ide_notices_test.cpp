@@ -39,6 +39,7 @@ TEST(ide_notices, tell_of_what_lines_change) {
 
 TEST(ide_notices, a_listener_may_end_others_and_itself) {
     std::optional<notice_listener> first, second;
+    const unsigned wanted_by_others = ide_notices.wanted; // editors that earlier tests opened
     int heard = 0;
     const auto hear = [&](unsigned) {
         ++heard;
@@ -50,5 +51,5 @@ TEST(ide_notices, a_listener_may_end_others_and_itself) {
     ide_notice(notice::focus);
     ide_tell_notices();
     EXPECT_EQ(heard, 1);
-    EXPECT_EQ(ide_notices.wanted, 0u);
+    EXPECT_EQ(ide_notices.wanted, wanted_by_others);
 }
