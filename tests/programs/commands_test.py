@@ -190,7 +190,8 @@ class CommandsTest(DesktopTest):
             self.wait_for("page", "")
         elif isinstance(expected, str):
             self.desktop.window(expected)
-            self.desktop.keys("Escape")
+            self.desktop.keys("Escape")  # what is typed before it has gone would be for nobody
+            until(lambda: self.desktop.do("getactivewindow", "getwindowname") != expected, f"the end of {expected}")
         elif isinstance(expected, list):
             until(lambda: expected[0] in self.text(), expected[0])
         else:
