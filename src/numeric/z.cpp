@@ -15,6 +15,8 @@ namespace {
 constexpr double largest_root = 9.480751908109176e153;    // √ of half the largest float
 constexpr double smallest_root = 1.4916681462400413e-154; // √ of the smallest normal float
 constexpr double log_largest = 709.782712893384;
+constexpr double log_nothing = -745.1332191019412; // e to its power is 0
+constexpr double first_without_angle = 0x1p56;     // no digit of an angle is left
 constexpr double sqrt_2 = 1.4142135623730951;
 
 [[noreturn]] void domain_error(source_place where = source_place::here()) { err_signal(err::domain, 0, {}, 0, where); }
@@ -40,9 +42,9 @@ double scal_complex_magnitude(complex_value z) {
 }
 
 complex_value scal_complex_divide(complex_value a, complex_value b, bool zero_divisor_gives_zero) {
-    if (b.im == 0 && b.re == 0) {
+    if (is_zero(b)) {
         if (zero_divisor_gives_zero) return {0, 0};
-        if (a.re == 0 && a.im == 0) return {1, 0};
+        if (is_zero(a)) return {1, 0};
         domain_error();
     }
     if (b.im == 0) return {a.re / b.re, a.im / b.re};
@@ -83,8 +85,8 @@ complex_value scal_complex_log(complex_value z) {
 }
 
 complex_value scal_complex_exp(complex_value z) {
-    if (z.re <= -745.1332191019412) return {0, 0};
-    if (std::fabs(z.im) >= 72057594037927936.0) domain_error(); // no digit of the angle is left
+    if (z.re <= log_nothing) return {0, 0};
+    if (std::fabs(z.im) >= first_without_angle) domain_error();
     const double c = std::cos(z.im), s = std::sin(z.im);
     if (z.re <= log_largest) {
         const double e = std::exp(z.re);
@@ -157,9 +159,9 @@ bool power_on_axis(complex_value b, double exponent, complex_value& power) {
 } // namespace
 
 complex_value scal_complex_power(complex_value b, complex_value e) {
-    if (b.re == 0 && b.im == 0) {
+    if (is_zero(b)) {
         if (e.re < 0 && e.im == 0) domain_error();
-        return {e.re == 0 && e.im == 0 ? 1.0 : 0.0, 0};
+        return {is_zero(e) ? 1.0 : 0.0, 0};
     }
     if (std::int32_t n; e.im == 0) {
         if (e.re == 0.5) return scal_complex_sqrt(b);
@@ -196,7 +198,7 @@ bool tolerantly_whole(complex_value z, complex_value r, double t) {
     if (std::max(std::fabs(x), std::fabs(y)) >= 1) return true;
     const double margin = std::max(t * t, x * x + y * y), distance = norm(z - r);
     if (margin >= distance) return true;
-    if (margin * 1.0000000000000002 < distance) return false;
+    if (margin * (1 + std::numeric_limits<double>::epsilon()) < distance) return false;
     const double h = finite_hypot(r.re, r.im) * t;
     return h * h >= distance;
 }
@@ -226,7 +228,7 @@ complex_value scal_complex_ceiling(complex_value z, double t) {
 }
 
 complex_value scal_complex_residue(complex_value a, complex_value b, double t) {
-    if (a.re == 0 && a.im == 0) return b;
+    if (is_zero(a)) return b;
     const complex_value q = scal_complex_divide(b, a, false), r = nearest(q);
     if (tolerantly_whole(q, r, t)) return {0, 0};
     return b - a * directed_whole(q, r, t, 1);
@@ -235,7 +237,8 @@ complex_value scal_complex_residue(complex_value a, complex_value b, double t) {
 bool scal_complex_tolerant_equal(complex_value a, complex_value b, double t) {
     const double mx = std::max(std::fabs(a.re), std::fabs(b.re)), my = std::max(std::fabs(a.im), std::fabs(b.im));
     const double m = std::max(mx, my);
-    if (m < 3.351951982485649e153 && m > 6.406665904585923e-145)
+    constexpr double least_squared = 6.406665904585923e-145, most_squared = 3.351951982485649e153;
+    if (m < most_squared && m > least_squared) // the squares stay in the range, also those of what is tolerated
         return std::max(norm({a.re * t, a.im * t}), norm({b.re * t, b.im * t})) >= norm(a - b);
 
     constexpr double nearly_largest = 8.3711609936427125e298; // beyond it differences may overflow
@@ -272,7 +275,8 @@ complex_value scal_complex_gauss_gcd(complex_value a, complex_value b) {
     if (norm(b) > norm(a)) std::swap(a, b);
     while (norm(b) != 0) {
         const complex_value r = remainder(a, b);
-        if (!(norm(r) / norm(b) < 0.9)) domain_error(); // rounding to the nearest halves it at least
+        constexpr double least_progress = 0.9; // rounding to the nearest halves it at least
+        if (!(norm(r) / norm(b) < least_progress)) domain_error();
         a = b;
         b = r;
     }
@@ -294,7 +298,8 @@ complex_value scal_complex_gcd(complex_value a, complex_value b, double toleranc
         if (m != 0) low = std::min(low, m);
     }
     if (high == 0) return {0, 0};
-    if (low > 1.99584e292 || !(high <= low * 9007200000000000.0)) domain_error(); // too far apart for exact integers
+    constexpr double largest_low = 1.99584e292, widest_ratio = 9007200000000000.0; // beyond, integers aren't exact
+    if (low > largest_low || !(high <= low * widest_ratio)) domain_error();
     const complex_value g = scal_complex_gauss_gcd({whole[0], whole[1]}, {whole[2], whole[3]});
     return {g.re / common, g.im / common};
 }

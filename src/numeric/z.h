@@ -15,6 +15,10 @@ constexpr complex_value operator*(complex_value a, complex_value b) {
 constexpr complex_value operator*(double a, complex_value b) { return {a * b.re, a * b.im}; }
 constexpr bool operator==(complex_value a, complex_value b) { return a.re == b.re && a.im == b.im; }
 
+template <class T> constexpr bool is_zero(T x) { return x == 0; }
+constexpr bool is_zero(complex_value z) { return z.re == 0 && z.im == 0; }
+inline bool is_zero(decimal_value x) { return dec_is_zero(x); }
+
 complex_value scal_complex_divide(complex_value a, complex_value b, bool zero_divisor_gives_zero);
 complex_value scal_complex_direction(complex_value z);
 complex_value scal_complex_log(complex_value z);

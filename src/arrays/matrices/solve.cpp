@@ -19,9 +19,6 @@ double magnitude(complex_value z) { return scal_complex_magnitude(z); }
 decimal_value magnitude(decimal_value x) { return dec_abs(x); }
 double root(double x) { return std::sqrt(x); }
 decimal_value root(decimal_value x) { return dec_sqrt(x); }
-bool is_zero(double x) { return x == 0; }
-bool is_zero(complex_value z) { return z.re == 0 && z.im == 0; }
-bool is_zero(decimal_value x) { return dec_is_zero(x); }
 complex_value operator/(complex_value a, complex_value b) { return scal_complex_divide(a, b, false); }
 
 // What magnitudes are measured with.

@@ -52,10 +52,6 @@ void refuse_exceptions() {
     if (scal_take_fp_exceptions() | dec_take_errors()) err_signal(err::domain);
 }
 
-bool is_zero(double x) { return x == 0; }
-bool is_zero(complex_value z) { return z.re == 0 && z.im == 0; }
-bool is_zero(decimal_value x) { return dec_is_zero(x); }
-
 // ---- ⊥ ----
 
 struct decode_layout {
@@ -164,7 +160,6 @@ template <> complex_value divide(complex_value& value, complex_value radix) {
     value = quotient == whole ? complex_value{0, 0} : value - whole * radix;
     return whole;
 }
-template <std::integral T> bool is_zero(T x) { return x == 0; }
 
 // The values stand in the last row of digits. Each row keeps the remainders and hands the quotients to the row above.
 template <class T> void encode(word radices, word radix_columns, word values) {

@@ -23,10 +23,6 @@ namespace zalvor {
 
 namespace {
 
-bool is_reference(held value) {
-    return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
-}
-
 bool is_stamp(held stamp) {
     if (stamp.empty()) return true;
     if (!stamp.is(pocket_class::nested) || stamp->item_count() != 2) return false;
@@ -148,7 +144,7 @@ bool vet_adopt_items(slot& array, element_type written_as, const std::function<c
     }
 }
 
-bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
+bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() || ns_is_reference(value)); }
 
 bool vet_is_value(held value) {
     return vet_is_data(value) || is_tfn(value) || is_dfn(value) || value.is(pocket_class::code_cell) ||
@@ -182,7 +178,7 @@ bool vet_class_fits(name_class of, held value) {
     case name_class::variable: return vet_is_value(value);
     case name_class::function:
     case name_class::op: return vet_is_value(value) && !vet_is_data(value);
-    case name_class::space: return is_reference(value);
+    case name_class::space: return ns_is_reference(value);
     default: return false;
     }
 }
