@@ -95,7 +95,8 @@ class GridTest(DesktopTest):
             self.desktop.point_at(self.window, *place)
             self.desktop.do("click", "--repeat", 2, "--delay", 1, 1)
         self.said("#.f.g CellMove 6 1 0 0 1 0")
-        self.holds("g.(CurCell InputMode(60>⊃CellWidths))", "6 1 InCell 1")
+        self.holds("g.CurCell", "6 1")  # the F12 in here may come before SetColSize, which the double click raises
+        self.holds("g.(InputMode(60>⊃CellWidths))", "InCell 1")
         self.desktop.click(self.window, *middle(3, 3), button=5)
         self.holds("g.Index", "4 1")
 
