@@ -80,6 +80,19 @@ class ControlsTest(DesktopTest):
         mark = "import", "-window", self.window, "-crop", "1x1+78+82", "txt:-"
         until(lambda: "#FFFFFF" in self.desktop.run(*mark), "the mark's usual colour")
 
+    def test_a_press_ends_though_a_question_came_while_the_button_was_down(self):
+        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
+            f.list.onMouseDown←'Ask' ⋄ f.list.onSelect←1 ⋄ Say⊃⎕DQ'f' ⋄ Say f.list.SelItems""")
+        self.desktop.point_at(self.window, 100, 130)
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.keys("Return")
+        self.desktop.window("Order")
+        self.desktop.do("mouseup", 1)
+        self.desktop.point_at(self.window, 101, 131)
+        self.said("#.f.list")
+        self.said("0 0 1")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:

@@ -40,6 +40,10 @@ class CrashInWindow(DesktopTest):
         self.desktop.do("type", "--delay", 12, line)
         self.desktop.keys("Return")
 
+    def copied(self):
+        self.desktop.keys("ctrl+a", "ctrl+c")
+        return self.desktop.run("xclip", "-selection", "clipboard", "-o")
+
     def test_its_user_may_leave_the_exception_to_the_system(self):
         session = self.open()
         session.send_signal(signal.SIGSEGV)
@@ -47,6 +51,17 @@ class CrashInWindow(DesktopTest):
         self.desktop.keys("alt+e", "alt+d", "Return")  # passed on, and no core file
         self.assertEqual(session.wait(timeout=120), -signal.SIGSEGV)
         self.assertFalse((self.folder / "dizoduv").exists())
+
+    def test_what_was_typed_into_an_editor_is_kept(self):
+        session = self.open()
+        self.enter(")ed f")
+        self.enter("←{⍵+1}")
+        until(lambda: "←{⍵+1}" in self.copied(), "the text")
+        session.send_signal(signal.SIGSEGV)
+        self.desktop.window("Broken CLEAR WS")
+        self.desktop.keys("Return")
+        self.assertEqual(session.wait(timeout=120), 3)
+        self.assertIn("\nf←{⍵+1}\n", (self.folder / "dizoduv.texts").read_text())
 
     def test_or_go_on_where_a_native_function_has_broken_it(self):
         self.open()

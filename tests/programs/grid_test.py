@@ -72,6 +72,17 @@ class GridTest(DesktopTest):
         pixel = ("import", "-window", self.window, "-crop", "1x1+50+10", "-depth", 8, "txt:-")
         until(lambda: "#EFEFEF" in self.desktop.run(*pixel), "its titles, which are painted last")
 
+    def test_another_kind_of_cell_has_the_keys_after_a_question(self):
+        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
+            'f.g.c'⎕WC'Button' ''('Style' 'Check') ⋄ g.Input←g.(e c) ⋄ g.CellTypes←100 6⍴6⌿1 2 ⋄ g.Values[2;1]←0
+            g.onCellMove←'#.Ask' ⋄ ⎕NQ g'GotFocus'""")
+        self.desktop.keys("Down")
+        self.desktop.window("Question")
+        self.desktop.keys("Return")
+        self.desktop.window("Sheet")
+        self.desktop.keys("space")
+        self.holds("g.(CurCell,c.State)", "2 1 1")
+
     def test_the_mouse_selects_moves_and_resizes(self):
         self.show()
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))

@@ -479,7 +479,11 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", "--delay", 12, "one")
         self.desktop.keys("Tab")
         self.desktop.do("type", "--delay", 12, "three")
-        self.desktop.keys("alt+a", "Escape")
+        self.desktop.keys("alt+a", "alt+a")
+        self.desktop.window("Zalvor APL")  # the second time there is nothing left to replace
+        self.desktop.keys("Return")
+        self.desktop.window("Find / Replace")
+        self.desktop.keys("Escape")
         self.desktop.window(TITLE)
         self.desktop.keys("Escape")
         self.enter("f")
@@ -571,6 +575,11 @@ class SessionWindowTest(DesktopTest):
             self.enter(')ed "notes.txt')
             self.sees("one\n")
             self.desktop.keys(*keys, "Escape")
+            self.enter("⎕SE.status.Message.Text")
+            self.sees(told)
+        self.enter(")save ws")
+        for command, told in (")load ws", "Loading "), (")copy ws", "Copying "):
+            self.enter(command)
             self.enter("⎕SE.status.Message.Text")
             self.sees(told)
 

@@ -17,6 +17,10 @@ struct found_workspace {
 };
 std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name); // with each extension in turn
 
+// Reading it may take long, so the session shows what it waits for.
+void wsfile_tell_reading(const found_workspace& found, image_use use);
+inline void (*wsfile_reads_hook)(const std::u32string& what) = nullptr;
+
 std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 2026" and a line end
 
 // The active workspace has just been loaded from it or saved to it, and this is what it held then.

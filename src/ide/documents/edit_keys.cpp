@@ -85,6 +85,10 @@ void find(document& shown, bool upwards) {
     ed_update_caption(shown);
 }
 
+void replace_all(document& shown) {
+    if (ed_search.pattern.find && ed_replace_all(shown.text) == 0) ed_message(&shown, U" No Match ");
+}
+
 void take_back(document& shown, bool redo) {
     if (ed_undo_redo(shown.text, redo)) return ed_autoformat_column(shown);
     ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
@@ -144,7 +148,7 @@ bool change_text(document& shown, key_code code) {
             ed_set_cursor(text, {text.cursor.line, text.cursor.column + *length});
         find(shown, code == keycmd::replace_and_previous);
         break;
-    case keycmd::repeat_all: ed_replace_all(text); break;
+    case keycmd::repeat_all: replace_all(shown); break;
     case keycmd::reformat: ed_reformat(shown); break;
     case keycmd::toggle_localisation:
         if (!ed_toggle_localisation(shown)) os_beep();

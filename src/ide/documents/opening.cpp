@@ -339,7 +339,7 @@ document* show_again(document& shown, const found_object& found, const window_op
 }
 
 void finish_opening(document& opened, const window_options& options) {
-    ed_follow_definitions();
+    if (ed_show_window) ed_follow_definitions();
     opened.colours = colours_of(opened);
     opened.code.set_kind(opened.kind);
     const text_place home = opened.text.home;

@@ -2,8 +2,10 @@
 
 #include "classes/script/fix_script.h"
 #include "files/workspace/wsload.h"
+#include "files/workspace/wspath.h"
 #include "gui/events/activation.h"
 #include "gui/events/session_events.h"
+#include "gui/input/hints.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
 #include "ide/dialogs/rebuild_errors.h"
@@ -31,6 +33,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "platform/folders.h"
 #include "platform/windows/desktop/shade.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/screen.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cfgstore.h"
@@ -50,6 +53,11 @@ namespace {
 // A user who has asked for the end reads it. When the system ends the session, nobody may be waited for.
 void show_last_words(const std::string& text) {
     if (!io.exit_requested) dlg_error_box(std::u32string(product_title), utf32_from_utf8(text));
+}
+
+void show_what_is_read(const std::u32string& what) {
+    gui_show_session_hint(what);
+    os_update(swin_session_frame()); // nothing is painted meanwhile
 }
 
 } // namespace
@@ -88,6 +96,7 @@ bool ide_open_session() {
     rt_start_interrupt_thread();
     os_shade_changed = ide_colours_apply;
     rt_show_box = show_last_words;
+    wsfile_reads_hook = show_what_is_read;
     has_session ? swin_show_read_me() : swin_open_lone_window();
     return true;
 }

@@ -44,7 +44,10 @@ cell_look look_of(const coloured_line& line, const row_look& row, int cell) {
     style |= extra & (text_attribute::bold | text_attribute::italic);
     ink = swin_dim_colour(ink, line.dimming);
     ground = swin_dim_colour(ground, line.dimming);
-    if (extra & text_attribute::searched) ground = row.colours[colour_class::searched].ground;
+    if (extra & text_attribute::searched) {
+        const class_colours& found = row.colours[colour_class::searched];
+        ink = found.ink, ground = found.ground; // other inks can't be read on it
+    }
     if (extra & text_attribute::matching_bracket)
         ground = mix(ground, os_system_colour(system_colour::highlight), settings().match);
     if (cell >= row.selected.from && cell < row.selected.to) {

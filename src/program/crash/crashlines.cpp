@@ -135,13 +135,14 @@ void crash_write_report(int file, const fatal_fault& fault) {
     crash_write_ws_names(r);
 }
 
-void crash_write_summary(int file, const fatal_fault& fault, const std::string& core) {
+void crash_write_summary(int file, const fatal_fault& fault, const files_left& left) {
     const std::string workspace = reg.workspace_variables.empty() ? std::string() : utf8_from_utf32(sysfn_wsid_text());
     std::string text = "In workspace " + workspace + " (process ID:" + std::to_string(os_process_id()) + ")\n\n" +
                        fault.message + "\n\n" + utf8_from_utf32(about_version_text()) + "\n";
-    if (!core.empty())
-        text += "\nIf you choose to generate an dizoduv, it will be saved as: \"" + core +
-                "\".\nIt may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
+    if (!left.texts.empty()) text += "\nThe texts that you had changed are in \"" + left.texts + "\".\n";
+    if (!left.core.empty())
+        text += "\nIf you choose to generate an dizoduv, it will be saved as: \"" + left.core +
+                "\".\nIt may be possible to retrieve objects from this file using:\n\n)COPY " + left.core + "\n";
     text += "\fAPL Stack trace->\n" + apl_stack() + "<-End of APL Stack trace\n";
     nf_write_all(file, text.data(), text.size());
 }

@@ -11,6 +11,7 @@
 #include "program/crash/corename.h"
 #include "program/crash/crashlines.h"
 #include "program/crash/dump_marker.h"
+#include "program/crash/kept_texts.h"
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
 #include "runtime/files/temporary_file.h"
@@ -39,9 +40,9 @@ broken_by cause_of(const fatal_fault& fault) {
 
 // The user of a window is asked when all has been written, since that may fail, too. True: the session goes on, and the
 // native function that broke it ends with an error.
-bool keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
+bool keep_what_is_wanted(const fatal_fault& fault, const std::string& core, const std::string& texts) {
     std::optional<temporary_file> report(std::in_place, "zalvor_report", "");
-    if (*report) crash_write_summary(report->file(), fault, core);
+    if (*report) crash_write_summary(report->file(), fault, {core, texts});
     os_alarm(0, give_up); // he takes his time
     const int wanted = fatal_choose_options(report->path(), cause_of(fault));
     os_alarm(patience, give_up);
@@ -52,7 +53,9 @@ bool keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
         rt_run_exit_handlers();
         os_end_by_signal(fault.signal);
     }
-    return wanted & fatal_option::trappable_error;
+    const bool goes_on = wanted & fatal_option::trappable_error;
+    if (goes_on && !texts.empty()) os_delete_file(texts); // they are still open
+    return goes_on;
 }
 
 // Comes back only when the session goes on.
@@ -65,7 +68,7 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
     vimo_send_sys_error(fault.message);
 
-    std::string outcome = "  Dizoduv was not created.", name;
+    std::string outcome = "  Dizoduv was not created.", name = "dizoduv";
     int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
         name = fatal_dizoduv_name();
@@ -80,7 +83,8 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     fatal_process_dump();
     os_alarm(patience, give_up);
     if (core >= 0) crash_write_report(core, fault);
-    if (!rt_no_gui && keep_what_is_wanted(fault, core < 0 ? "" : name)) {
+    const std::string texts = crash_keep_texts(name);
+    if (!rt_no_gui && keep_what_is_wanted(fault, core < 0 ? "" : name, texts)) {
         os_alarm(0, give_up);
         reporting = false;
         return;

@@ -74,9 +74,12 @@ void insert_line_below(session_log& log) {
     ed_show_cursor(log.text);
 }
 
+void tell_no_match(bool upwards) {
+    sess_ask_faces({.title = U"Zalvor APL", .text = upwards ? U" No Match" : U" No Match "});
+}
+
 void find(session_log& log, bool upwards) {
-    if (ed_find_next(log.text, upwards).outcome == search_outcome::none)
-        sess_ask_faces({.title = U"Zalvor APL", .text = upwards ? U" No Match" : U" No Match "});
+    if (ed_find_next(log.text, upwards).outcome == search_outcome::none) tell_no_match(upwards);
 }
 
 int replace(session_log& log, int at, text_match match) { // answers the new length
@@ -104,12 +107,15 @@ void replace_and_find(session_log& log, bool upwards) {
 }
 
 void replace_all(session_log& log) { // from the cursor on, and never in what has been put in
-    text_place at = log.text.cursor;
-    for (; ed_search.pattern.find && at.line <= log.head(); at = {at.line + 1, 0})
+    if (!ed_search.pattern.find) return;
+    bool any = false;
+    for (text_place at = log.text.cursor; at.line <= log.head(); at = {at.line + 1, 0})
         while (const auto match = ed_search.pattern.find(log.text.lines.text(at.line), at.column, INT32_MAX, false)) {
             if (match->length == 0) break;
             at.column = match->column + replace(log, at.line, *match);
+            any = true;
         }
+    if (!any) tell_no_match(false);
 }
 
 // Much that was pasted by mistake is easily taken back.

@@ -344,7 +344,7 @@ void grid_release_input(grid_state& g) {
 
 void grid_show_input(grid_state& g) {
     const object_number wanted = grid_cell_input_object(g, g.current);
-    const bool had_focus = grid_has_focus(g);
+    const bool had_focus = grid_expects_keys(g); // maybe a question of a callback still has it
     if (wanted != g.input) {
         grid_release_input(g);
         if (gui_object_hwnd(wanted) == window_id::none) return;
@@ -365,7 +365,7 @@ void grid_focus_current_input(grid_state& g) {
     const window_id wanted = takes_it ? grid_input_window(g) : g.window();
     if (os_focus() == wanted) return;
     if (takes_it) os_show_window(wanted, false);
-    os_set_focus(wanted);
+    os_set_last_focus(wanted);
     if (g.input_is_formatted) select_all_text(g);
 }
 

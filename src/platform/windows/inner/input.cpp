@@ -32,6 +32,8 @@ struct input_state {
     window_id pressed = window_id::none; // a stock control, or a frame, keeps the mouse until the button is up
     bool pressed_in_frame = false;
     window_id press_played = window_id::none, release_came_first = window_id::none;
+    window_id left_while_pressed = window_id::none; // a top-level window that a dialog has taken the activation from
+    bool release_gets_lost = false;                 // it is active again, and the button still down
     std::optional<placing_drag> drag;
     gesture_reader gestures;
     window_id touched = window_id::none;
@@ -200,6 +202,7 @@ struct input_router {
     }
 
     queued_message operator()(const msg::mouse_up& release) {
+        input.release_gets_lost = false;
         const hit target = mouse_target(raw, release.shift);
         if (!(input.held = raw.held)) input.pressed = window_id::none;
         if (target.in == zone::client) return to_client(target.window, release);
@@ -299,8 +302,24 @@ void queue_input(raw_input raw) {
     input.waiting.push_back(std::move(raw));
 }
 
+// The window system keeps the release of a press to itself once a dialog has had the mouse meanwhile. What the user
+// does next tells of it.
+void make_up_for_lost_release() {
+    const raw_input& next = input.waiting.front();
+    if (!input.release_gets_lost || !is_about_buttons(next)) return;
+    const auto* const press = std::get_if<msg::mouse_down>(&next.what);
+    const bool comes_down_again = press && press->which == button::left;
+    const bool is_down = next.held & int(button::left) && !comes_down_again;
+    if (is_down || std::holds_alternative<msg::mouse_up>(next.what)) return;
+    raw_input release = next;
+    release.what = msg::mouse_up{{}, button::left, input.shift};
+    release.held &= ~int(button::left);
+    input.waiting.push_front(std::move(release));
+}
+
 std::optional<queued_message> take_input() {
     if (input.waiting.empty()) return {};
+    make_up_for_lost_release();
     const raw_input raw = std::move(input.waiting.front());
     input.waiting.pop_front();
     if (input.drag && is_about_buttons(raw)) {
@@ -341,6 +360,12 @@ void play_mouse(window_record& control, message& m) {
     message late{control.id, &typeid(release), &release};
     input.press_played = window_id::none;
     control.peer->play(late);
+}
+
+void note_activation(window_id before, window_id now) {
+    const bool is_down = os_buttons_held() & int(button::left);
+    if (now != window_id::none && now == input.left_while_pressed) input.release_gets_lost = is_down;
+    if (before != window_id::none) input.left_while_pressed = is_down ? before : window_id::none;
 }
 
 void forget_keys_held() {

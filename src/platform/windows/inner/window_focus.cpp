@@ -35,6 +35,7 @@ void move_focus(window_id to) {
 void set_active(window_id top_level) {
     const window_id before = std::exchange(active, top_level);
     if (before == top_level) return;
+    note_activation(before, top_level);
     os_send(before, msg::activated{false});
     if (active == top_level) os_send(top_level, msg::activated{true});
     if (os_top_level(focus) != active) move_focus(window_id::none);
@@ -68,6 +69,13 @@ window_id os_focus() { return focus; }
 window_id os_last_focus(window_id top_level) {
     const window_record* const top = find_window(top_level);
     return top && os_contains(top_level, top->last_focus) ? top->last_focus : window_id::none;
+}
+
+void os_set_last_focus(window_id window) {
+    if (!may_have_focus(window)) return;
+    const window_id top = os_top_level(window);
+    if (top == active) return os_set_focus(window);
+    find_window(top)->last_focus = window;
 }
 
 void os_activate(window_id window) {

@@ -1,0 +1,24 @@
+#include "program/crash/kept_texts.h"
+
+#include "ide/documents/document.h"
+#include "platform/files.h"
+#include "runtime/files/file_io.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+std::string crash_keep_texts(const std::string& core) {
+    std::string texts;
+    for (const auto& one : ed_windows()) {
+        if (!one->is_changed()) continue;
+        texts += "⍝ ---- " + utf8_from_utf16(one->name) + '\n';
+        for (int line = 0; line < one->text.lines.count(); ++line)
+            texts += utf8_from_utf32(one->text.lines.text(line)) + '\n';
+    }
+    if (texts.empty()) return {};
+    const std::string path = core + ".texts";
+    const open_file file(os_open_private(path));
+    return file && nf_write_all(file, texts.data(), texts.size()) ? path : std::string();
+}
+
+} // namespace zalvor
