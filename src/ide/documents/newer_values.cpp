@@ -45,17 +45,20 @@ void ed_follow_value(document& shown) {
     const bool is_free = shown.role == window_role::edit && !shown.is_changed() && shown.locked == 0;
     if (!is_free || shown.is_linked() || ed_is_shadowed(shown)) return;
     const temp_entry value{ed_value_of(shown)};
+    const source_reference* const source = value ? src_reference_of(value.value) : nullptr;
+    if (source && shown.record()->script == source->script) return; // it may be long
     const auto now = fingerprint_of(shown, value);
     if (!now || now == shown.fingerprint) return;
-    if (const source_reference* const source = src_reference_of(value.value))
-        pock_install(shown.record()->script, source->script);
+    if (source) pock_install(shown.record()->script, src_reference_of(value.value)->script);
     edited_text& text = shown.text;
+    const bool was_edited = text.history.can_undo();
     {
         const edit_step step(text);
         ed_clear_selection_and_block(text);
         ed_replace_lines(text, {0, text.lines.count(), lines_of_texts(lines_of(shown, value))});
         ed_set_cursor(text, {std::min(text.cursor.line, text.last_line()), text.cursor.column});
     }
+    if (!was_edited) text.history.clear(); // else it would count as a text of the user's
     shown.unchanged = text.state;
     shown.fingerprint = now;
     ed_load_markers(shown);

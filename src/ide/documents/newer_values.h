@@ -7,7 +7,7 @@
 namespace zalvor {
 
 void ed_note_value(document& shown);   // the text is that of the value that its name has now
-void ed_follow_value(document& shown); // Undo brings the old text back
+void ed_follow_value(document& shown); // Undo brings back what the user has written
 void ed_follow_definitions();          // all documents do from now on
 
 // Whether the text may be fixed under this name. Where nobody can be asked it may.

@@ -59,6 +59,10 @@ later←{4}
       'BK'key'later' ⋄ ⊃3(2024⌶)'later' ⋄ 'FX'key'later' ⋄ later 0 ⋄ 'QT'key'later'
 later←{3}
 3
+      later←{5} ⋄ 1(2024⌶)'later' ⋄ later←{6} ⋄ ⊃3(2024⌶)'later' ⋄ ⎕EX'later' ⋄ 'EP'key'later' ⋄ ⎕NC'later'
+1
+later←{6}
+0
 ⍝ Stops go with the lines when they are fixed.
       0 1 ⎕STOP'f'
       'DC'key'f' ⋄ 'BP'key'f' ⋄ ⎕STOP'f'
