@@ -38,7 +38,6 @@ TEST(ide_notices, tell_of_what_lines_change) {
 }
 
 TEST(ide_notices, a_listener_may_end_others_and_itself) {
-    const unsigned wanted_by_others = ide_notices.wanted;
     std::optional<notice_listener> first, second;
     const unsigned wanted_by_others = ide_notices.wanted; // editors that earlier tests opened
     int heard = 0;
