@@ -28,7 +28,6 @@ std::optional<place> place_of(const std::string& path) {
 }
 
 struct {
-    std::string path;
     std::optional<place> where;
     std::optional<file_details> file;
     std::optional<workspace_content> content; // of the active workspace, if it has a file
@@ -88,11 +87,9 @@ std::string wsfile_saved_time(const std::string& path) {
 }
 
 void wsfile_note_file(const std::string& path, workspace_content content) {
-    noted = {os_full_path(path).value_or(path), place_of(path), os_describe(path), std::move(content)};
-    if (wsfile_noted_hook) wsfile_noted_hook(noted.path);
+    noted = {place_of(path), os_describe(path), std::move(content)};
+    if (wsfile_noted_hook) wsfile_noted_hook(os_full_path(path).value_or(path));
 }
-
-const std::string& wsfile_last_path() { return noted.path; }
 
 void wsfile_forget_file() { noted.content.reset(); }
 

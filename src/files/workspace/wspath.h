@@ -26,7 +26,6 @@ std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 
 // The active workspace has just been loaded from it or saved to it, and this is what it held then.
 void wsfile_note_file(const std::string& path, workspace_content content);
 inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the session keeps a list of them
-const std::string& wsfile_last_path();                               // in full; empty before the first load or save
 void wsfile_forget_file();                                           // the workspace is another one now, and has none
 
 // Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
