@@ -102,7 +102,14 @@ void evt_push_event_frame(event_mode mode) {
     pock_release(reg.function);
 }
 
+held evt_space_of_running_event() {
+    const temp_entry item{pock_share(evt_frame()->payload)};
+    const object_number object = item ? evt_item_object(item) : 0;
+    return object == 0 || object == root_object ? held{} : pock_share(pock_object_space(object));
+}
+
 void evt_pop_event_frame() {
+    const temp_entry space{evt_space_of_running_event()};
     exec_restore_modes(evt_frame()->modes);
     evt_abandon_frame();
     si_drop_top();

@@ -41,6 +41,11 @@ struct event_frame : slots_frame { // entry::dq, or entry::nq
 inline event_frame* evt_frame() { return si_top<event_frame>(); } // the one that runs
 void evt_push_event_frame(event_mode mode);                       // empties the argument and function registers
 void evt_pop_event_frame();
+
+// Of the item being run; empty: it has none. An item holds the values of its object, which may lead back to that. So an
+// object that its callback has erased can go only behind the item: when this is released.
+held evt_space_of_running_event(); // one reference for the caller
+
 event_frame* evt_innermost_event_frame(); // null: none in this thread
 event_frame* evt_innermost_dq_frame();    // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
 bool evt_ends_object(gui_event::number event); // by default, so the line that is bound to it runs before that

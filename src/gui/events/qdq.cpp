@@ -86,6 +86,7 @@ action evt_dq_finish() {
 // for after each.
 action let_event_go(const event_wait& wait) {
     reg.result.release();
+    const temp_entry space{evt_space_of_running_event()};
     const temp_entry item{std::exchange(evt_frame()->payload, held{})};
     const bool was_tick = evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
     if (was_tick && wait.is_over()) return wait.finish();

@@ -211,6 +211,7 @@ action evt_qnq() {
 
 action evt_finish_nq() {
     PASS_ON(evt_finish_callback());
+    const temp_entry space{evt_space_of_running_event()};
     const temp_entry item{pock_share(si_top<event_frame>()->payload)};
     evt_pop_event_frame();
     if (!exec.modes.result_expected)

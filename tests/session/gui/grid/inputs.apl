@@ -78,3 +78,9 @@ z Hint 2
 ⍝ A change of the data is one of the page.
       'p'⎕WC'PropertySheet' ⋄ 'p.a'⎕WC'PropertyPage' ⋄ 'p.a.g'⎕WC'Grid'(2 2⍴1) ⋄ p.a.g.DelRow 1 ⋄ p.a.Changed
 1
+⍝ One whose Input leads back to it goes with its form, also in its own callback.
+      n←≢⎕WN'.' ⋄ new←{_←'h'⎕WC'Form' ⋄ _←'h.g'⎕WC'Grid'(3 3⍴⍳9)('Event' 'CellMove' 'gone') ⋄ _←'h.g.e'⎕WC'Edit' ⋄ h.g.Input←h.g.e} ⋄ gone←{0⊣⎕EX'h'}
+      new ⍬ ⋄ ⎕NQ'h.g' 'CellMove' 2 1 ⋄ ⎕DQ'h' ⋄ n-≢⎕WN'.'
+0
+      new ⍬ ⋄ 1 ⎕NQ'h.g' 'CellMove' 2 1 ⋄ n-≢⎕WN'.'
+0
