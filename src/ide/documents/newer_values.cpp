@@ -6,6 +6,8 @@
 #include "data/source/source_links.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/object_values.h"
+#include "ide/documents/opening.h"
+#include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
@@ -25,14 +27,14 @@ std::vector<std::u32string> lines_of(const document& shown, const slot& value) {
     if (disp_has_lines(value.value)) return disp_function_lines(value.value);
     if (ns_is_space(value.value)) return src_fixed_lines(temp_entry{pock_share(src_reference_of(value.value)->script)});
     if (!ed_is_text_array(value.value)) return {};
-    std::vector<std::u32string> lines = ed_texts_from_value(value);
-    return shown.kind == source_kind::markup ? ed_split_text(lines[0], shown.separator) : lines;
+    if (ed_kind_of_array(value.value) != source_kind::markup) return ed_texts_from_value(value);
+    return ed_split_text(pock_to_u32(value.get()), shown.separator);
 }
 
 std::optional<std::size_t> fingerprint_of(const document& shown, const slot& value) {
     if (!value || !can_be_replaced(value.value, shown.kind)) return {};
     constexpr std::size_t factor = 31;
-    std::size_t sum = 0;
+    std::size_t sum = value->is_array() ? std::size_t(ed_kind_of_array(value.value)) : 0; // one text has several shapes
     for (const std::u32string& line : lines_of(shown, value)) sum = sum * factor + std::hash<std::u32string>()(line);
     return sum;
 }
@@ -49,6 +51,9 @@ void ed_follow_value(document& shown) {
     if (source && shown.record()->script == source->script) return; // it may be long
     const auto now = fingerprint_of(shown, value);
     if (!now || now == shown.fingerprint) return;
+    const bool stays_text =
+        !value->is_array() || (ed_is_text_array(value.value) && ed_kind_of_array(value.value) == shown.kind);
+    if (!stays_text) return ed_reload_window(shown); // the old lines would make another array
     if (source) pock_install(shown.record()->script, src_reference_of(value.value)->script);
     edited_text& text = shown.text;
     const bool was_edited = text.history.can_undo();

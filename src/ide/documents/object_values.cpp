@@ -47,8 +47,20 @@ held ed_value_of(const document& shown, std::u16string_view name) {
     return pock_share(entry ? entry->value : held{});
 }
 
+source_kind ed_kind_of_array(held value) {
+    if (!value->is_nested()) {
+        if (!value->is_character()) return source_kind::numeric_array;
+        return value->rank() == 1 ? source_kind::markup : source_kind::character_array;
+    }
+    const std::span<const held> items(value->items(), value->item_count());
+    const bool are_scalars = std::ranges::all_of(
+        items, [](held item) { return !item.is_pocket() || (item->is_plain() && item->rank() == 0); });
+    const bool is_mixed = are_scalars && !items.empty() && !ed_is_text_array(value);
+    return is_mixed ? source_kind::mixed_array : source_kind::text;
+}
+
 bool ed_is_text_array(held value) {
-    if (!value->is_nested()) return value->is_character();
+    if (!value->is_nested()) return value->is_character() && (value->rank() == 1 || value->rank() == 2);
     const std::span<const held> items(value->items(), value->item_count());
     return value->rank() == 1 && !items.empty() && std::ranges::all_of(items, [](held item) {
                return item.is_pocket() && item->is_character() && item->rank() <= 1;

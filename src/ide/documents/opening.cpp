@@ -243,31 +243,13 @@ void show_value(document& shown, const slot& value) {
 }
 
 void load_array(document& shown, const slot& value) {
-    const auto editable = [&](source_kind kind) {
-        shown.kind = kind;
-        shown.locked &= ~view_only::shows_a_value;
-        show_lines(shown, ed_texts_from_value(value));
-    };
-    if (value->is_nested()) {
-        if (ed_is_text_array(value.value)) return editable(source_kind::text);
-        const std::span<const held> items(value->items(), value->item_count());
-        const bool are_scalars = std::ranges::all_of(
-            items, [](held item) { return !item.is_pocket() || (item->is_plain() && item->rank() == 0); });
-        shown.kind = are_scalars && !items.empty() ? source_kind::mixed_array : source_kind::text;
-    } else if (!value->is_character()) {
-        shown.kind = source_kind::numeric_array;
-    } else {
-        if (value->rank() == 2) return editable(source_kind::character_array);
-        if (value->rank() == 1) {
-            shown.kind = source_kind::markup;
-            shown.locked &= ~view_only::shows_a_value;
-            const std::u32string text = pock_to_u32(value.get());
-            shown.separator = ed_line_separator(text);
-            return show_lines(shown, ed_split_text(text, shown.separator));
-        }
-        shown.kind = source_kind::character_array;
-    }
-    show_value(shown, value);
+    shown.kind = ed_kind_of_array(value.value);
+    if (!ed_is_text_array(value.value)) return show_value(shown, value);
+    shown.locked &= ~view_only::shows_a_value;
+    if (shown.kind != source_kind::markup) return show_lines(shown, ed_texts_from_value(value));
+    const std::u32string text = pock_to_u32(value.get());
+    shown.separator = ed_line_separator(text);
+    show_lines(shown, ed_split_text(text, shown.separator));
 }
 
 code_class colours_of(const document& shown) {
@@ -319,7 +301,10 @@ document* find_open_window(const found_object& found, bool is_global) {
 }
 
 document* show_again(document& shown, const found_object& found, const window_options& options) {
-    ed_follow_value(shown);
+    if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
+        ed_reload_window(shown);
+    else
+        ed_follow_value(shown);
     if (shown.name != found.name || !is_at_home_in(shown, found)) { // a member
         const temp_entry script{pock_share(shown.record()->script)};
         const bool is_space = ns_is_space(found.value.value);
@@ -481,6 +466,7 @@ void ed_reload_window(document& shown) {
     }
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
+    take_kind(shown, shown.kind);
     ed_note_value(shown);
     ed_load_markers(shown);
 }

@@ -63,6 +63,18 @@ later←{3}
 1
 later←{6}
 0
+⍝ An array keeps the shape that it has got meanwhile, and one that is no text any more is only shown.
+      m←2 3⍴'abcdef' ⋄ t←lines'm' ⋄ m←'xyz' ⋄ t←lines'm' ⋄ 'w'key'm' ⋄ 'FX'key'm' ⋄ m≡'wxyz'
+1
+      m←'one' 'two' ⋄ lines'm' ⋄ 'DC'key'm' ⋄ 'w'key'm' ⋄ 'FX'key'm' ⋄ m
+one
+two
+ one  twwo 
+      m←1 2 3 ⋄ lines'm' ⋄ m←4 5 ⋄ lines'm' ⋄ 'w'key'm' ⋄ 'FX'key'm' ⋄ m
+1 2 3
+4 5
+4 5
+      'QT'key'm' ⋄ ⎕EX'm'
 ⍝ Stops go with the lines when they are fixed.
       0 1 ⎕STOP'f'
       'DC'key'f' ⋄ 'BP'key'f' ⋄ ⎕STOP'f'
