@@ -7,6 +7,7 @@
 #include "core/quadsym.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "platform/process.h"
 #include "runtime/day_numbers.h"
@@ -137,8 +138,10 @@ std::vector<std::int32_t> io_function_layout(held function) {
     const held stamp = is_tfn(function) || is_dfn(function) ? stamp_of(function) : held{};
     if (!stamp || stamp->item_count() <= stamp_items) return {};
     const held layout = stamp->items()[stamp_items];
-    if (!layout.is_pocket() || layout->element() != element_type::int32) return {};
-    return {layout->data<std::int32_t>(), layout->data<std::int32_t>() + layout->item_count()};
+    if (!layout.is_pocket() || !pock_holds(element_type::int32, layout->element())) return {};
+    std::vector<std::int32_t> starts(layout->item_count()); // a compaction has squeezed them, perhaps
+    for (word i = 0; i < starts.size(); ++i) starts[i] = pock_item_int(layout.get(), i, 0);
+    return starts;
 }
 
 namespace {

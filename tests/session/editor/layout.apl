@@ -23,3 +23,9 @@ g←{
    ⍵>3:1
 2       
 }       
+⍝ And after a compaction.
+      {}⎕WA ⋄ ↑⎕NR'g'
+g←{     
+   ⍵>3:1
+2       
+}       
