@@ -23,7 +23,7 @@ namespace zalvor {
 
 namespace {
 
-[[gnu::tls_model("initial-exec")]] thread_local na_callbacks* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local na_callbacks* innermost_call = nullptr;
 
 bool is_function(held value) {
     return is_tfn(value) || is_dfn(value) || na_is_association(value) || (value.is(pocket_class::code_cell));
@@ -90,10 +90,10 @@ std::u16string complaint_about(const na_kept_entry& entry) {
 
 } // namespace
 
-na_callbacks::na_callbacks() : outer_(std::exchange(innermost, this)) {}
+na_callbacks::na_callbacks() : outer_(std::exchange(innermost_call, this)) {}
 na_callbacks::~na_callbacks() {
     for (const binding& one : bindings_) --one.entry->calls;
-    innermost = outer_;
+    innermost_call = outer_;
 }
 
 foreign_function na_callbacks::na_bind_callback(const na_spec& spec, held argument) {
@@ -119,12 +119,12 @@ void na_callbacks::raise_failures() {
 
 std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arguments) noexcept {
     const auto entry = static_cast<na_kept_entry*>(called);
-    for (na_callbacks* call = innermost; call; call = call->outer_) {
+    for (na_callbacks* call = innermost_call; call; call = call->outer_) {
         const auto bound = std::ranges::find(call->bindings_, entry, &binding::entry);
         if (bound != call->bindings_.end()) return call->run(bound - call->bindings_.begin(), arguments);
     }
-    if (innermost)
-        innermost->outlived_ = entry;
+    if (innermost_call)
+        innermost_call->outlived_ = entry;
     else if (entry->calls != 0)
         entry->missed = true;
     else if (!entry->reported.exchange(true))

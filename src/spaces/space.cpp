@@ -6,6 +6,7 @@
 #include "memory/heap/thresholds.h"
 #include "memory/values/unshare.h"
 #include "runtime/syserror.h"
+#include "runtime/text/text.h"
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
 #include "spaces/records/variable_slots.h"
@@ -48,12 +49,6 @@ unsigned ancestors(space_record* space) {
     unsigned n = 0;
     while ((space = ns_parent_of(space))) ++n;
     return n;
-}
-
-std::u16string_view trimmed(std::u16string_view s) {
-    while (!s.empty() && s.front() == u' ') s.remove_prefix(1);
-    while (!s.empty() && s.back() == u' ') s.remove_suffix(1);
-    return s;
 }
 
 bool is_session_name(std::u16string_view s) {
@@ -218,7 +213,7 @@ std::vector<std::u16string> ns_split_path(std::u16string_view path) {
     if (path.empty()) return segments;
     for (;;) {
         const std::size_t dot = path.find(u'.');
-        segments.emplace_back(trimmed(path.substr(0, dot)));
+        segments.emplace_back(rt_trim_blanks(path.substr(0, dot)));
         if (dot == path.npos) return segments;
         path.remove_prefix(dot + 1);
     }
@@ -263,7 +258,7 @@ bool ns_enter_segment(std::u16string_view segment) {
 }
 
 symtab_entry* ns_lookup_dotted(std::u16string_view name) {
-    name = trimmed(name);
+    name = rt_trim_blanks(name);
     if (name.empty()) return nullptr;
     if (name.front() == u'⎕' && name.find(u'.') == name.npos) return sym_lookup_text(name);
     const std::vector<std::u16string> path = ns_split_path(name);

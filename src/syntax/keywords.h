@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+constexpr std::size_t longest_word = 31; // of keywords and ⎕ names
+
 namespace control {
 enum keyword : std::uint8_t {
     if_ = 0,

@@ -24,7 +24,6 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned most_names = 4095;
-constexpr unsigned longest_word = 31; // keywords and ⎕ names
 constexpr unsigned deepest_parentheses = 256;
 
 bool is_blank(char32_t c) { return c == U' ' || c == U'\t'; }

@@ -101,13 +101,13 @@ void type_scanner::skip_value() { // of a field that is of no interest here
 }
 
 std::u16string wide(json_scanner& in) { return utf16_from_utf8(in.string()); }
-double number(json_scanner& in) {
+double finite_number(json_scanner& in) {
     const auto value = in.number();
     if (const double* const finite = std::get_if<double>(&value)) return *finite;
     in.fail(why::json_import_invalid_number);
 }
 std::int32_t whole(json_scanner& in) {
-    const double value = number(in);
+    const double value = finite_number(in);
     if (!(value >= INT32_MIN && value <= INT32_MAX && value == std::trunc(value)))
         in.fail(why::json_import_number_out_of_range);
     return std::int32_t(value);
@@ -197,7 +197,7 @@ tlib_constant read_constant(type_scanner& in) {
     each_item(in, [&] {
         switch (position++) {
         case 0: one.name = wide(in); break;
-        case 1: one.value = number(in); break;
+        case 1: one.value = finite_number(in); break;
         case 2: one.help = wide(in); break;
         default: in.fail(malformed);
         }

@@ -9,8 +9,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::int64_t first_day = julian_day(1899, 12, 30);
-constexpr std::int64_t earliest_day = julian_day(1600, 3, 1), latest_day = julian_day(9999, 12, 31);
+constexpr std::int64_t day_zero = julian_day(1899, 12, 30);
+constexpr std::int64_t earliest_ole_day = julian_day(1600, 3, 1), latest_ole_day = julian_day(9999, 12, 31);
 constexpr int seconds_in_minute = 60, minutes_in_hour = 60, hours_in_a_day = 24;
 constexpr double seconds_in_a_day = 86'400;
 constexpr int currency_places = 4;
@@ -29,20 +29,20 @@ std::optional<double> com_date_from_items(const com_date_items& items) {
                       is_below(minute, minutes_in_hour) && is_below(second, seconds_in_minute);
     if (!fits || !is_below(year, 10'000)) return {};
     const std::int64_t julian = julian_day(year, month, day); // a day beyond its month is one of the next
-    if (julian < earliest_day) return {};
+    if (julian < earliest_ole_day) return {};
     const int seconds = (hour * minutes_in_hour + minute) * seconds_in_minute + second;
-    return double(julian - first_day) + seconds / seconds_in_a_day;
+    return double(julian - day_zero) + seconds / seconds_in_a_day;
 }
 
 std::optional<com_date_items> com_date_to_items(double date) {
-    if (!(date >= double(earliest_day - first_day) && date < double(latest_day - first_day + 1))) return {};
+    if (!(date >= double(earliest_ole_day - day_zero) && date < double(latest_ole_day - day_zero + 1))) return {};
     auto day = std::int64_t(std::floor(date));
     auto seconds = std::int64_t((date - double(day)) * seconds_in_a_day + 0.5);
     if (seconds == std::int64_t(seconds_in_a_day)) { // half a second before midnight
         seconds = 0;
         ++day;
     }
-    const calendar_date found = julian_day_date(first_day + day);
+    const calendar_date found = julian_day_date(day_zero + day);
     const std::int64_t minutes = seconds / seconds_in_minute;
     return com_date_items{std::int32_t(found.year),
                           found.month,

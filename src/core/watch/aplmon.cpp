@@ -78,7 +78,7 @@ struct monitor {
     aplmon_level level = 0;
     double file_start = read_clock(), start = 0, last_end = file_start;
     double overhead = 0, unmeasured = 0;
-} now;
+} running;
 
 // Of a time between two readings, what they took themselves goes to the overhead.
 double without_reading(double seconds) {
@@ -86,7 +86,7 @@ double without_reading(double seconds) {
     static const double reading =
         rt_timer_resolution(timer_kind::best_elapsed, calibration_ms).value_or(timer_precision{}).resolution;
     const double cost = std::min(seconds, reading);
-    now.overhead += cost;
+    running.overhead += cost;
     return seconds - cost;
 }
 
@@ -178,7 +178,7 @@ std::string report_line(const statistic& s) {
 std::string sysfn_aplmon_report(double total) {
     std::map<std::vector<unsigned>, std::size_t> first_seen;
     std::map<std::vector<std::size_t>, const statistic*> in_order;
-    for (const statistic& s : now.found) {
+    for (const statistic& s : running.found) {
         std::vector<std::size_t> order{s.key[function]};
         for (const std::size_t length : {std::size_t(types), std::size_t(ranks), std::size_t(sizes), s.key.size()})
             order.push_back(
@@ -187,8 +187,8 @@ std::string sysfn_aplmon_report(double total) {
     }
     std::string text = "token,lfn,rfn,ltype,rtype,lrank,rrank,lbound,rbound,hitcount,time\n";
     for (const auto& [order, s] : in_order) text += report_line(*s);
-    for (const auto& [name, seconds] : {std::pair{label::measurement_time, now.overhead},
-                                        {label::unmeasured_time, now.unmeasured},
+    for (const auto& [name, seconds] : {std::pair{label::measurement_time, running.overhead},
+                                        {label::unmeasured_time, running.unmeasured},
                                         {label::total, total}})
         text += token_text(name) + ",,,,,,,,,," + std::to_string(seconds) + '\n';
     return text;
@@ -197,13 +197,13 @@ std::string sysfn_aplmon_report(double total) {
 aplmon_level begin_with(auto find_key) {
     const double begin = read_clock();
     const aplmon_stat_key key = find_key();
-    const auto [place, is_new] = now.places.try_emplace(key, now.found.size());
-    if (is_new) now.found.push_back({key});
-    now.current = place->second;
-    now.unmeasured += without_reading(begin - now.last_end);
-    now.last_end = now.start = read_clock();
-    now.overhead += now.start - begin;
-    return ++now.level;
+    const auto [place, is_new] = running.places.try_emplace(key, running.found.size());
+    if (is_new) running.found.push_back({key});
+    running.current = place->second;
+    running.unmeasured += without_reading(begin - running.last_end);
+    running.last_end = running.start = read_clock();
+    running.overhead += running.start - begin;
+    return ++running.level;
 }
 
 bool write_file(const std::string& path, const std::string& text) {
@@ -217,10 +217,10 @@ std::string sysfn_aplmon_set_file(const std::string& path) {
     if (path.empty() && !aplmon_active) return {};
     const double end = read_clock();
     if (!path.empty() && !write_file(path, {})) err_signal(err::file_name);
-    now.unmeasured += without_reading(end - now.last_end);
-    const bool failed = aplmon_active && !write_file(now.path, sysfn_aplmon_report(end - now.file_start));
-    const std::string written = std::exchange(now, {}).path;
-    now.path = path;
+    running.unmeasured += without_reading(end - running.last_end);
+    const bool failed = aplmon_active && !write_file(running.path, sysfn_aplmon_report(end - running.file_start));
+    const std::string written = std::exchange(running, {}).path;
+    running.path = path;
     bc_watchers += int(!path.empty()) - int(std::exchange(aplmon_active, !path.empty()));
     if (failed) err_signal(err::file_name);
     return written;
@@ -237,10 +237,10 @@ aplmon_level sysfn_aplmon_begin_category(aplmon_category category) {
 }
 
 void sysfn_aplmon_end(aplmon_level level) {
-    if (level != now.level) return;
-    now.last_end = read_clock();
-    ++now.found[now.current].hits;
-    now.found[now.current].seconds += without_reading(now.last_end - now.start);
+    if (level != running.level) return;
+    running.last_end = read_clock();
+    ++running.found[running.current].hits;
+    running.found[running.current].seconds += without_reading(running.last_end - running.start);
 }
 
 } // namespace zalvor

@@ -36,7 +36,7 @@ std::array<arrow_buttons::arrow, 2> arrows_of(object_number object) {
     return arrow_buttons::up_and_down(all);
 }
 
-reply procedure(object_number object, message& m) {
+reply up_down_procedure(object_number object, message& m) {
     arrow_buttons& buttons = os_data<arrow_buttons>(m.to);
     if (const std::optional<int> which = buttons.serve(m, arrows_of(object))) {
         const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
@@ -59,12 +59,12 @@ double without_rounding_error(double value) {
 
 void keep_within_limits(object_number object) { set_value(object, pock_object_record(object).settings.spin_thumb); }
 
-void create(const creation& made) {
+void create_up_down(const creation& made) {
     keep_within_limits(made.object);
-    gui_create_window(made.object, {}, procedure);
+    gui_create_window(made.object, {}, up_down_procedure);
 }
 
-bool method(method_call& call) {
+bool up_down_method(method_call& call) {
     constexpr word value_item = 3;
     if (call.number == gui_event::spin) set_value(call.object, evt_message_float(call, value_item, 0));
     return call.number == gui_event::spin;
@@ -73,9 +73,9 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines up_down_routines{.base = &window_routines,
-                                      .create = create,
+                                      .create = create_up_down,
                                       .finish = [](object_number n, const gui_desc&) { keep_within_limits(n); },
-                                      .method = method};
+                                      .method = up_down_method};
 
 std::optional<double> spin_delta(object_number object, double steps) {
     const gui_settings& of = pock_object_record(object).settings;

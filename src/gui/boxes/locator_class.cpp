@@ -197,13 +197,13 @@ void ctl_locator_run(object_number locator) {
     if (gui_is_live(locator)) report(locator, band, *ended);
 }
 
-bool run_modal(const object_number& locator) {
+bool run_locator(const object_number& locator) {
     gui_run_awaited(locator, [=] { ctl_locator_run(locator); });
     return true;
 }
 
 } // namespace
 
-const class_routines locator_routines{.run_modal = run_modal};
+const class_routines locator_routines{.run_modal = run_locator};
 
 } // namespace zalvor

@@ -39,7 +39,7 @@ reply tip_window_proc(object_number field, message& m) {
         [&](msg::show_tip& tip) { show(field, tip); });
 }
 
-void create(const creation& made) {
+void create_tip_field(const creation& made) {
     pock_object_record(made.object).settings.visible = false;
     const window_style style{.edge = border::line, .ignores_mouse = true, .pop_up = true};
     gui_create_window(made.object, {.style = style, .top_level = true}, tip_window_proc);
@@ -47,6 +47,6 @@ void create(const creation& made) {
 
 } // namespace
 
-const class_routines tip_field_routines{.base = &window_routines, .create = create};
+const class_routines tip_field_routines{.base = &window_routines, .create = create_tip_field};
 
 } // namespace zalvor

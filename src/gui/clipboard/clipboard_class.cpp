@@ -132,7 +132,7 @@ void raise_clip_change() {
         if (gui_is(object, gui_class::clipboard)) evt_signal_event({gui_event::clip_change, object});
 }
 
-void create(const creation& made) {
+void create_clipboard(const creation& made) {
     if (os_display() == display::no_qt) gui_creation_failed();
     if (made.given) gui_write_clipboard(made.object, *made.given);
     static window_id observer = window_id::none;
@@ -144,6 +144,7 @@ void create(const creation& made) {
 
 } // namespace
 
-const class_routines clipboard_routines{.create = create, .finish = gui_write_clipboard, .get = ctl_clipboard_read};
+const class_routines clipboard_routines{
+    .create = create_clipboard, .finish = gui_write_clipboard, .get = ctl_clipboard_read};
 
 } // namespace zalvor

@@ -144,11 +144,11 @@ void restyle(object_number object) {
     os_set_style(record.window, style);
 }
 
-void check(const property_change& change) {
+void check_window(const property_change& change) {
     if (change.code == prop::on_top && change.given.on_top > 1) err_signal(err::domain);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_window(const property_change& change) {
     const window_id window = gui_object_hwnd(change.object);
     switch (change.code) {
     case prop::caption: os_set_text(window, gui_stored_text(change.object, prop::caption)); break;
@@ -179,7 +179,7 @@ void dying(object_number object) {
     if (gui_coord_parent(object) == root_object) show(object, false); // it isn't seen to lose its controls one by one
 }
 
-void realised(const creation& made) {
+void window_realised(const creation& made) {
     if (!pock_object_record(made.object).settings.active) enable(made.object, false);
 }
 
@@ -199,7 +199,7 @@ void expose(const method_call& call) {
     os_update(window);
 }
 
-bool method(method_call& call) {
+bool window_method(method_call& call) {
     if (call.number == gui_event::expose && call.made_by_nq) expose(call);
     if (call.number == gui_event::animate) gui_animate_method(call);
     return call.number == gui_event::expose || call.number == gui_event::animate;
@@ -220,15 +220,15 @@ window_id take_over(object_number object, const window_traits& traits, window_re
 } // namespace
 
 const class_routines window_routines{.base = &keyboard_routines,
-                                     .realised = realised,
-                                     .check = check,
+                                     .realised = window_realised,
+                                     .check = check_window,
                                      .adopted = adopted,
                                      .show = show,
                                      .enable = enable,
                                      .dying = dying,
                                      .destroy = destroy,
-                                     .apply = apply,
-                                     .method = method};
+                                     .apply = apply_to_window,
+                                     .method = window_method};
 
 window_id gui_create_window(object_number object, window_recipe recipe, object_procedure own) {
     gui_record& record = pock_object_record(object);

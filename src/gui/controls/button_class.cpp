@@ -20,7 +20,7 @@ namespace zalvor {
 
 namespace {
 
-button_control* control_of(object_number object) { return os_control<button_control>(gui_object_hwnd(object)); }
+button_control* button_of(object_number object) { return os_control<button_control>(gui_object_hwnd(object)); }
 
 bool is_radio(object_number object) {
     return gui_is(object, gui_class::button) && settings_of(object).style_code == gui_style::radio;
@@ -48,7 +48,7 @@ image shield() {
 }
 
 void show_state(object_number object) {
-    button_control* const button = control_of(object);
+    button_control* const button = button_of(object);
     if (!button) return;
     button->set_checked(settings_of(object).state);
     button->set_picture(settings_of(object).elevated ? shield() : nullptr);
@@ -94,7 +94,7 @@ void dress(object_number object) {
         os_set_kind(window, kind_of(object));
         gui_dress_window(object);
     }
-    button_control& button = *control_of(object);
+    button_control& button = *button_of(object);
     button.set_split(of.style_code == gui_style::split);
     button.set_mark_at_right(of.align == gui_align::left && !gui_can_be_default(object));
     button.set_alignment(of.justify == gui_justify::none ? std::nullopt : std::optional(gui_alignment_of(of.justify)));
@@ -112,7 +112,7 @@ void press(object_number object) {
     evt_select(object);
 }
 
-reply procedure(object_number object, message& m) {
+reply button_procedure(object_number object, message& m) {
     return m.handle([&](msg::clicked&) { press(object); },
                     [&](msg::invoked&) {
                         press(object);
@@ -123,13 +123,13 @@ reply procedure(object_number object, message& m) {
                     [&](msg::enabled&) { show_state(object); }, [&](msg::sized&) { show_state(object); });
 }
 
-void create(const creation& made) {
-    gui_create_window(made.object, {.kind = kind_of(made.object)}, procedure);
+void create_button(const creation& made) {
+    gui_create_window(made.object, {.kind = kind_of(made.object)}, button_procedure);
     dress(made.object);
     if (settings_of(made.object).is_default) show_default(made.object);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_button(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::style: dress(object); [[fallthrough]];
@@ -148,7 +148,7 @@ bool apply(const property_change& change) {
 }
 
 bool refused(method_call& call) {
-    if (call.number == gui_event::mouse_up) control_of(call.object)->set_pressed(false);
+    if (call.number == gui_event::mouse_up) button_of(call.object)->set_pressed(false);
     return false;
 }
 
@@ -156,9 +156,9 @@ bool refused(method_call& call) {
 
 const class_routines button_routines{
     .base = &window_routines,
-    .create = create,
+    .create = create_button,
     .resource_changed = [](object_number object, object_number) { show_state(object); },
-    .apply = apply,
+    .apply = apply_to_button,
     .refused = refused};
 
 } // namespace zalvor

@@ -68,12 +68,12 @@ void choose_item_named_by_text(object_number object) {
         if (std::ranges::equal(combo.item(item), text, {}, case_fold, case_fold)) return combo.select({item});
 }
 
-void realised(const creation& made) {
+void combo_ex_realised(const creation& made) {
     swin_refresh_comboex(made.object);
     if (made.given && made.given->given(prop::text)) choose_item_named_by_text(made.object);
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_combo_ex(object_number object, const gui_desc& given) {
     constexpr prop::code in_the_looks[] = {prop::items,           prop::indents,    prop::image_indexes,
                                            prop::sel_image_index, prop::edit_image, prop::edit_image_indent};
     if (given.given(prop::image_list_obj))
@@ -83,13 +83,15 @@ void finish(object_number object, const gui_desc& given) {
     if (given.given(prop::text) && extended_combo(object)) choose_item_named_by_text(object);
 }
 
-void resource_changed(object_number object, object_number resource) {
+void combo_ex_resource_changed(object_number object, object_number resource) {
     if (gui_is(resource, gui_class::image_list)) follow_image_list(object);
 }
 
 } // namespace
 
-const class_routines combo_ex_routines{
-    .base = &combo_routines, .realised = realised, .finish = finish, .resource_changed = resource_changed};
+const class_routines combo_ex_routines{.base = &combo_routines,
+                                       .realised = combo_ex_realised,
+                                       .finish = finish_combo_ex,
+                                       .resource_changed = combo_ex_resource_changed};
 
 } // namespace zalvor

@@ -18,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-edit_control& control_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
+edit_control& edit_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
 
 void set_options(object_number object) {
     constexpr std::size_t longest_cue = 255;
@@ -36,7 +36,7 @@ void set_options(object_number object) {
         .horizontal_bar = text_bar_for(of.hscroll),
         .vertical_bar = text_bar_for(of.vscroll),
     };
-    if (options != control_of(object).options()) control_of(object).set_options(options);
+    if (options != edit_of(object).options()) edit_of(object).set_options(options);
 }
 
 // What the key would put into the field.
@@ -50,7 +50,7 @@ bool is_acceptable(object_number object, std::u32string_view typed) {
     const gui_settings& of = settings_of(object);
     const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
     if (!is_checked || typed.empty()) return true;
-    const text_range replaced = control_of(object).selection();
+    const text_range replaced = edit_of(object).selection();
     const bool is_full =
         of.max_length > 0 && std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from) >= of.max_length;
     return !is_full && gui_field_accepts(object, replaced, typed);
@@ -66,25 +66,25 @@ void take_focus(object_number object) {
     if (!settings_of(object).read_only) gui_begin_field_editing(object);
 }
 
-void realised(const creation& made) {
-    if (gui_stored(made.object, prop::sel_text)) text_set_seltext(made.object, control_of(made.object));
+void edit_realised(const creation& made) {
+    if (gui_stored(made.object, prop::sel_text)) text_set_seltext(made.object, edit_of(made.object));
 }
 
-void store(object_number object) {
+void store_edit(object_number object) {
     text_keep(object, prop::text);
     text_keep(object, prop::sel_text);
 }
 
-held get(const property_request& request) {
+held get_of_edit(const property_request& request) {
     if (request.code == prop::text) return text_get_text_value(request.object);
-    return request.code == prop::sel_text ? text_get_seltext(control_of(request.object)) : held{};
+    return request.code == prop::sel_text ? text_get_seltext(edit_of(request.object)) : held{};
 }
 
-bool apply(const property_change& change) {
+bool apply_to_edit(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
-    case prop::sel_text: text_set_seltext(object, control_of(object)); return true;
+    case prop::sel_text: text_set_seltext(object, edit_of(object)); return true;
     case prop::read_only: gui_dress_window(object); [[fallthrough]];
     case prop::max_length:
     case prop::password:
@@ -97,11 +97,11 @@ bool apply(const property_change& change) {
 } // namespace
 
 const class_routines any_edit_routines{.base = &field_routines,
-                                       .realised = realised,
+                                       .realised = edit_realised,
                                        .check = text_check_field,
-                                       .store = store,
-                                       .get = get,
-                                       .apply = apply};
+                                       .store = store_edit,
+                                       .get = get_of_edit,
+                                       .apply = apply_to_edit};
 
 const class_routines edit_routines{.base = &any_edit_routines, .create = [](const creation& made) {
                                        gui_create_edit(made.object, gui_edit_procedure);

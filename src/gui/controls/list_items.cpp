@@ -20,7 +20,7 @@ namespace zalvor {
 
 namespace {
 
-list_control& control_of(object_number object) { return *os_control<list_control>(gui_object_hwnd(object)); }
+list_control& list_of(object_number object) { return *os_control<list_control>(gui_object_hwnd(object)); }
 
 void sort_items(object_number object, std::vector<std::u32string>& texts) {
     std::ranges::stable_sort(texts, [](const std::u32string& a, const std::u32string& b) {
@@ -33,40 +33,40 @@ void sort_items(object_number object, std::vector<std::u32string>& texts) {
 }
 
 held text_get_selitems(object_number object) {
-    std::vector<std::int8_t> marks(control_of(object).count());
-    for (const int index : control_of(object).selected()) marks[index] = true;
+    std::vector<std::int8_t> marks(list_of(object).count());
+    for (const int index : list_of(object).selected()) marks[index] = true;
     temp_entry value{pock_from_vector(element_type::int8, marks.data(), marks.size())};
     pock_squeeze_slot(value);
     return value.give();
 }
 
 void scroll_to_index(object_number object) {
-    control_of(object).set_top_item(std::max(pock_object_record(object).settings.index, quad_io()) - quad_io());
+    list_of(object).set_top_item(std::max(pock_object_record(object).settings.index, quad_io()) - quad_io());
 }
 
-void realised(const creation& made) {
+void items_realised(const creation& made) {
     if (!made.given || made.given->given(prop::index)) scroll_to_index(made.object);
 }
 
-void check(const property_change& change) {
+void check_items(const property_change& change) {
     const held marks = change.code == prop::sel_items ? change.given.value(prop::sel_items) : held{};
     if (marks.empty()) return;
     const word count = change.given.given(prop::items) ? text_row_count(change.given.value(prop::items))
-                                                       : control_of(change.object).count();
+                                                       : list_of(change.object).count();
     text_check_selitems(marks, change.before.class_code, count);
 }
 
-void store(object_number object) {
+void store_items(object_number object) {
     text_keep(object, prop::sel_items);
-    pock_object_record(object).settings.index = control_of(object).top_item() + quad_io();
+    pock_object_record(object).settings.index = list_of(object).top_item() + quad_io();
 }
 
-held get(const property_request& request) {
+held get_of_items(const property_request& request) {
     if (request.code == prop::sel_items) return text_get_selitems(request.object);
-    return request.code == prop::index ? pock_from_int(control_of(request.object).top_item() + quad_io()) : held{};
+    return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
-bool apply(const property_change& change) {
+bool apply_to_items(const property_change& change) {
     switch (change.code) {
     case prop::items: text_set_list_items(change.object); return true;
     case prop::sel_items: text_set_selitems(change.object); return true;
@@ -77,22 +77,26 @@ bool apply(const property_change& change) {
 
 } // namespace
 
-const class_routines item_routines{
-    .base = &window_routines, .realised = realised, .check = check, .store = store, .get = get, .apply = apply};
+const class_routines item_routines{.base = &window_routines,
+                                   .realised = items_realised,
+                                   .check = check_items,
+                                   .store = store_items,
+                                   .get = get_of_items,
+                                   .apply = apply_to_items};
 
 void text_set_list_items(object_number object) {
     std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));
     if (pock_object_record(object).settings.sort_items && texts.size() > 1) sort_items(object, texts);
-    control_of(object).set_items(texts);
+    list_of(object).set_items(texts);
 }
 
 // A single mark answers for all items; of these a list that can select only one takes the first.
 void text_set_selitems(object_number object) {
     const held marks = gui_stored(object, prop::sel_items);
     std::vector<int> marked;
-    for (int i = 0, count = marks ? control_of(object).count() : 0; i < count; ++i)
+    for (int i = 0, count = marks ? list_of(object).count() : 0; i < count; ++i)
         if (pock_item_int(marks.get(), i, 0) == 1) marked.push_back(i);
-    control_of(object).select(marked);
+    list_of(object).select(marked);
 }
 
 } // namespace zalvor

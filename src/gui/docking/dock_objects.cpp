@@ -225,7 +225,7 @@ void make_site(object_number object) {
     ctl_dock_make_site(gui_object_hwnd(object), {.id = dock_id(object), .places_them_itself = is_bar});
 }
 
-void realised(const creation& made) {
+void docked_object_realised(const creation& made) {
     make_site(made.object);
     win_set_dockable(made.object);
 }
@@ -235,7 +235,7 @@ void show(object_number object, bool visible) {
 }
 
 // The site has the last word on the place of a pane.
-bool apply(const property_change& change) {
+bool apply_to_docked_object(const property_change& change) {
     const object_number object = change.object;
     const window_id window = gui_object_hwnd(object);
     if (change.code == prop::dockable || change.code == prop::dock_show_caption) win_set_dockable(object);
@@ -252,15 +252,18 @@ bool apply(const property_change& change) {
     return change.code == prop::size || change.code == prop::posn;
 }
 
-held get(const property_request& request) {
+held get_of_docked_object(const property_request& request) {
     if (request.code != prop::state || !is_pane(request.object)) return {};
     return pock_from_int(int(ctl_dock_query_state(gui_object_hwnd(request.object))));
 }
 
 } // namespace
 
-const class_routines docking_routines{
-    .base = &window_routines, .realised = realised, .show = show, .get = get, .apply = apply};
+const class_routines docking_routines{.base = &window_routines,
+                                      .realised = docked_object_realised,
+                                      .show = show,
+                                      .get = get_of_docked_object,
+                                      .apply = apply_to_docked_object};
 
 void gui_restore_docked(object_number object) {
     using enum split_edge;

@@ -145,7 +145,7 @@ rect evt_message_drop_rect(const method_call& call) { // in the pixels of its ob
     return evt_units_to_pixels(call.object, {number(y), number(x), number(height), number(width)}, measured::in_object);
 }
 
-bool method(method_call& call) {
+bool dragged_method(method_call& call) {
     if (call.number == gui_event::mouse_down && gfx_is_shape(call.object)) {
         drag_pressed_shape(call);
         return true;
@@ -162,7 +162,7 @@ void let_go(object_number object) {
     if (running && running->path.object == object) running.reset();
 }
 
-bool apply(const property_change& change) {
+bool apply_to_dragged(const property_change& change) {
     if (change.code == prop::sizeable && !change.given.sizeable) ctl_deselect_object(change.object);
     return false;
 }
@@ -173,8 +173,8 @@ constexpr class_routines dragged(const class_routines& base) {
             .show = [](object_number object, bool) { ctl_place_drag_handles(object); },
             .moved = ctl_place_drag_handles,
             .dying = let_go,
-            .apply = apply,
-            .method = method};
+            .apply = apply_to_dragged,
+            .method = dragged_method};
 }
 
 } // namespace

@@ -43,7 +43,7 @@ void gui_timer_tick(object_number object) {
     os_kill_timer(mailbox(), object);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_timer(const property_change& change) {
     const bool stays_active = change.code == prop::active && change.before.active && change.given.active;
     if (change.code == prop::interval || change.code == prop::fire_once ||
         (change.code == prop::active && !stays_active))
@@ -56,7 +56,7 @@ bool apply(const property_change& change) {
 const class_routines timer_routines{
     .create = [](const creation& made) { gui_timer_set(made.object); },
     .destroy = [](object_number object) { os_kill_timer(mailbox(), object); },
-    .apply = apply,
+    .apply = apply_to_timer,
 };
 
 } // namespace zalvor

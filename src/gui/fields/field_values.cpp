@@ -103,14 +103,14 @@ void check_value(held value, const field_format& format) {
 
 // The routines.
 
-void prepare(gui_desc& desc) { check_value(desc.value(prop::value), format_of(desc, {})); }
+void prepare_field(gui_desc& desc) { check_value(desc.value(prop::value), format_of(desc, {})); }
 
-void realised(const creation& made) {
+void field_realised(const creation& made) {
     const temp_entry value{pock_share(gui_stored(made.object, prop::value))};
     if (made.given && value) gui_set_field_value(made.object, value);
 }
 
-void check(const property_change& change) {
+void check_field(const property_change& change) {
     const field_format format = gui_field_format(change.object);
     if (change.code == prop::value) check_value(change.given.value(prop::value), format_of(change.before, {}));
     if (change.code != prop::decimals && change.code != prop::format_string) return;
@@ -127,7 +127,7 @@ void reformat(const property_change& change) {
     if (!ctl_get_text(change.object).empty()) gui_show_field_value(change.object, gui_field_format(change.object));
 }
 
-bool apply(const property_change& change) {
+bool apply_to_field(const property_change& change) {
     if (change.code == prop::decimals || change.code == prop::format_string) {
         reformat(change);
         return true;
@@ -137,11 +137,11 @@ bool apply(const property_change& change) {
     return true;
 }
 
-held get(const property_request& request) {
+held get_of_field(const property_request& request) {
     return request.code == prop::value ? gui_read_field_value(request.object) : held{};
 }
 
-bool method(method_call& call) {
+bool field_method(method_call& call) {
     if (call.number == gui_event::bad_value) os_beep();
     return call.number == gui_event::bad_value;
 }
@@ -149,12 +149,12 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines field_routines{.base = &window_routines,
-                                    .prepare = prepare,
-                                    .realised = realised,
-                                    .check = check,
-                                    .get = get,
-                                    .apply = apply,
-                                    .method = method};
+                                    .prepare = prepare_field,
+                                    .realised = field_realised,
+                                    .check = check_field,
+                                    .get = get_of_field,
+                                    .apply = apply_to_field,
+                                    .method = field_method};
 
 field_format gui_field_format(object_number object) {
     if (gui_stored(object, prop::spinner_items)) return {}; // it shows one of these, whatever they are

@@ -54,11 +54,11 @@ bool realise(object_number object, const font_spec& wanted) {
     return true;
 }
 
-void create(const creation& made) {
+void create_font(const creation& made) {
     if (!realise(made.object, recorded_spec(made.object))) gui_creation_failed();
 }
 
-void check(const property_change& change) {
+void check_font(const property_change& change) {
     if (change.code == prop::font_coord) err_signal(err::domain);
 }
 
@@ -69,13 +69,14 @@ void win_font_set_properties(object_number object, const gui_desc& given) {
         win_rebuild_font_object(object, recorded_spec(object));
 }
 
-held get(const property_request& request) {
+held get_of_font(const property_request& request) {
     return request.code == prop::handle ? pock_from_u64(gui_native<font_data>(request.object).handle) : held{};
 }
 
 } // namespace
 
-const class_routines font_routines{.create = create, .check = check, .finish = win_font_set_properties, .get = get};
+const class_routines font_routines{
+    .create = create_font, .check = check_font, .finish = win_font_set_properties, .get = get_of_font};
 
 font win_font_of(object_number object) {
     const bool is_usable = gui_is(object, gui_class::font) && !pock_object_record(object).dying;

@@ -34,7 +34,7 @@ void report_display() {
         {gui_event::display_change, root_object, {screen.area.height(), screen.area.width(), screen.bits_per_pixel}});
 }
 
-reply own_procedure(object_number form, message& m) {
+reply form_procedure(object_number form, message& m) {
     if (m.is<msg::activated>()) os_post(m.to, activation_changed{});
     if (m.is<activation_changed>()) follow_activation();
     return swin_form_wndproc(form, m);
@@ -47,22 +47,22 @@ void gui_apply_translucency(object_number form) {
 
 void gfx_apply_icon(object_number form) { os_set_icon(gui_object_hwnd(form), gui_frame_icon(form)); }
 
-void create(const creation& made) {
+void create_form(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_screens(report_display), true);
-    win_create_form(made.object, own_procedure);
+    win_create_form(made.object, form_procedure);
     gui_apply_translucency(made.object);
     if (gui_frame_icon(made.object)) gfx_apply_icon(made.object);
 }
 
-void check(const property_change& change) {
+void check_form(const property_change& change) {
     if (change.code == prop::sizeable) err_signal(err::nonce);
 }
 
-void resource_changed(object_number form, object_number resource) {
+void form_resource_changed(object_number form, object_number resource) {
     if (gui_is(resource, gui_class::icon)) gfx_apply_icon(form);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_form(const property_change& change) {
     if (change.code == prop::alpha_blend || change.code == prop::mask_col) gui_apply_translucency(change.object);
     if (change.code == prop::icon_obj) gfx_apply_icon(change.object);
     return false;
@@ -70,8 +70,11 @@ bool apply(const property_change& change) {
 
 } // namespace
 
-const class_routines form_routines{
-    .base = &frame_routines, .create = create, .check = check, .resource_changed = resource_changed, .apply = apply};
+const class_routines form_routines{.base = &frame_routines,
+                                   .create = create_form,
+                                   .check = check_form,
+                                   .resource_changed = form_resource_changed,
+                                   .apply = apply_to_form};
 
 void gui_refresh_form_icons() {
     for (const object_number object : gui_all_objects())

@@ -93,7 +93,7 @@ object_number form_around(object_number document) { return gui_parent_handle(gui
 
 void focus_active_document(object_number frame) { gui_mdi_activate(gui_mdi_active_child(gui_mdi_client_child(frame))); }
 
-void realised(const creation& made) {
+void frame_realised(const creation& made) {
     gui_record& record = pock_object_record(made.object);
     if (record.settings.docked) return; // its site knows its state
     record.silenced = true;
@@ -101,16 +101,16 @@ void realised(const creation& made) {
     record.silenced = false;
 }
 
-void finish(object_number frame, const gui_desc& given) {
+void finish_frame(object_number frame, const gui_desc& given) {
     if (given.given(prop::caption)) gui_show_form_title(gui_is_mdi_child(frame) ? form_around(frame) : frame);
 }
 
-void child_changed(object_number frame, gui_class of, child_change) {
+void frame_child_changed(object_number frame, gui_class of, child_change) {
     if (of == gui_class::mdi_client) swin_set_frame_menu(frame);
     if (gui_is_bar_class(of)) ctl_bars_changed(frame);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_frame(const property_change& change) {
     switch (change.code) {
     case prop::state: gui_set_state(change.object, window_state(change.given.state)); return true;
     case prop::dockable:
@@ -123,7 +123,7 @@ bool apply(const property_change& change) {
     }
 }
 
-bool method(method_call& call) {
+bool frame_method(method_call& call) {
     constexpr word state_item = 3;
     if (call.number == gui_event::select) os_set_focus(gui_object_hwnd(call.object));
     if (call.number != gui_event::state_change) return call.number == gui_event::select;
@@ -142,11 +142,11 @@ bool refused(method_call& call) {
 } // namespace
 
 const class_routines frame_routines{.base = &frame_scrolling_routines,
-                                    .realised = realised,
-                                    .finish = finish,
-                                    .child_changed = child_changed,
-                                    .apply = apply,
-                                    .method = method,
+                                    .realised = frame_realised,
+                                    .finish = finish_frame,
+                                    .child_changed = frame_child_changed,
+                                    .apply = apply_to_frame,
+                                    .method = frame_method,
                                     .refused = refused};
 
 void win_create_form(object_number frame, object_procedure own) {

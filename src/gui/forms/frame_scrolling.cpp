@@ -38,7 +38,7 @@ void swin_set_scroll(object_number frame, const bar_settings& bar, scroll_reques
     win_sync_scroll_ranges(frame);
 }
 
-void check(const property_change& change) {
+void check_scroll_properties(const property_change& change) {
     const gui_settings& limits = change.given.given(prop::range) ? change.given : change.before;
     for (const bar_settings& bar : {vertical_bar, horizontal_bar}) {
         const auto require_within = [&](int least, int number) {
@@ -50,12 +50,12 @@ void check(const property_change& change) {
     }
 }
 
-void finish(object_number frame, const gui_desc& desc) {
+void finish_scroll_properties(object_number frame, const gui_desc& desc) {
     if (desc.given(prop::range) || desc.given(prop::thumb) || desc.given(prop::step) || desc.given(prop::page_size))
         win_sync_scroll_ranges(frame);
 }
 
-bool method(method_call& call) {
+bool scroll_method(method_call& call) {
     if (call.number != gui_event::v_scroll && call.number != gui_event::h_scroll) return false;
     swin_set_scroll(call.object, call.number == gui_event::v_scroll ? vertical_bar : horizontal_bar,
                     swin_request_in(call));
@@ -64,8 +64,10 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines frame_scrolling_routines{
-    .base = &docking_routines, .check = check, .finish = finish, .method = method};
+const class_routines frame_scrolling_routines{.base = &docking_routines,
+                                              .check = check_scroll_properties,
+                                              .finish = finish_scroll_properties,
+                                              .method = scroll_method};
 
 void win_sync_scroll_ranges(object_number frame) {
     gui_record& record = pock_object_record(frame);

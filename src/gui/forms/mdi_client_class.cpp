@@ -142,7 +142,7 @@ void arrange_icons(object_number client, icons which) {
     }
 }
 
-reply own_procedure(object_number client, message& m) {
+reply mdi_client_procedure(object_number client, message& m) {
     return m.handle([&](msg::turn_page& turn) { return turn_to_next(client, turn.way); },
                     [&](msg::scrolled& asked) { gui_mdi_scroll(client, asked); },
                     [&](msg::sized&) {
@@ -153,37 +153,37 @@ reply own_procedure(object_number client, message& m) {
 
 // The routines.
 
-void create(const creation& made) {
+void create_mdi_client(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_focus(follow_focus), true);
     gui_native<client_state>(made.object).fills_form =
         made.given && !made.given->given(prop::posn) && !made.given->given(prop::size);
-    gui_create_window(made.object, {}, own_procedure);
+    gui_create_window(made.object, {}, mdi_client_procedure);
 }
 
-void child_changed(object_number client, gui_class, child_change) { gui_mdi_update_bars(client); }
+void mdi_client_child_changed(object_number client, gui_class, child_change) { gui_mdi_update_bars(client); }
 
 bool names_active_child(prop::code code) { return code == prop::mdi_active || code == prop::mdi_active_object; }
 
-void check(const property_change& change) {
+void check_mdi_client(const property_change& change) {
     const object_number named = change.given.active_child;
     if (names_active_child(change.code) && !gui_is_descendant(change.object, named)) err_signal(err::domain);
 }
 
-held get(const property_request& request) {
+held get_of_mdi_client(const property_request& request) {
     if (!names_active_child(request.code)) return {};
     const object_number active = gui_mdi_active_child(request.object);
     if (request.code == prop::mdi_active_object) return evt_object_item(active, object_as::reference);
     return active ? pock_from_wstr(pock_object_space_name(active)) : pock_empty_text();
 }
 
-bool apply(const property_change& change) {
+bool apply_to_mdi_client(const property_change& change) {
     if (change.code == prop::posn || change.code == prop::size)
         gui_native<client_state>(change.object).fills_form = false;
     if (names_active_child(change.code)) gui_mdi_activate(change.given.active_child);
     return names_active_child(change.code);
 }
 
-bool method(method_call& call) {
+bool mdi_client_method(method_call& call) {
     constexpr word direction_item = 3;
     switch (call.number) {
     case gui_event::mdi_cascade: gui_mdi_cascade(call.object); return true;
@@ -196,12 +196,12 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines mdi_client_routines{.base = &window_routines,
-                                         .create = create,
-                                         .check = check,
-                                         .child_changed = child_changed,
-                                         .get = get,
-                                         .apply = apply,
-                                         .method = method};
+                                         .create = create_mdi_client,
+                                         .check = check_mdi_client,
+                                         .child_changed = mdi_client_child_changed,
+                                         .get = get_of_mdi_client,
+                                         .apply = apply_to_mdi_client,
+                                         .method = mdi_client_method};
 
 std::vector<object_number> gui_mdi_documents(object_number client) {
     std::vector<object_number> found;

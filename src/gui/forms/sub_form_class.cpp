@@ -78,7 +78,7 @@ void remember_icon_place(object_number frame, point corner) {
     settings.icon_posn_x = place.x;
 }
 
-reply own_procedure(object_number frame, message& m) {
+reply sub_form_procedure(object_number frame, message& m) {
     if (m.is<msg::moved>() || m.is<msg::sized>() || m.is<msg::shown>()) gui_mdi_update_bars(gui_parent_handle(frame));
     if (ctl_page_message(frame, m)) return true;
     if (!gui_is_live(frame)) return m.pass();
@@ -102,7 +102,7 @@ reply own_procedure(object_number frame, message& m) {
     return 0;
 }
 
-void prepare(gui_desc& desc) {
+void prepare_sub_form(gui_desc& desc) {
     constexpr int most_documents = 100;
     const auto is_document = [](object_number child) { return gui_is(child, gui_class::sub_form); };
     if (gui_is(desc.parent, gui_class::mdi_client) &&
@@ -110,7 +110,7 @@ void prepare(gui_desc& desc) {
         gui_creation_failed();
 }
 
-void realised(const creation& made) {
+void sub_form_realised(const creation& made) {
     if (!made.given && !gui_mdi_take_saved_depth(made.object)) return;
     if (pock_object_record(made.object).settings.visible) gui_mdi_activate(made.object);
 }
@@ -120,13 +120,13 @@ void show(object_number frame, bool visible) {
     if (gui_mdi_active_child(gui_parent_handle(frame)) == 0) gui_mdi_activate(frame);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_sub_form(const property_change& change) {
     const bool is_icon = os_state(gui_object_hwnd(change.object)) == window_state::minimised;
     if (change.code == prop::icon_posn && is_icon) gui_place_icon(change.object);
     return false;
 }
 
-bool method(method_call& call) {
+bool sub_form_method(method_call& call) {
     if (call.number == gui_event::frame_context_menu && !call.made_by_nq) {
         gui_show_window_menu(call.object, os_pointer());
         return true;
@@ -142,13 +142,13 @@ constexpr class_routines page_routines = tab_page_routines::on(frame_routines);
 
 const class_routines sub_form_routines{
     .base = &page_routines,
-    .prepare = prepare,
-    .create = [](const creation& made) { win_create_form(made.object, own_procedure); },
-    .realised = realised,
+    .prepare = prepare_sub_form,
+    .create = [](const creation& made) { win_create_form(made.object, sub_form_procedure); },
+    .realised = sub_form_realised,
     .store = gui_mdi_save_depth,
     .show = show,
     .dying = gui_mdi_pass_on,
-    .apply = apply,
-    .method = method};
+    .apply = apply_to_sub_form,
+    .method = sub_form_method};
 
 } // namespace zalvor

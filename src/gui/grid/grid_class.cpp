@@ -25,7 +25,7 @@ namespace {
 
 // The window.
 
-reply procedure(object_number object, message& m) {
+reply grid_procedure(object_number object, message& m) {
     const auto state = grid_state_of(object);
     grid_state& g = *state;
     return m.handle(
@@ -80,7 +80,7 @@ held comments_value(const grid_state& g) {
     });
 }
 
-void store(object_number object) {
+void store_grid(object_number object) {
     const grid_state& g = *grid_state_of(object);
     gui_settings& of = g.settings();
     of.cur_row = g.current.row, of.cur_col = g.current.column;
@@ -171,11 +171,11 @@ void check_given(const gui_desc& desc, prop::code code, held inputs) {
     if (code == prop::sel_items) gui_require(gui_is_empty(value) || (value->is_nested() && value->item_count() == 2));
 }
 
-void prepare(gui_desc& desc) {
+void prepare_grid(gui_desc& desc) {
     for (const prop::code code : desc.kept_codes()) check_given(desc, code, {});
 }
 
-void check(const property_change& change) {
+void check_grid(const property_change& change) {
     check_given(change.given, change.code, gui_stored(change.object, prop::input));
 }
 
@@ -196,10 +196,10 @@ void grid_init_state(grid_state& g) {
     grid_set_row_tree_depth(g);
 }
 
-void create(const creation& made) {
+void create_grid(const creation& made) {
     const auto state = grid_state_of(made.object);
     grid_state& g = *state;
-    os_push_procedure(gui_create_window(made.object, {}, procedure), follow_size);
+    os_push_procedure(gui_create_window(made.object, {}, grid_procedure), follow_size);
     grid_default_row_height(g);
     for (const prop::code code : gui_stored_codes(made.object))
         if (const auto axis = axis_of_sizes(code); axis && made.given) grid_sizes_to_pixels(g, code, *axis);
@@ -210,7 +210,7 @@ void create(const creation& made) {
     grid_show_input(g);
 }
 
-held get(const property_request& request) {
+held get_of_grid(const property_request& request) {
     const grid_state& g = *grid_state_of(request.object);
     const auto told = [](grid_cell cell) { return gui_int_pair(cell.row + quad_io(), cell.column + quad_io()); };
     if (const auto axis = axis_of_sizes(request.code)) return grid_sizes_to_coords(g, request.code, *axis);
@@ -225,7 +225,7 @@ held get(const property_request& request) {
     }
 }
 
-bool apply(const property_change& change) {
+bool apply_to_grid(const property_change& change) {
     const auto state = grid_state_of(change.object);
     grid_state& g = *state;
     if (const auto axis = axis_of_sizes(change.code)) grid_sizes_to_pixels(g, change.code, *axis);
@@ -251,7 +251,7 @@ bool may_change_layout(const gui_desc& given) { // then all rows are looked at a
 }
 
 // Places are set last, when the lines have their new sizes.
-void finish(object_number object, const gui_desc& given) {
+void finish_grid(object_number object, const gui_desc& given) {
     constexpr prop::code of_inputs[] = {prop::cell_types, prop::input, prop::cell_set, prop::format_string,
                                         prop::cell_fonts};
     const auto state = grid_state_of(object);
@@ -264,7 +264,7 @@ void finish(object_number object, const gui_desc& given) {
     if (given.given(prop::index)) grid_scroll_to(g, {given.index_row, given.index_col});
 }
 
-void child_changed(object_number object, gui_class, child_change how) {
+void grid_child_changed(object_number object, gui_class, child_change how) {
     const auto g = grid_state_of(object);
     if (how == child_change::added && g->input != grid_cell_input_object(*g, g->current)) grid_show_input(*g);
     os_invalidate(g->window());
@@ -277,7 +277,7 @@ void font_changed(object_number object) {
     grid_refresh(*g);
 }
 
-void resource_changed(object_number object, object_number resource) {
+void grid_resource_changed(object_number object, object_number resource) {
     for (const prop::code code : {prop::cell_fonts, prop::row_tree_images, prop::col_sort_images})
         if (const held names = gui_stored(object, code); names && pock_value_refers_to(names, resource))
             return font_changed(object);
@@ -295,17 +295,17 @@ action grid_set_header_style() {
 
 const class_routines grid_routines{
     .base = &window_routines,
-    .prepare = prepare,
-    .create = create,
-    .check = check,
-    .finish = finish,
-    .store = store,
-    .child_changed = child_changed,
-    .resource_changed = resource_changed,
+    .prepare = prepare_grid,
+    .create = create_grid,
+    .check = check_grid,
+    .finish = finish_grid,
+    .store = store_grid,
+    .child_changed = grid_child_changed,
+    .resource_changed = grid_resource_changed,
     .font_changed = font_changed,
     .dying = [](object_number object) { grid_release_input(*grid_state_of(object)); },
-    .get = get,
-    .apply = apply,
+    .get = get_of_grid,
+    .apply = apply_to_grid,
     .method = grid_method,
     .refused = grid_refused,
     .surface = [](const object_number& grid) { return std::optional(grid_client_rect(grid)); },

@@ -41,7 +41,7 @@ void swin_control_lost_focus(object_number object, window_id to) {
     evt_signal_event({gui_event::lost_focus, object, {}, next});
 }
 
-bool method(method_call& call) {
+bool focus_method(method_call& call) {
     switch (call.number) {
     case gui_event::got_focus:
     case gui_event::lost_focus:
@@ -73,7 +73,7 @@ void end_pending_change(object_number object) {
 } // namespace
 
 const class_routines focus_routines{
-    .base = &mouse_routines, .destroy = end_pending_change, .method = method, .refused = refused};
+    .base = &mouse_routines, .destroy = end_pending_change, .method = focus_method, .refused = refused};
 
 reply swin_focus_procedure(object_number object, message& m) {
     if (const auto* const gained = m.as<msg::focus_gained>()) {

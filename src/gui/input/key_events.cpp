@@ -22,7 +22,7 @@ namespace zalvor {
 
 namespace {
 
-enum message_item : word { code_item = 3, character_item, key_item, shift_item };
+enum key_message_item : word { code_item = 3, character_item, key_item, key_shift_item };
 
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
@@ -72,7 +72,7 @@ keystroke usual_key_of(key_code command) {
     return row ? row->usual : keystroke{};
 }
 
-bool method(method_call& call) {
+bool key_method(method_call& call) {
     if (call.number != gui_event::key_press) return false;
     swin_keypress_default(call.object, evt_message_key(call));
     return true;
@@ -80,7 +80,7 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines keyboard_routines{.base = &focus_routines, .method = method};
+const class_routines keyboard_routines{.base = &focus_routines, .method = key_method};
 
 reply swin_keyboard_procedure(object_number object, message& m) {
     swin_control_tip(object, m);
@@ -117,7 +117,8 @@ msg::key_down evt_message_key(const method_call& call) {
     const key_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;
     const key_code given = evt_message_int(call, character_item, 0);
     const key_code character = code > 0 && code != keycmd::no_key ? code : given;
-    keystroke pressed{key(evt_message_int(call, key_item, 0)), shift_state::of(evt_message_int(call, shift_item, 0))};
+    keystroke pressed{key(evt_message_int(call, key_item, 0)),
+                      shift_state::of(evt_message_int(call, key_shift_item, 0))};
     if (character > 0 && character <= last_character) {
         if (character != given || pressed.code == key::none) pressed.code = key_typing(character);
         return {pressed.code, {char32_t(character)}, pressed.shift};

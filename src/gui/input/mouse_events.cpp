@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-enum message_item : word { button_item = 5, shift_item, distance_item };
+enum mouse_message_item : word { button_item = 5, mouse_shift_item, distance_item };
 constexpr int lines_in_a_notch = 3;
 
 // A release must not overtake the press whose event still waits.
@@ -149,7 +149,7 @@ void play_mouse(const method_call& call) {
     const window_id window = acting_window(call.object);
     const point at = evt_message_point(call);
     const int buttons = evt_message_int(call, button_item, 0);
-    const shift_state shift = shift_state::of(evt_message_int(call, shift_item, 0));
+    const shift_state shift = shift_state::of(evt_message_int(call, mouse_shift_item, 0));
     if (call.number == gui_event::mouse_wheel) {
         os_send(window, msg::released<msg::mouse_wheel>{{at, evt_message_int(call, distance_item, 0), shift}});
         return;

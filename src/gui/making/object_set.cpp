@@ -46,20 +46,20 @@ constexpr prop::code never_changeable[] = {
 
 bool is_among(prop::code code, std::span<const prop::code> codes) { return std::ranges::count(codes, code); }
 
-using enum gui_class;
+using c = gui_class;
 constexpr struct {
     prop::code code;
     class_set classes;
 } changeable_only_for[] = {
-    {prop::style, {button, static_box, msg_box, icon, locator, status_field}},
-    {prop::border, {static_box, tab_btn}},
-    {prop::justify, label},
-    {prop::align, date_time_picker},
-    {prop::auto_arrange, list_view},
-    {prop::wrap_labels, list_view},
-    {prop::row_title_3d, grid},
-    {prop::col_title_3d, grid},
-    {prop::p_name, font},
+    {prop::style, {c::button, c::static_box, c::msg_box, c::icon, c::locator, c::status_field}},
+    {prop::border, {c::static_box, c::tab_btn}},
+    {prop::justify, c::label},
+    {prop::align, c::date_time_picker},
+    {prop::auto_arrange, c::list_view},
+    {prop::wrap_labels, c::list_view},
+    {prop::row_title_3d, c::grid},
+    {prop::col_title_3d, c::grid},
+    {prop::p_name, c::font},
 };
 
 void check_changeable(prop::code code, gui_class of) {

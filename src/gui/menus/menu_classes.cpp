@@ -39,16 +39,16 @@ void menu_set_item_position(object_number entry, float position) {
         gui_insert_child_at(entry, gui_position_of(others[std::max(1, int(position)) - 1]));
 }
 
-void realised(const creation& made) {
+void entry_realised(const creation& made) {
     if (made.given) menu_set_item_position(made.object, made.given->posn_y);
     refresh_bar(made.object);
 }
 
-void check(const property_change& change) {
+void check_entry(const property_change& change) {
     if (change.code == prop::font_obj) err_signal(err::nonce);
 }
 
-void finish(object_number entry, const gui_desc& given) {
+void finish_entry(object_number entry, const gui_desc& given) {
     if (given.given(prop::posn)) menu_set_item_position(entry, given.posn_y);
     refresh_bar(entry);
 }
@@ -59,9 +59,9 @@ held get_entry(const property_request& request) {
     return pock_from_int(std::int32_t(std::ranges::find(entries, request.object) - entries.begin()) + 1);
 }
 
-const class_routines entry_routines{.realised = realised,
-                                    .check = check,
-                                    .finish = finish,
+const class_routines entry_routines{.realised = entry_realised,
+                                    .check = check_entry,
+                                    .finish = finish_entry,
                                     .adopted = refresh_bar,
                                     .font_changed = refresh_bar,
                                     .destroy = refresh_bar,

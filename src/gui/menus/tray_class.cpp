@@ -71,7 +71,7 @@ void ctl_tray_destroy(object_number item) {
     os_destroy_window(gui_native<tray_item>(item).mailbox);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_tray_icon(const property_change& change) {
     if (change.code == prop::tip) ctl_tray_set_tip(change.object);
     if (change.code == prop::icon_obj) ctl_tray_set_icon(change.object);
     return false;
@@ -105,7 +105,7 @@ bool ctl_tray_show_balloon(const method_call& call) {
     return icon && icon->show_balloon(plan);
 }
 
-bool method(method_call& call) {
+bool tray_icon_method(method_call& call) {
     constexpr word button_item = 5;
     if (call.number == gui_event::show_balloon_tip) return call.answer(pock_from_int(ctl_tray_show_balloon(call)));
     if (call.number != gui_event::mouse_down) return false;
@@ -119,7 +119,7 @@ const class_routines tray_routines{
     .create = ctl_tray_create,
     .resource_changed = [](object_number item, object_number) { ctl_tray_set_icon(item); },
     .destroy = ctl_tray_destroy,
-    .apply = apply,
-    .method = method};
+    .apply = apply_to_tray_icon,
+    .method = tray_icon_method};
 
 } // namespace zalvor

@@ -8,10 +8,12 @@ namespace zalvor {
 
 namespace {
 
-enum parameter : word { target = 3, kind, flags, assembly_text, icon, command_line, version, isolation };
+namespace bind_parameter {
+enum : word { target = 3, kind, flags, assembly_text, icon, command_line, version, isolation };
+}
 
 bound_kind kind_in(const method_call& call) {
-    const std::u32string name = evt_message_text(call, parameter::kind).value_or(U"");
+    const std::u32string name = evt_message_text(call, bind_parameter::kind).value_or(U"");
     if (name.empty()) return bound_kind::library;
     const auto known = bind_kind_from_name(name);
     if (!known) err_signal(err::domain);
@@ -39,17 +41,17 @@ std::vector<version_row> version_in(const slot& matrix) {
 void evt_bind(method_call& call) {
     enum isolated { process, domain, assembly, own_interpreter, modes }; // what has a workspace of its own
     const auto text = [&call](word k) { return evt_message_text(call, k).value_or(U""); };
-    bound_options options{.target = text(parameter::target),
+    bound_options options{.target = text(bind_parameter::target),
                           .kind = kind_in(call),
-                          .flags = std::uint32_t(evt_message_strict_int(call, parameter::flags, 0)),
-                          .command_line = text(parameter::command_line),
-                          .icon = text(parameter::icon)};
-    const int mode = evt_message_strict_int(call, parameter::isolation, process);
+                          .flags = std::uint32_t(evt_message_strict_int(call, bind_parameter::flags, 0)),
+                          .command_line = text(bind_parameter::command_line),
+                          .icon = text(bind_parameter::icon)};
+    const int mode = evt_message_strict_int(call, bind_parameter::isolation, process);
     if (mode < 0 || mode >= modes) err_signal(err::domain);
-    if (mode == domain || mode == own_interpreter) err_signal(err::nonce); // a process has one interpreter
-    if (!text(parameter::assembly_text).empty()) err_signal(err::nonce);   // nobody can tell what it says
+    if (mode == domain || mode == own_interpreter) err_signal(err::nonce);    // a process has one interpreter
+    if (!text(bind_parameter::assembly_text).empty()) err_signal(err::nonce); // nobody can tell what it says
     options.version = bind_usual_version(options.kind);
-    if (temp_entry given; evt_message_item(call, parameter::version, given)) options.version = version_in(given);
+    if (temp_entry given; evt_message_item(call, bind_parameter::version, given)) options.version = version_in(given);
     if (!bind_build(options)) err_signal(err::domain);
 }
 

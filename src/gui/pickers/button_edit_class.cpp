@@ -86,12 +86,12 @@ reply ctl_buttonedit_proc(object_number object, message& m) {
     return gui_edit_procedure(object, m);
 }
 
-void prepare(gui_desc& desc) {
+void prepare_button_edit(gui_desc& desc) {
     if (!desc.given(prop::control_style)) win_style_set_keyword(desc, prop::control_style, u"FlatButtons");
     if (!desc.given(prop::transparent)) win_style_set_flag(desc, prop::transparent, true);
 }
 
-void create(const creation& made) {
+void create_button_edit(const creation& made) {
     gui_create_edit(made.object, ctl_buttonedit_proc, field_frame::style);
     ctl_field_frame_changed(made.object);
 }
@@ -100,8 +100,8 @@ void create(const creation& made) {
 
 const class_routines button_edit_routines{
     .base = &any_edit_routines,
-    .prepare = prepare,
-    .create = create,
+    .prepare = prepare_button_edit,
+    .create = create_button_edit,
     .finish = [](object_number object, const gui_desc&) { ctl_field_frame_changed(object); },
     .resource_changed = [](object_number object, object_number) { ctl_field_frame_changed(object); },
     .font_changed = ctl_field_frame_changed};

@@ -75,7 +75,7 @@ void pick(object_number object, colour chosen) {
         change_colour(object, chosen);
 }
 
-reply procedure(object_number object, message& m) {
+reply color_button_procedure(object_number object, message& m) {
     if (const auto* const picked = m.as<msg::colour_picked>()) {
         pick(object, picked->chosen);
         return true;
@@ -91,13 +91,13 @@ reply procedure(object_number object, message& m) {
     return ctl_colour_button_proc(m);
 }
 
-void create(const creation& made) {
-    gui_create_window(made.object, {.style = {.edge = border::none, .see_through = true}}, procedure);
+void create_color_button(const creation& made) {
+    gui_create_window(made.object, {.style = {.edge = border::none, .see_through = true}}, color_button_procedure);
     os_set_background(gui_object_hwnd(made.object), brush::none());
     win_color_button_apply(made.object);
 }
 
-held get(const property_request& request) {
+held get_of_color_button(const property_request& request) {
     const colour_button& own = button_of(request.object);
     if (request.code == prop::current_color) return gui_colour_value(spec_of(own.current));
     if (request.code == prop::default_colors && !gui_stored(request.object, request.code))
@@ -107,7 +107,7 @@ held get(const property_request& request) {
     return {};
 }
 
-bool method(method_call& call) {
+bool color_button_method(method_call& call) {
     constexpr word colour_item = 3;
     if (call.number == gui_event::color_change)
         change_colour(call.object, colour_of(evt_message_colour(call, colour_item)));
@@ -118,9 +118,9 @@ bool method(method_call& call) {
 
 const class_routines color_button_routines{
     .base = &window_routines,
-    .create = create,
+    .create = create_color_button,
     .finish = [](object_number object, const gui_desc&) { win_color_button_apply(object); },
-    .get = get,
-    .method = method};
+    .get = get_of_color_button,
+    .method = color_button_method};
 
 } // namespace zalvor

@@ -180,14 +180,14 @@ reply spin_window_proc(object_number object, message& m) {
 
 // The routines.
 
-void prepare(gui_desc& desc) {
+void prepare_spinner(gui_desc& desc) {
     constexpr double usual_limit = 100;
     const held items = desc.value(prop::spinner_items);
     if (items && !gui_is_empty(items) && !desc.given(prop::read_only)) desc.read_only = true;
     if (desc.spin_max == gui_settings().spin_max) desc.spin_max = std::max(usual_limit, desc.spin_min);
 }
 
-void create(const creation& made) {
+void create_spinner(const creation& made) {
     gui_create_edit(made.object, spin_window_proc, field_frame::style);
     ctl_field_frame_changed(made.object);
     if (made.given) text_set_spinner_items(made.object);
@@ -207,7 +207,7 @@ void follow_properties(object_number object, const gui_desc& given, bool is_out_
         set_value(object, settings_of(object).spin_thumb);
 }
 
-void realised(const creation& made) {
+void spinner_realised(const creation& made) {
     gui_settings& of = settings_of(made.object);
     of.spin_thumb = std::min(of.spin_max, std::max(of.spin_min, of.spin_thumb));
     const bool has_text = made.given && made.given->given(prop::text) && item_count(made.object) == 0;
@@ -217,7 +217,7 @@ void realised(const creation& made) {
         follow_properties(made.object, *made.given, true);
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_spinner(object_number object, const gui_desc& given) {
     constexpr prop::code in_the_text[] = {prop::thumb, prop::limits, prop::spinner_items, prop::decimals,
                                           prop::format_string};
     if (given.given(prop::spinner_items)) text_set_spinner_items(object);
@@ -226,7 +226,7 @@ void finish(object_number object, const gui_desc& given) {
     ctl_field_frame_changed(object);
 }
 
-held get(const property_request& request) {
+held get_of_spinner(const property_request& request) {
     const object_number object = request.object;
     if (request.code == prop::thumb) take_value_from_text(object);
     if (request.code != prop::value || item_count(object) == 0 ||
@@ -237,7 +237,7 @@ held get(const property_request& request) {
     return is_one_number(item) ? item.give() : pock_from_float(settings_of(object).spin_thumb);
 }
 
-bool method(method_call& call) {
+bool spinner_method(method_call& call) {
     enum item : word { value = 3, text };
     if (call.number == gui_event::spin)
         spin_to(call.object, evt_message_float(call, value, settings_of(call.object).spin_thumb));
@@ -249,13 +249,13 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines spinner_routines{.base = &any_edit_routines,
-                                      .prepare = prepare,
-                                      .create = create,
-                                      .realised = realised,
-                                      .finish = finish,
+                                      .prepare = prepare_spinner,
+                                      .create = create_spinner,
+                                      .realised = spinner_realised,
+                                      .finish = finish_spinner,
                                       .store = [](object_number object) { take_value_from_text(object); },
-                                      .get = get,
-                                      .method = method};
+                                      .get = get_of_spinner,
+                                      .method = spinner_method};
 
 void spin_set_from_value(object_number spinner, const slot& value) {
     const gui_settings& of = settings_of(spinner);

@@ -58,7 +58,7 @@ void connect(object_number printer, bool in_its_usual_colours = false) {
     if (!follow_properties(printer)) gui_creation_failed();
 }
 
-void create(const creation& made) { connect(made.object, made.given && !made.given->given(prop::color_mode)); }
+void create_printer(const creation& made) { connect(made.object, made.given && !made.given->given(prop::color_mode)); }
 
 void destroy(object_number printer) {
     const std::unique_ptr<print_job> document = std::move(data_of(printer).document);
@@ -68,7 +68,7 @@ void destroy(object_number printer) {
 
 // Properties.
 
-void check(const property_change& change) {
+void check_printer(const property_change& change) {
     const printer_facts& facts = data_of(change.object).facts;
     const held value = change.given.value(change.code);
     if (!value || gui_is_empty(value)) return;
@@ -76,12 +76,12 @@ void check(const property_change& change) {
     if (change.code == prop::paper_source) gui_require(prn_find_tray(facts, value).has_value());
 }
 
-bool apply(const property_change& change) {
+bool apply_to_printer(const property_change& change) {
     if (change.code == prop::coord) gui_change_coord(change.object, change.before.coord);
     return true;
 }
 
-void finish(object_number printer, const gui_desc& given) {
+void finish_printer(object_number printer, const gui_desc& given) {
     const auto is_given = [&](prop::code code) { return given.given(code); };
     const bool is_new_job = std::ranges::any_of(of_the_job, is_given);
     if (!is_new_job && std::ranges::none_of(of_the_page, is_given)) return;
@@ -90,7 +90,7 @@ void finish(object_number printer, const gui_desc& given) {
     if (const printer_data& data = data_of(printer); data.document) data.document->change_paper(data.settings);
 }
 
-held get(const property_request& request) {
+held get_of_printer(const property_request& request) {
     constexpr int two_colours = 2, unscaled = 100;
     const printer_data& data = data_of(request.object);
     const held stored = gui_stored(request.object, request.code);
@@ -122,7 +122,7 @@ void run_setup(object_number printer) {
     connect(printer);
 }
 
-bool method(method_call& call) {
+bool printer_method(method_call& call) {
     std::unique_ptr<print_job>& document = data_of(call.object).document;
     switch (call.number) {
     case gui_event::print: end_document(call.object); break;
@@ -139,13 +139,13 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines printer_routines{.create = create,
-                                      .check = check,
-                                      .finish = finish,
+const class_routines printer_routines{.create = create_printer,
+                                      .check = check_printer,
+                                      .finish = finish_printer,
                                       .destroy = destroy,
-                                      .get = get,
-                                      .apply = apply,
-                                      .method = method,
+                                      .get = get_of_printer,
+                                      .apply = apply_to_printer,
+                                      .method = printer_method,
                                       .surface = [](const object_number& printer) {
                                           return std::optional(
                                               rect::of(data_of(printer).page.dots).shrunk({0, 0, 1, 1}));

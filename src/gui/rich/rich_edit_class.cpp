@@ -27,7 +27,7 @@ namespace {
 constexpr std::u32string_view extension = U".RTF";
 constexpr prop::code formats[] = {prop::char_format, prop::word_format, prop::para_format};
 
-rich_control& control_of(object_number object) { return *os_control<rich_control>(gui_object_hwnd(object)); }
+rich_control& rich_text_of(object_number object) { return *os_control<rich_control>(gui_object_hwnd(object)); }
 
 // RTF.
 
@@ -42,7 +42,7 @@ rich_document document_from(held rtf) { return document_from(rtf ? rtf_bytes_of(
 held rtf_value(const rich_document& document) { return pock_from_bytes(document.empty() ? "" : rtf_write(document)); }
 
 void put_document(object_number object, const rich_document& document) {
-    control_of(object).set_document(document);
+    rich_text_of(object).set_document(document);
     swin_forget_change(object);
 }
 
@@ -95,14 +95,14 @@ void put_format(object_number object, prop::code code, text_part part) {
     const auto applying = [](auto format) { return [format](auto& look) { rich_apply_format(format, look); }; };
     if (code == prop::word_format && part == text_part::selection) part = text_part::words;
     if (code == prop::para_format)
-        control_of(object).change_paragraph_look(part, applying(gui_parse_para_format(value)));
+        rich_text_of(object).change_paragraph_look(part, applying(gui_parse_para_format(value)));
     else
-        control_of(object).change_text_look(part, applying(gui_parse_char_format(value)));
+        rich_text_of(object).change_text_look(part, applying(gui_parse_char_format(value)));
 }
 
 // The class.
 
-reply procedure(object_number object, message& m) {
+reply rich_edit_procedure(object_number object, message& m) {
     return m.handle(
         [&](msg::key_down& press) { return text_is_break_key(press) ? text_type_break(object, m, press) : m.pass(); },
         [&](msg::text_changed&) {
@@ -113,19 +113,19 @@ reply procedure(object_number object, message& m) {
         [&](msg::rtf_offered& offered) { offered.read = rtf_read(offered.rtf); });
 }
 
-void prepare(gui_desc& desc) {
+void prepare_rich_edit(gui_desc& desc) {
     document_from(desc.value(prop::rtf_text));
     if (!desc.given(prop::page_width)) desc.page_width = prn_page_width_twips();
 }
 
-void create(const creation& made) {
+void create_rich_edit(const creation& made) {
     const object_number object = made.object;
     const gui_settings& of = settings_of(object);
-    gui_create_window(object, {.kind = window_kind::rich_edit}, procedure);
-    control_of(object).set_options(
+    gui_create_window(object, {.kind = window_kind::rich_edit}, rich_edit_procedure);
+    rich_text_of(object).set_options(
         {.horizontal_bar = text_bar_for(of.hscroll), .vertical_bar = text_bar_for(of.vscroll)});
-    control_of(object).set_page_width(of.page_width);
-    control_of(object).call_while_filling([] { ws_meet_interrupt(); });
+    rich_text_of(object).set_page_width(of.page_width);
+    rich_text_of(object).call_while_filling([] { ws_meet_interrupt(); });
     const bool was_changed = of.changed;
     if (gui_stored(object, prop::rtf_text))
         put_rtf_text(object);
@@ -134,59 +134,59 @@ void create(const creation& made) {
     pock_object_record(object).settings.changed = was_changed;
 }
 
-void realised(const creation& made) {
+void rich_edit_realised(const creation& made) {
     const bool has_selection = !gui_stored(made.object, prop::sel_text).empty();
-    if (has_selection) text_set_seltext(made.object, control_of(made.object));
+    if (has_selection) text_set_seltext(made.object, rich_text_of(made.object));
     for (const prop::code code : formats)
         put_format(made.object, code, has_selection ? text_part::selection : text_part::all);
 }
 
-void check(const property_change& change) {
+void check_rich_edit(const property_change& change) {
     text_check_field(change);
     if (change.code == prop::rtf_text) document_from(change.given.value(change.code));
 }
 
-void store(object_number object) {
-    temp_entry rtf{pock_from_bytes(rtf_write(control_of(object).document()))};
+void store_rich_edit(object_number object) {
+    temp_entry rtf{pock_from_bytes(rtf_write(rich_text_of(object).document()))};
     gui_store(object, prop::rtf_text, rtf);
     text_keep(object, prop::sel_text);
 }
 
-held get(const property_request& request) {
+held get_of_rich_edit(const property_request& request) {
     const object_number object = request.object;
     const auto char_format_of = [=](text_part part) {
         return gui_char_format_value(rich_char_format_of(rich_document_of(object, part)));
     };
     switch (request.code) {
     case prop::text: return text_get_text_value(object);
-    case prop::sel_text: return text_get_seltext(control_of(object));
+    case prop::sel_text: return text_get_seltext(rich_text_of(object));
     case prop::rtf_text: return rtf_value(rich_document_of(object));
     case prop::char_format: return char_format_of(text_part::selection);
     case prop::word_format: return char_format_of(text_part::words);
     case prop::para_format:
         return gui_para_format_value(
-            rich_para_format_of(control_of(object).document(text_part::selection).paragraphs.front().look));
+            rich_para_format_of(rich_text_of(object).document(text_part::selection).paragraphs.front().look));
     default: return {};
     }
 }
 
-bool apply(const property_change& change) {
+bool apply_to_rich_edit(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
     case prop::rtf_text: put_rtf_text(object); [[fallthrough]];
     case prop::sel_text:
-        if (change.given.given(prop::sel_text)) text_set_seltext(object, control_of(object));
+        if (change.given.given(prop::sel_text)) text_set_seltext(object, rich_text_of(object));
         return true;
     case prop::char_format:
     case prop::word_format:
     case prop::para_format: put_format(object, change.code, text_part::selection); return true;
-    case prop::page_width: control_of(object).set_page_width(settings_of(object).page_width); return true;
+    case prop::page_width: rich_text_of(object).set_page_width(settings_of(object).page_width); return true;
     default: return false;
     }
 }
 
-bool method(method_call& call) {
+bool rich_edit_method(method_call& call) {
     switch (call.number) {
     case gui_event::rtf_print_setup: return call.answer(rtf_print_setup(call));
     case gui_event::rtf_print: rtf_print(call); return true;
@@ -199,17 +199,17 @@ bool method(method_call& call) {
 } // namespace
 
 rich_document rich_document_of(object_number object, text_part part) {
-    return with_its_font(object, control_of(object).document(part));
+    return with_its_font(object, rich_text_of(object).document(part));
 }
 
 const class_routines rich_edit_routines{.base = &window_routines,
-                                        .prepare = prepare,
-                                        .create = create,
-                                        .realised = realised,
-                                        .check = check,
-                                        .store = store,
-                                        .get = get,
-                                        .apply = apply,
-                                        .method = method};
+                                        .prepare = prepare_rich_edit,
+                                        .create = create_rich_edit,
+                                        .realised = rich_edit_realised,
+                                        .check = check_rich_edit,
+                                        .store = store_rich_edit,
+                                        .get = get_of_rich_edit,
+                                        .apply = apply_to_rich_edit,
+                                        .method = rich_edit_method};
 
 } // namespace zalvor

@@ -31,25 +31,27 @@ class object_display : public cell_window {
         }
         return serve(m);
     }
-} display;
+} sm_display;
 
-form_display* display_of_object() { return display.object ? &display : nullptr; }
+form_display* display_of_object() { return sm_display.object ? &sm_display : nullptr; }
 
-reply sm_procedure(object_number object, message& m) { return object == display.object ? display.take(m) : m.pass(); }
+reply sm_procedure(object_number object, message& m) {
+    return object == sm_display.object ? sm_display.take(m) : m.pass();
+}
 
 // A form keeps Tab, Enter and more for itself. While the screen is read they belong to it.
-reply all_keys(message& m) { return m.is<msg::key_down>() ? display.serve(m) : m.pass(); }
+reply all_keys(message& m) { return m.is<msg::key_down>() ? sm_display.serve(m) : m.pass(); }
 
 void create_sm(const creation& made) {
     os_push_procedure(gui_create_window(made.object, {}, sm_procedure), all_keys);
-    display.adopt(made.object);
+    sm_display.adopt(made.object);
     scr_object_display = display_of_object;
     scr_sm_changed();
 }
 
 void destroy_sm(object_number object) {
-    if (object != display.object) return;
-    display.object = 0;
+    if (object != sm_display.object) return;
+    sm_display.object = 0;
     scr_display_closed();
 }
 
@@ -58,7 +60,7 @@ void destroy_sm(object_number object) {
 const class_routines sm_routines{.base = &window_routines, .create = create_sm, .destroy = destroy_sm};
 
 object_number scr_hosting_form() {
-    object_number around = display.object;
+    object_number around = sm_display.object;
     while (around != 0 && !gui_is(around, gui_class::form)) around = pock_object_record(around).parent;
     return around;
 }

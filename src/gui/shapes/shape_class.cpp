@@ -134,7 +134,7 @@ void gfx_prepare_graphic(gui_desc& desc) {
     gfx_class_pass(shape_reader(desc));
 }
 
-void create(const creation& made) {
+void create_shape(const creation& made) {
     const object_number shape = made.object;
     if (gui_is(shape, c::marker) && !gui_stored(shape, prop::size)) settle_marker_size(shape);
     gfx_pixel_cache_prepare(shape);
@@ -144,7 +144,7 @@ void create(const creation& made) {
         gfx_draw_now(shape);
 }
 
-void resource_changed(object_number shape, object_number resource) {
+void shape_resource_changed(object_number shape, object_number resource) {
     const auto names_it = [=](prop::code code) {
         return gui_stored(shape, code) && pock_value_refers_to(gui_stored(shape, code), resource);
     };
@@ -199,7 +199,7 @@ bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop:
     return false;
 }
 
-void check(const property_change& change) {
+void check_shape(const property_change& change) {
     if (change.code == prop::on_top) check_layer(change.given);
     const bool is_first = !std::ranges::count(invisible, change.code) && !changes_drawing(change.given, change.code);
     if (is_first && gui_parent_is(change.object, c::metafile)) err_signal(err::nonce); // what is recorded stays
@@ -214,13 +214,13 @@ void gui_set_coord(const property_change& change) { // what is given with it is 
                  [&](prop::code code) { return change.given.given(code); });
 }
 
-bool apply(const property_change& change) {
+bool apply_to_shape(const property_change& change) {
     if (change.code == prop::coord) gui_set_coord(change);
     if (change.code == prop::on_top) gfx_set_ontop(change.object);
     return true;
 }
 
-void finish(object_number shape, const gui_desc& given) {
+void finish_shape(object_number shape, const gui_desc& given) {
     if (changes_drawing(given)) gfx_pixel_cache_prepare(shape);
     if (given.given(prop::on_top) && given.on_top == top_layer && gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);
 }
@@ -240,17 +240,17 @@ bool hit(const point_query& query) {
 } // namespace
 
 const class_routines shape_routines{.prepare = gfx_prepare_graphic,
-                                    .create = create,
-                                    .check = check,
-                                    .finish = finish,
-                                    .resource_changed = resource_changed,
+                                    .create = create_shape,
+                                    .check = check_shape,
+                                    .finish = finish_shape,
+                                    .resource_changed = shape_resource_changed,
                                     .draw = gfx_draw_object,
                                     .parent_resized = gfx_resize_object,
                                     .coord_changed = coord_changed,
                                     .font_changed = follow_surroundings,
                                     .destroy = gfx_invalidate_object,
                                     .get = gfx_get_property,
-                                    .apply = apply,
+                                    .apply = apply_to_shape,
                                     .hit = hit};
 
 rect gfx_object_body(object_number shape) {

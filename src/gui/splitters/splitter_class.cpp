@@ -165,27 +165,27 @@ void win_create_splitter(object_number splitter, const gui_units& units) {
 
 // The routines.
 
-void prepare(gui_desc& desc) {
+void prepare_splitter(gui_desc& desc) {
     for (const prop::code side : sides) check_split_object(desc.value(side), desc.parent);
 }
 
 // One from a file gets its bar with its parent's layout: until then its objects must keep the sizes that they had.
-void create(const creation& made) {
+void create_splitter(const creation& made) {
     if (made.given) win_create_splitter(made.object, gui_units_of(made.object));
 }
 
-void check(const property_change& change) {
+void check_splitter(const property_change& change) {
     if (std::ranges::count(sides, change.code))
         check_split_object(change.given.value(change.code), gui_parent_handle(change.object));
 }
 
-held get(const property_request& request) {
+held get_of_splitter(const property_request& request) {
     if (request.code != prop::posn && request.code != prop::size) return {};
     const gui_place place = gui_pixels_to_user(gui_units_of(request.object), bar_rect(request.object));
     return request.code == prop::posn ? gui_double_pair(place.y, place.x) : gui_double_pair(place.height, place.width);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_splitter(const property_change& change) {
     constexpr float stays = coordinate_not_given;
     const gui_desc& given = change.given;
     switch (change.code) {
@@ -198,11 +198,11 @@ bool apply(const property_change& change) {
     }
 }
 
-void finish(object_number splitter, const gui_desc& desc) {
+void finish_splitter(object_number splitter, const gui_desc& desc) {
     if (desc.given(prop::split_obj1) || desc.given(prop::split_obj2)) gui_set_split_objects(splitter);
 }
 
-bool method(method_call& call) {
+bool splitter_method(method_call& call) {
     enum item : word { y = 3, x, height, width };
     if (call.number != gui_event::splitting && call.number != gui_event::end_split) return false;
     const auto given = [&](item k) { return float(evt_message_float(call, k, coordinate_not_given)); };
@@ -225,17 +225,17 @@ void destroy(object_number splitter) {
 
 } // namespace
 
-const class_routines splitter_routines{.prepare = prepare,
-                                       .create = create,
-                                       .check = check,
-                                       .finish = finish,
+const class_routines splitter_routines{.prepare = prepare_splitter,
+                                       .create = create_splitter,
+                                       .check = check_splitter,
+                                       .finish = finish_splitter,
                                        .store = gui_store_splitter_place,
                                        .show = show,
                                        .enable = enable,
                                        .destroy = destroy,
-                                       .get = get,
-                                       .apply = apply,
-                                       .method = method};
+                                       .get = get_of_splitter,
+                                       .apply = apply_to_splitter,
+                                       .method = splitter_method};
 
 void gui_restore_splitter(object_number object) {
     if (gui_is(object, gui_class::splitter) && bar_of(object) == window_id::none)

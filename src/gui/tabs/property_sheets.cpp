@@ -328,7 +328,7 @@ void win_create_property_sheet(const creation& made) {
     psheet_resize_children(made.object);
 }
 
-void child_changed(object_number sheet, gui_class of, child_change change) {
+void sheet_child_changed(object_number sheet, gui_class of, child_change change) {
     if (of != c::property_page) return;
     if (const std::vector<object_number> pages = psheet_pages(sheet);
         change == child_change::removed && !pages.empty()) {
@@ -441,7 +441,7 @@ const class_routines property_sheet_routines{.base = &window_routines,
                                              .create = win_create_property_sheet,
                                              .check = check_sheet,
                                              .store = store_sheet,
-                                             .child_changed = child_changed,
+                                             .child_changed = sheet_child_changed,
                                              .font_changed = psheet_resize_children,
                                              .get = get_of_sheet,
                                              .apply = apply_to_sheet,

@@ -91,7 +91,7 @@ rect uncovered_part(object_number tab) {
     return turned(part);
 }
 
-bool hit(const point_query& query) {
+bool hits_outline(const point_query& query) {
     const object_number tab = query.object, chosen = ctl_tab_selection(gui_parent_handle(tab));
     return outline_contains(tab, query.at) && uncovered_part(tab).contains(query.at) &&
            (chosen == tab || !outline_contains(chosen, query.at));
@@ -236,7 +236,7 @@ void follow_focus(window_id from, window_id to) {
 // Choosing.
 
 // The focus is left alone.
-void choose(object_number bar, object_number tab) {
+void choose_on_bar(object_number bar, object_number tab) {
     const object_number before = ctl_tab_selection(bar);
     const window_id former_page = gui_object_hwnd(before == tab ? 0 : ctl_tab_page_of(before));
     ctl_note_selection(bar, tab);
@@ -273,9 +273,9 @@ void create_bar(const creation& made) {
     gui_create_window(made.object, {}, bar_procedure);
 }
 
-void child_changed(object_number bar, gui_class of, child_change) {
+void tab_bar_child_changed(object_number bar, gui_class of, child_change) {
     if (of != c::tab_btn) return;
-    if (ctl_tab_selection(bar) == 0) choose(bar, gui_child_of_class(bar, c::tab_btn));
+    if (ctl_tab_selection(bar) == 0) choose_on_bar(bar, gui_child_of_class(bar, c::tab_btn));
     ctl_tabbar_refresh(bar);
 }
 
@@ -302,7 +302,7 @@ bool tab_method(method_call& call) {
 
 const class_routines placed_by_outline = [] { // not all of its rectangle is a hit
     class_routines routines = placed_routines;
-    routines.hit = hit;
+    routines.hit = hits_outline;
     return routines;
 }();
 const class_routines dragged_by_outline = [] {
@@ -316,7 +316,7 @@ const class_routines dragged_by_outline = [] {
 const class_routines tab_bar_routines{.base = &scrolling_bar_routines,
                                       .create = create_bar,
                                       .store = ctl_store_selection,
-                                      .child_changed = child_changed,
+                                      .child_changed = tab_bar_child_changed,
                                       .get = ctl_tab_get_tabobj};
 
 const class_routines tab_btn_routines{.base = &dragged_by_outline,
@@ -328,13 +328,13 @@ const class_routines tab_btn_routines{.base = &dragged_by_outline,
                                       .method = tab_method};
 
 void ctl_tabbar_select(object_number bar, object_number tab) {
-    choose(bar, tab);
+    choose_on_bar(bar, tab);
     if (const object_number page = ctl_tab_page_of(tab); page && !has_focus(page)) os_set_focus(gui_object_hwnd(page));
 }
 
 void ctl_page_activated(object_number page) {
     const object_number tab = ctl_page_tab_of(page), bar = gui_parent_handle(tab);
-    if (gui_is(tab, c::tab_btn) && ctl_tab_selection(bar) != tab) choose(bar, tab);
+    if (gui_is(tab, c::tab_btn) && ctl_tab_selection(bar) != tab) choose_on_bar(bar, tab);
 }
 
 void ctl_tabbar_refresh(object_number bar) {

@@ -132,7 +132,7 @@ void press_only(object_number control, object_number tab) {
 }
 
 // The focus is left alone.
-void choose(object_number control, object_number tab) {
+void choose_tab(object_number control, object_number tab) {
     press_only(control, tab);
     ctl_tabcontrol_layout_pages(control);
     if (const object_number page = ctl_tab_page_of(tab); page && settings_of(page).visible)
@@ -157,14 +157,14 @@ bool selects_several(object_number control) {
     return row_of(control).plan().has_buttons() && win_style_flag(settings_of(control), prop::multi_select);
 }
 
-void press_mouse(object_number control, const msg::mouse_down& press) {
+void press_tab(object_number control, const msg::mouse_down& press) {
     const object_number tab = press.which == button::left ? row_of(control).tab_at(press.at) : 0;
     if (tab == 0) return;
     const bool is_chosen = tab == ctl_tab_selection(control);
     if (is_chosen || has_keyword(control, prop::tab_focus, u"ButtonDown")) swin_give_focus(control);
     if (!gui_is_live(tab)) return;
     if (!press.shift.control || !selects_several(control)) {
-        if (is_chosen) choose(control, tab);
+        if (is_chosen) choose_tab(control, tab);
         return user_chooses(control, tab);
     }
     settings_of(tab).state = !settings_of(tab).state;
@@ -174,7 +174,7 @@ void press_mouse(object_number control, const msg::mouse_down& press) {
 reply ctl_tabcontrol_wndproc(object_number control, message& m) {
     if (row_of(control).serve(m)) return 0;
     return m.handle([&](msg::sized&) { ctl_tabcontrol_layout_pages(control); },
-                    [&](msg::mouse_down& press) { press_mouse(control, press); },
+                    [&](msg::mouse_down& press) { press_tab(control, press); },
                     [&](msg::mouse_move& move) { gui_offer_tip(m.to, row_of(control).tab_at(move.at)); },
                     [&](msg::mouse_left&) { gui_offer_tip(m.to, 0); },
                     [&](msg::key_down& press) {
@@ -194,13 +194,13 @@ void create_control(const creation& made) {
     ctl_tabcontrol_layout_pages(made.object);
 }
 
-void child_changed(object_number control, gui_class of, child_change change) {
+void tab_control_child_changed(object_number control, gui_class of, child_change change) {
     if (of == c::tab_button && change == child_change::removed && ctl_tab_selection(control) == 0)
-        return choose(control, gui_child_of_class(control, c::tab_button));
+        return choose_tab(control, gui_child_of_class(control, c::tab_button));
     of == c::sub_form ? fit_pages(control) : ctl_tabcontrol_layout_pages(control);
 }
 
-void resource_changed(object_number control, object_number resource) {
+void tab_control_resource_changed(object_number control, object_number resource) {
     if (gui_is(resource, c::image_list) || gui_parent_is(resource, c::image_list)) ctl_tabcontrol_layout_pages(control);
 }
 
@@ -223,7 +223,7 @@ void ctl_tabbutton_insert(const creation& made) {
     if (!made.given) { // all have the State that they were saved with
         if (ctl_starts_selected(made)) ctl_note_selection(control, made.object);
     } else if (ctl_starts_selected(made) || (is_pressed && !selects_several(control))) {
-        choose(control, made.object);
+        choose_tab(control, made.object);
     } else if (const object_number page = ctl_tab_page_of(made.object)) {
         ctl_tabcontrol_page_shown(control, page);
     }
@@ -231,7 +231,7 @@ void ctl_tabbutton_insert(const creation& made) {
 
 void finish_button(object_number tab, const gui_desc& given) {
     const object_number control = gui_parent_handle(tab);
-    if (given.given(prop::state) && given.state && !selects_several(control)) return choose(control, tab);
+    if (given.given(prop::state) && given.state && !selects_several(control)) return choose_tab(control, tab);
     ctl_tabcontrol_layout_pages(control);
 }
 
@@ -264,8 +264,8 @@ const class_routines tab_control_routines{
     .create = create_control,
     .finish = [](object_number control, const gui_desc&) { ctl_tabcontrol_layout_pages(control); },
     .store = ctl_store_selection,
-    .child_changed = child_changed,
-    .resource_changed = resource_changed,
+    .child_changed = tab_control_child_changed,
+    .resource_changed = tab_control_resource_changed,
     .font_changed = ctl_tabcontrol_layout_pages,
     .get = get_of_control,
     .page_area = ctl_tabcontrol_display_area};
@@ -280,7 +280,7 @@ void ctl_tabcontrol_select(object_number control, object_number tab) {
         ctl_note_selection(control, tab);
         if (!os_contains(gui_object_hwnd(page), os_focus())) focus_page(control, page);
     }
-    if (gui_is_live(tab)) choose(control, tab);
+    if (gui_is_live(tab)) choose_tab(control, tab);
 }
 
 void ctl_tabcontrol_page_shown(object_number control, object_number page) {

@@ -58,7 +58,7 @@ void prepare_bar(gui_desc& desc) {
     if (!desc.given(prop::variable_height)) win_style_set_flag(desc, prop::variable_height, true);
 }
 
-void resource_changed(object_number bar, object_number resource) {
+void cool_bar_resource_changed(object_number bar, object_number resource) {
     const held lists = gui_stored(bar, prop::image_list_obj);
     if (lists && pock_value_refers_to(lists, resource)) ctl_coolbar_lay_out(bar);
 }
@@ -193,7 +193,7 @@ const class_routines cool_bar_routines{
     .create = [](const creation& made) { gui_create_window(made.object, {}, ctl_coolbar_wndproc); },
     .finish = [](object_number bar, const gui_desc&) { ctl_coolbar_lay_out(bar); },
     .child_changed = [](object_number bar, gui_class, child_change) { ctl_coolbar_lay_out(bar); },
-    .resource_changed = resource_changed};
+    .resource_changed = cool_bar_resource_changed};
 
 const class_routines cool_band_routines{
     .base = &docking_routines,

@@ -23,7 +23,7 @@ namespace {
 
 // ToolControl.
 
-void prepare(gui_desc& desc) {
+void prepare_tool(gui_desc& desc) {
     if (!desc.given(prop::control_style)) win_style_set_keyword(desc, prop::control_style, u"FlatButtons");
     if (!desc.given(prop::show_drop_down)) win_style_set_flag(desc, prop::show_drop_down, true);
     if (!desc.given(prop::multi_line)) win_style_set_flag(desc, prop::multi_line, gui_is_upright(desc.align));
@@ -37,18 +37,18 @@ void lay_ground(object_number control) {
     gui_dress_window(control);
 }
 
-void create(const creation& made) {
+void create_tool(const creation& made) {
     const window_id window = gui_create_window(made.object, {.style = {.see_through = true}}, ctl_toolcontrol_wndproc);
     os_push_procedure(window, ctl_menubar_wndproc);
     lay_ground(made.object);
 }
 
-void finish(object_number control, const gui_desc& given) {
+void finish_tool(object_number control, const gui_desc& given) {
     if (given.given(prop::transparent)) lay_ground(control);
     ctl_toolcontrol_autosize(control);
 }
 
-void resource_changed(object_number control, object_number resource) {
+void tool_resource_changed(object_number control, object_number resource) {
     const held lists = gui_stored(control, prop::image_list_obj);
     if ((lists && pock_value_refers_to(lists, resource)) || gui_parent_handle(gui_parent_handle(resource)) == control)
         ctl_toolcontrol_autosize(control);
@@ -70,15 +70,15 @@ void finish_button(object_number button, const gui_desc& given) {
 } // namespace
 
 const class_routines tool_control_routines{.base = &docked_bar_routines,
-                                           .prepare = prepare,
-                                           .create = create,
-                                           .finish = finish,
+                                           .prepare = prepare_tool,
+                                           .create = create_tool,
+                                           .finish = finish_tool,
                                            .child_changed =
                                                [](object_number control, gui_class of, child_change change) {
                                                    if (of != gui_class::tool_button || change != child_change::added)
                                                        ctl_toolcontrol_autosize(control);
                                                },
-                                           .resource_changed = resource_changed,
+                                           .resource_changed = tool_resource_changed,
                                            .font_changed = ctl_toolcontrol_autosize};
 
 const class_routines tool_button_routines{

@@ -208,25 +208,25 @@ void check_values(const gui_desc& given) {
     if (given.given(prop::item_group_metrics)) read_metrics(given.value(prop::item_group_metrics), {});
 }
 
-void realised(const creation& made) {
+void item_group_realised(const creation& made) {
     if (gui_stored(made.object, prop::item_groups)) win_set_item_groups(made.object, made.given ? quad_io() : 0);
     win_set_item_group_metrics(made.object);
 }
 
-void finish(object_number list, const gui_desc& given) { // after the items
+void finish_item_group(object_number list, const gui_desc& given) { // after the items
     if (given.given(prop::items)) grouping_of(list).groups.clear();
     if (given.given(prop::item_groups)) win_set_item_groups(list, quad_io());
     if (given.given(prop::item_group_metrics)) win_set_item_group_metrics(list);
 }
 
-void store(object_number list) {
+void store_item_group(object_number list) {
     temp_entry groups{groups_value(grouping_of(list).groups, 0)};
     gui_store(list, prop::item_groups, groups);
     temp_entry look{metrics_value(grouping_of(list).look, gui_colour_value)};
     gui_store(list, prop::item_group_metrics, look);
 }
 
-held get(const property_request& request) {
+held get_of_item_group(const property_request& request) {
     if (request.code == prop::item_groups) return win_get_item_groups(request.object);
     return request.code == prop::item_group_metrics ? win_get_item_group_metrics(request.object) : held{};
 }
@@ -235,11 +235,11 @@ held get(const property_request& request) {
 
 const class_routines item_group_routines{.base = &view_routines,
                                          .prepare = [](gui_desc& given) { check_values(given); },
-                                         .realised = realised,
+                                         .realised = item_group_realised,
                                          .check = [](const property_change& change) { check_values(change.given); },
-                                         .finish = finish,
-                                         .store = store,
-                                         .get = get};
+                                         .finish = finish_item_group,
+                                         .store = store_item_group,
+                                         .get = get_of_item_group};
 
 void lv_toggle_group(object_number list, int group) {
     int& state = grouping_of(list).groups[group].state;

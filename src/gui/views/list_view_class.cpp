@@ -107,7 +107,7 @@ void lv_set_imagelists(object_number list) {
                                   lvtv_pictures(list, prop::image_list_obj, small_pictures));
 }
 
-void refresh_pictures(object_number list) {
+void refresh_list_pictures(object_number list) {
     std::vector<int> of_items = lvtv_stored_ints(list, prop::image_indexes);
     if (of_items.size() == 1) of_items.resize(lv_control(list).count(), int(of_items[0]));
     const int columns = columns_of(gui_stored(list, prop::report_image_index));
@@ -117,28 +117,28 @@ void refresh_pictures(object_number list) {
 
 // The routines.
 
-void create(const creation& made) {
+void create_list_view(const creation& made) {
     const object_number list = made.object;
     gui_create_window(list, {.kind = window_kind::list_view}, lv_procedure);
     for (const auto step : {lv_apply_styles, text_build_columns, text_set_listview_items, lv_set_report_info,
-                            set_cell_colours, lv_set_imagelists, refresh_pictures})
+                            set_cell_colours, lv_set_imagelists, refresh_list_pictures})
         step(list);
     int column = 0;
     for (const int width : lvtv_stored_ints(list, saved_widths)) lv_control(list).set_column_width(column++, width);
 }
 
-void store(object_number list) {
+void store_list_view(object_number list) {
     std::vector<int> widths(lv_control(list).column_count());
     for (int column = 0; column < int(widths.size()); ++column) widths[column] = lv_control(list).column_width(column);
     lvtv_store_ints(list, saved_widths, widths);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_list_view(const property_change& change) {
     const object_number list = change.object;
     switch (change.code) {
     case prop::items: text_set_listview_items(list); [[fallthrough]];
     case prop::image_indexes:
-    case prop::report_image_index: refresh_pictures(list); return true;
+    case prop::report_image_index: refresh_list_pictures(list); return true;
     case prop::image_list_obj: lv_set_imagelists(list); return true;
     case prop::report_info: lv_set_report_info(list); return true;
     case prop::report_b_col: set_cell_colours(list); return true;
@@ -158,7 +158,7 @@ bool apply(const property_change& change) {
     }
 }
 
-void resource_changed(object_number list, object_number resource) {
+void list_view_resource_changed(object_number list, object_number resource) {
     if (!gui_is(resource, gui_class::image_list) || gui_object_hwnd(list) == window_id::none) return;
     lv_set_imagelists(list);
     text_build_columns(list);
@@ -170,7 +170,7 @@ held item_position(object_number list, int item) {
     return gui_int_pair(box.top, box.left);
 }
 
-bool method(method_call& call) {
+bool list_view_method(method_call& call) {
     enum message_item : word { size = 4, y = 4, x };
     const object_number list = call.object;
     switch (call.number) {
@@ -190,10 +190,10 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines list_view_routines{.base = &item_group_routines,
-                                        .create = create,
-                                        .store = store,
-                                        .resource_changed = resource_changed,
-                                        .apply = apply,
-                                        .method = method};
+                                        .create = create_list_view,
+                                        .store = store_list_view,
+                                        .resource_changed = list_view_resource_changed,
+                                        .apply = apply_to_list_view,
+                                        .method = list_view_method};
 
 } // namespace zalvor

@@ -91,7 +91,7 @@ void text_set_tree_items(object_number tree) {
     tree_of(tree).insert(no_item, 0, items);
 }
 
-void refresh_pictures(object_number tree) {
+void refresh_tree_pictures(object_number tree) {
     const item_numbers numbers = stored_numbers(tree);
     tree_control& control = tree_of(tree);
     for (int i = 0; i < control.count(); ++i)
@@ -100,7 +100,14 @@ void refresh_pictures(object_number tree) {
 
 // Methods.
 
-enum message_item : word { second = 4, depths_item, pictures_item, selected_pictures_item };
+enum tree_message_item : word {
+    texts_item = 4,
+    count_item = 4,
+    picture_item = 4,
+    depths_item,
+    pictures_item,
+    selected_pictures_item
+};
 
 std::vector<int> given_ints(const method_call& call, word k, int origin) {
     temp_entry value;
@@ -119,7 +126,7 @@ int text_tree_add_items(const method_call& call, bool as_children) {
     tree_control& control = tree_of(call.object);
     const int beside = std::min(lvtv_given_index(call), control.count() - 1);
     temp_entry texts;
-    if (beside < no_item || !evt_message_item(call, second, texts)) return nothing_done;
+    if (beside < no_item || !evt_message_item(call, texts_item, texts)) return nothing_done;
     text_check_text_value(texts.value, text_shape::rows);
     const item_numbers numbers{given_ints(call, depths_item, 0), given_ints(call, pictures_item, quad_io()),
                                given_ints(call, selected_pictures_item, quad_io())};
@@ -136,7 +143,7 @@ int text_tree_add_items(const method_call& call, bool as_children) {
 int text_tree_delete_items(const method_call& call, bool children_only) {
     tree_control& control = tree_of(call.object);
     const int first = lvtv_given_item(call);
-    int count = evt_message_int(call, second, -1);
+    int count = evt_message_int(call, count_item, -1);
     if (first == no_item || count < 0) return nothing_done;
     items_change(call.object);
     if (children_only) {
@@ -183,13 +190,13 @@ std::optional<int> outcome_of(const method_call& call) {
         if (lvtv_given_index(call) < 0) return nothing_done;
         return (item == no_item ? no_item : control.parent(item)) + quad_io();
     case set_item_image:
-        return tv_set_item_image(tree, item, std::max(evt_message_int(call, second, -1), -1) - quad_io());
+        return tv_set_item_image(tree, item, std::max(evt_message_int(call, picture_item, -1), -1) - quad_io());
     case show_item: return item == no_item ? nothing_done : (control.reveal(item), 1);
     default: return {};
     }
 }
 
-bool method(method_call& call) {
+bool tree_view_method(method_call& call) {
     const std::optional<int> outcome = outcome_of(call);
     if (!outcome) return false;
     using namespace gui_event;
@@ -221,14 +228,14 @@ void scroll_to_index(object_number tree) {
 
 int top_index(object_number tree) { return std::max(0, tree_of(tree).top_item()) + quad_io(); }
 
-void create(const creation& made) {
+void create_tree_view(const creation& made) {
     gui_create_window(made.object, {.kind = window_kind::tree_view}, tree_procedure);
     tv_apply_styles(made.object);
     tv_set_imagelist(made.object);
     text_set_tree_items(made.object);
 }
 
-void realised(const creation& made) {
+void tree_view_realised(const creation& made) {
     if (!made.given || made.given->given(prop::index)) scroll_to_index(made.object);
 }
 
@@ -236,16 +243,16 @@ bool is_about_items(prop::code code) {
     return code == prop::items || code == prop::depth || code == prop::image_indexes || code == prop::sel_image_index;
 }
 
-void check(const property_change& change) {
+void check_tree_view(const property_change& change) {
     if (is_about_items(change.code)) catch_up(change.object);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_tree_view(const property_change& change) {
     switch (change.code) {
     case prop::items:
     case prop::depth: text_set_tree_items(change.object); return true;
     case prop::image_indexes:
-    case prop::sel_image_index: refresh_pictures(change.object); return true;
+    case prop::sel_image_index: refresh_tree_pictures(change.object); return true;
     case prop::image_list_obj: tv_set_imagelist(change.object); return true;
     case prop::has_lines:
     case prop::has_buttons:
@@ -256,35 +263,35 @@ bool apply(const property_change& change) {
     }
 }
 
-void finish(object_number tree, const gui_desc& given) { // after the items
+void finish_tree_view(object_number tree, const gui_desc& given) { // after the items
     if (given.given(prop::index)) scroll_to_index(tree);
 }
 
-void store(object_number tree) {
+void store_tree_view(object_number tree) {
     catch_up(tree);
     pock_object_record(tree).settings.index = top_index(tree);
 }
 
-held get(const property_request& request) {
+held get_of_tree_view(const property_request& request) {
     if (is_about_items(request.code)) catch_up(request.object);
     return request.code == prop::index ? pock_from_int(top_index(request.object)) : held{};
 }
 
-void resource_changed(object_number tree, object_number resource) {
+void tree_view_resource_changed(object_number tree, object_number resource) {
     if (gui_is(resource, gui_class::image_list) && gui_object_hwnd(tree) != window_id::none) tv_set_imagelist(tree);
 }
 
 } // namespace
 
 const class_routines tree_view_routines{.base = &view_routines,
-                                        .create = create,
-                                        .realised = realised,
-                                        .check = check,
-                                        .finish = finish,
-                                        .store = store,
-                                        .resource_changed = resource_changed,
-                                        .get = get,
-                                        .apply = apply,
-                                        .method = method};
+                                        .create = create_tree_view,
+                                        .realised = tree_view_realised,
+                                        .check = check_tree_view,
+                                        .finish = finish_tree_view,
+                                        .store = store_tree_view,
+                                        .resource_changed = tree_view_resource_changed,
+                                        .get = get_of_tree_view,
+                                        .apply = apply_to_tree_view,
+                                        .method = tree_view_method};
 
 } // namespace zalvor

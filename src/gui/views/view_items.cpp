@@ -25,7 +25,7 @@ namespace zalvor {
 
 namespace {
 
-enum message_item : word { first = 3, second };
+enum view_message_item : word { first_item = 3, second_item };
 constexpr prop::code saved_states = prop::code(kept::first_private);
 
 // States.
@@ -142,13 +142,13 @@ void show_tip(object_number view, window_id window) {
 
 // The routines.
 
-void prepare(gui_desc& desc) {
+void prepare_view(gui_desc& desc) {
     if (desc.given(prop::always_show_selection)) return;
     win_style_property_set(desc.class_code, prop::always_show_selection, temp_entry{pock_from_int(1)},
                            desc.style_words);
 }
 
-void realised(const creation& made) {
+void view_realised(const creation& made) {
     view_control& control = lvtv_control(made.object);
     select_marked(made.object);
     const std::vector<int> states = lvtv_stored_ints(made.object, saved_states);
@@ -156,31 +156,31 @@ void realised(const creation& made) {
         if (states[i] != word_of(control.state(i))) control.set_state(i, state_of(states[i]));
 }
 
-void store(object_number view) {
+void store_view(object_number view) {
     std::vector<int> states(lvtv_control(view).count());
     for (int i = 0; i < int(states.size()); ++i) states[i] = lvtv_get_item_state(view, i);
     lvtv_store_ints(view, saved_states, states);
     text_keep(view, prop::sel_items);
 }
 
-held get(const property_request& request) {
+held get_of_view(const property_request& request) {
     return request.code == prop::sel_items ? selection_marks(request.object) : held{};
 }
 
-void finish(object_number view, const gui_desc& given) { // after the items
+void finish_view(object_number view, const gui_desc& given) { // after the items
     if (given.given(prop::sel_items)) select_marked(view);
 }
 
-bool method(method_call& call) {
+bool view_method(method_call& call) {
     switch (call.number) {
     case gui_event::get_item_state:
         return call.answer(pock_from_int(lvtv_get_item_state(call.object, lvtv_given_item(call))));
     case gui_event::set_item_state:
-        call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), evt_message_int(call, second, -1));
+        call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), evt_message_int(call, second_item, -1));
         return true;
     case gui_event::begin_edit_label: view_edit_label(gui_object_hwnd(call.object), lvtv_given_item(call)); return true;
     case gui_event::end_edit_label:
-        if (const auto text = evt_message_text(call, second))
+        if (const auto text = evt_message_text(call, second_item))
             text_item_label_edited(call.object, lvtv_given_item(call), *text);
         return true;
     default: return false;
@@ -190,12 +190,12 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines view_routines{.base = &window_routines,
-                                   .prepare = prepare,
-                                   .realised = realised,
-                                   .finish = finish,
-                                   .store = store,
-                                   .get = get,
-                                   .method = method};
+                                   .prepare = prepare_view,
+                                   .realised = view_realised,
+                                   .finish = finish_view,
+                                   .store = store_view,
+                                   .get = get_of_view,
+                                   .method = view_method};
 
 view_control& lvtv_control(object_number view) { return *os_control<view_control>(gui_object_hwnd(view)); }
 
@@ -226,7 +226,7 @@ void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>
 }
 
 int lvtv_given_index(const method_call& call) {
-    return call.made_by_nq ? std::max(evt_message_index(call, first, no_item), INT32_MIN + 1) - quad_io()
+    return call.made_by_nq ? std::max(evt_message_index(call, first_item, no_item), INT32_MIN + 1) - quad_io()
                            : int(call.raised(0));
 }
 

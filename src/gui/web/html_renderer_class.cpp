@@ -133,12 +133,12 @@ held engine_version() {
 
 // The routines.
 
-void prepare(gui_desc& desc) {
+void prepare_renderer(gui_desc& desc) {
     if (desc.as_child && (desc.parent == root_object || desc.parent == gui_current_form())) err_signal(err::domain);
     the_engine();
 }
 
-void create(const creation& made) {
+void create_renderer(const creation& made) {
     const object_number object = made.object;
     browser_engine& engine = the_engine();
     const gui_settings& settings = pock_object_record(object).settings;
@@ -157,29 +157,29 @@ void create(const creation& made) {
     show_contents(object, *page_of(object));
 }
 
-void check(const property_change& change) {
+void check_renderer(const property_change& change) {
     if (change.code == prop::sizeable || change.code == prop::moveable) err_signal(err::nonce);
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_renderer(object_number object, const gui_desc& given) {
     if (!given.given(prop::html) && !given.given(prop::url)) return;
     note_what_to_show(object, given);
     if (browser_page* const page = page_of(object)) show_contents(object, *page);
 }
 
-void resource_changed(object_number object, object_number resource) {
+void renderer_resource_changed(object_number object, object_number resource) {
     if (gui_is(resource, gui_class::icon)) pane_html_property(object, prop::icon_obj);
 }
 
-held get(const property_request& request) {
+held get_of_renderer(const property_request& request) {
     if (request.code == prop::cef_version) return engine_version();
     if (request.code != prop::html_caption) return {};
     return pock_from_utf8(utf8_from_utf32(os_text(gui_object_hwnd(request.object))));
 }
 
-bool apply(const property_change& change) { return pane_html_property(change.object, change.code); }
+bool apply_to_renderer(const property_change& change) { return pane_html_property(change.object, change.code); }
 
-bool method(method_call& call) {
+bool renderer_method(method_call& call) {
     browser_page* const page = page_of(call.object);
     return page && html_method(call, *page);
 }
@@ -187,13 +187,13 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines html_renderer_routines{.base = &window_routines,
-                                            .prepare = prepare,
-                                            .create = create,
-                                            .check = check,
-                                            .finish = finish,
-                                            .resource_changed = resource_changed,
-                                            .get = get,
-                                            .apply = apply,
-                                            .method = method};
+                                            .prepare = prepare_renderer,
+                                            .create = create_renderer,
+                                            .check = check_renderer,
+                                            .finish = finish_renderer,
+                                            .resource_changed = renderer_resource_changed,
+                                            .get = get_of_renderer,
+                                            .apply = apply_to_renderer,
+                                            .method = renderer_method};
 
 } // namespace zalvor

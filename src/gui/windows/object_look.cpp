@@ -107,7 +107,7 @@ void apply_colours(object_number object) {
                        is_ours ? gui_object_fg_colour(object) : gui_colour_of_spec(record.settings.fcol));
 }
 
-void resource_changed(object_number object, object_number resource) {
+void look_resource_changed(object_number object, object_number resource) {
     if (gui_is(resource, c::cursor)) gui_apply_cursor(object);
     if (const held picture = gui_stored(object, prop::picture); picture && pock_value_refers_to(picture, resource))
         os_invalidate(gui_object_hwnd(object));
@@ -121,7 +121,7 @@ void apply_redraw(object_number object) {
     os_freeze(gui_object_hwnd(object), mode == 0);
 }
 
-bool apply(const property_change& change) {
+bool apply_look(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::f_col:
@@ -167,7 +167,8 @@ bool is_drawn(const gui_record& child) { return child.window == window_id::none 
 
 } // namespace
 
-const class_routines look_routines{.base = &placed_routines, .resource_changed = resource_changed, .apply = apply};
+const class_routines look_routines{
+    .base = &placed_routines, .resource_changed = look_resource_changed, .apply = apply_look};
 
 colour gui_object_fg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);

@@ -161,7 +161,7 @@ void gui_bar_attach_pattern(gui_settings& of) {
     }
 }
 
-void prepare(gui_desc& desc) {
+void prepare_placement(gui_desc& desc) {
     if (!desc.attach_given) gui_bar_attach_pattern(desc);
     if (gui_is(desc.parent, gui_class::grid)) desc.visible = false; // until it edits a cell
 }
@@ -180,7 +180,7 @@ void gui_apply_posn_size(const property_change& change) {
     gui_move_object(change.object, to);
 }
 
-bool apply(const property_change& change) {
+bool apply_placement(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::posn:
@@ -193,14 +193,14 @@ bool apply(const property_change& change) {
     }
 }
 
-held get(const property_request& request) {
+held get_placement(const property_request& request) {
     if (request.code != prop::posn && request.code != prop::size) return {};
     const gui_place place = gui_read_window_posn(request.object);
     return request.code == prop::posn ? gui_double_pair(place.y, place.x) : gui_double_pair(place.height, place.width);
 }
 
 // It comes back where it would be restored to, and a bar comes back unscrolled.
-void store(object_number object) {
+void store_placement(object_number object) {
     const object_number parent = gui_parent_handle(object);
     rect place = normal_rect(object).moved(gui_is_bar(parent) ? gui_native<scrolled_children>(parent).by : point{});
     if (split_holds(gui_object_hwnd(object)) && gui_get_rect(object).empty()) // its children have not followed it there
@@ -208,7 +208,7 @@ void store(object_number object) {
     gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), place, gui_stored_place(settings_of(object))));
 }
 
-bool method(method_call& call) {
+bool placement_method(method_call& call) {
     if (call.number != gui_event::configure) return false;
     const std::optional<rect> to = evt_message_rect(call);
     if (to && (call.made_by_nq || is_normal(call.object))) gui_move_object(call.object, *to);
@@ -221,15 +221,15 @@ bool hit(const point_query& query) { return gui_object_pixel_rect(query.object).
 
 } // namespace
 
-const class_routines placed_routines{.prepare = prepare,
-                                     .store = store,
+const class_routines placed_routines{.prepare = prepare_placement,
+                                     .store = store_placement,
                                      .show = show,
                                      .parent_resized = parent_resized,
                                      .coord_changed = coord_changed,
                                      .destroy = gui_invalidate_object_rect,
-                                     .get = get,
-                                     .apply = apply,
-                                     .method = method,
+                                     .get = get_placement,
+                                     .apply = apply_placement,
+                                     .method = placement_method,
                                      .hit = hit};
 
 void gui_move_object(object_number object, rect to) {

@@ -33,7 +33,7 @@ enum : int {
     icon_field,
     browse_icon,
     runtime_box,
-    key_field,
+    signing_key_field,
     browse_key,
     version
 };
@@ -41,7 +41,7 @@ enum : int {
 constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe, bound_kind::library,
                                         bound_kind::out_of_process_server};
 
-void tell(window_id owner, std::u32string text, box_icon icon = box_icon::error) {
+void tell_owner(window_id owner, std::u32string text, box_icon icon = box_icon::error) {
     dlg_message_box(owner, {.caption = std::u32string(title), .text = std::move(text), .icon = icon});
 }
 
@@ -68,7 +68,7 @@ void browse_for_icon(window_id dialog) {
 }
 
 void browse_for_key(window_id dialog) {
-    browse(dialog, key_field,
+    browse(dialog, signing_key_field,
            {.purpose = file_purpose::open,
             .title = U"Select Key File",
             .filters = {{U"Key Files", U"*.snk;*.pfx"}, {U"All Files", U"*"}},
@@ -102,14 +102,14 @@ bound_kind chosen_kind(window_id dialog) { return offered_kinds[std::max(dlg_cho
 bool bind_check_fields(window_id dialog) {
     const bool signs = chosen_kind(dialog) == bound_kind::library;
     const std::u32string target = dlg_text(dialog, target_field), icon = signs ? U"" : dlg_text(dialog, icon_field),
-                         key = signs ? dlg_text(dialog, key_field) : U"";
+                         key = signs ? dlg_text(dialog, signing_key_field) : U"";
     int fault = 0;
     if (target.empty() || target.ends_with(U'/'))
         fault = target_field;
     else if (!icon.empty() && !is_picture(icon))
-        fault = icon_field, tell(dialog, U"Specified icon file does not exist");
+        fault = icon_field, tell_owner(dialog, U"Specified icon file does not exist");
     else if (!key.empty() && !is_readable(key))
-        fault = key_field, tell(dialog, U"Specified key file does not exist");
+        fault = signing_key_field, tell_owner(dialog, U"Specified key file does not exist");
     else if (!may_replace(dialog, target))
         fault = target_field;
     if (fault != 0 && os_is_window(dialog)) os_set_focus(dlg_item(dialog, fault));
@@ -125,7 +125,7 @@ void take_kind(window_id dialog, bound_options& options) {
     std::u32string name = dlg_text(dialog, target_field);
     const bool is_library = options.kind == bound_kind::library;
     for (const int id : {icon_field, browse_icon, runtime_box}) dlg_enable_item(dialog, id, !is_library);
-    for (const int id : {key_field, browse_key}) dlg_enable_item(dialog, id, is_library);
+    for (const int id : {signing_key_field, browse_key}) dlg_enable_item(dialog, id, is_library);
     if (name.empty() || name.ends_with(U'/') || name.ends_with(extension) == is_library) return;
     dlg_set_text(dialog, target_field,
                  is_library ? name + std::u32string(extension) : name.substr(0, name.size() - extension.size()));
@@ -149,7 +149,8 @@ dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
                                  .bound(kind)),
                   item::pair(U"&Command line", item::of(item_kind::field, command_field).bound(options.command_line)),
                   item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon, !is_library)),
-                  item::pair(U"Sign with &key file", file_row(key_field, options.key_file, browse_key, is_library))}),
+                  item::pair(U"Sign with &key file",
+                             file_row(signing_key_field, options.key_file, browse_key, is_library))}),
              item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it")
                  .bound(runtime)
                  .disabled(is_library),
@@ -208,14 +209,14 @@ void build_and_tell(window_id owner, const bound_options& options) {
     } catch (const apl_error& error) {
         if (error.is_request()) throw;
         const std::u16string why = dmx_message_text(error.message, error.text);
-        return tell(owner, utf32_from_utf16(why.empty() ? sysfn_error_message(error.number) : why));
+        return tell_owner(owner, utf32_from_utf16(why.empty() ? sysfn_error_message(error.number) : why));
     }
     const std::u32string success =
         bind_serves_objects(options.kind)
             ? U"Out of Process server registered successfully."
             : U"File " + options.target + U" successfully created." + note_on_windows(options);
-    if (built) return tell(owner, success, box_icon::information);
-    tell(owner, U"Could not create file " + options.target + U".");
+    if (built) return tell_owner(owner, success, box_icon::information);
+    tell_owner(owner, U"Could not create file " + options.target + U".");
 }
 
 } // namespace

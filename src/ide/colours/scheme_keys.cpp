@@ -25,7 +25,7 @@ std::u32string scheme_with(keystroke wanted, const std::u32string& except) {
     return {};
 }
 
-key held = key::none; // that shows a scheme
+key held_key = key::none; // that shows a scheme
 bool shows = false;
 
 void end_preview() {
@@ -35,20 +35,20 @@ void end_preview() {
 bool is_modifier(key code) { return code == key::shift || code == key::control || code == key::alt; }
 
 bool watch_keys(queued_message& taken) {
-    if (held == key::none) return false;
+    if (held_key == key::none) return false;
     const auto* const release = taken.as<msg::key_up>();
     const auto* const press = taken.as<msg::key_down>();
-    if ((release && (release->code == held || is_modifier(release->code))) || (press && is_modifier(press->code)))
+    if ((release && (release->code == held_key || is_modifier(release->code))) || (press && is_modifier(press->code)))
         end_preview();
-    if (release && release->code == held) held = key::none;
-    return press && held != key::none; // it goes on repeating, and other keys do nothing meanwhile
+    if (release && release->code == held_key) held_key = key::none;
+    return press && held_key != key::none; // it goes on repeating, and other keys do nothing meanwhile
 }
 
 void watch_once() {
     if (static bool watched = false; std::exchange(watched, true)) return;
     evt_add_message_filter(watch_keys);
     os_observe_focus([](window_id, window_id to) {
-        if (to == window_id::none) end_preview(), held = key::none;
+        if (to == window_id::none) end_preview(), held_key = key::none;
     });
 }
 
@@ -85,12 +85,12 @@ bool ide_hotkey_check_conflict(window_id owner, const std::u32string& scheme, ke
 }
 
 bool ide_hotkey_preview(const msg::key_down& press) {
-    if (held != key::none) return true;
+    if (held_key != key::none) return true;
     const std::u32string scheme = press.repeated ? U"" : scheme_with({press.code, press.shift}, U"");
     const auto colours = ide_scheme_load(scheme);
     if (!colours) return false;
     watch_once();
-    held = press.code;
+    held_key = press.code;
     shows = true;
     ide_preview_scheme(colours);
     return true;

@@ -23,7 +23,7 @@ struct flashing {
     int passes = 0;
 };
 
-reply flash(message& m) {
+reply flash_object(message& m) {
     constexpr int last_pass = 10;
     if (!m.as<msg::timer>()) return m.pass();
     flashing& state = os_data<flashing>(m.to);
@@ -64,7 +64,7 @@ void look_at(window_id from, point at) {
     search->hovered(object);
 }
 
-reply find(message& m) {
+reply find_object(message& m) {
     if (const auto* const move = m.as<msg::mouse_move>())
         look_at(m.to, move->at);
     else if (m.as<msg::mouse_up>() || m.as<msg::capture_lost>())
@@ -77,7 +77,7 @@ reply find(message& m) {
 void spy_run_finder(window_id from, std::function<void(object_number)> hovered) {
     search.emplace();
     search->hovered = std::move(hovered);
-    search->grab.emplace(from, find, cursor{cursor_shape::cross});
+    search->grab.emplace(from, find_object, cursor{cursor_shape::cross});
 }
 
 reply finder_procedure(message& m) {
@@ -103,7 +103,7 @@ std::optional<rect> spy_object_rect(object_number object) {
 
 void spy_flash_objects(const std::vector<object_number>& objects) {
     constexpr double interval = 0.1;
-    const window_id window = os_create_window({}, flash);
+    const window_id window = os_create_window({}, flash_object);
     for (const object_number object : objects)
         if (const auto place = spy_object_rect(object)) os_data<flashing>(window).places.push_back(*place);
     os_set_timer(window, 1, interval);

@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-enum : int { responses = 1, select_all, delete_selected };
+enum : int { responses = 1, select_every, delete_selected };
 
 list_view_control& list_in(window_id page) { return *os_control<list_view_control>(dlg_item(page, responses)); }
 
@@ -38,7 +38,7 @@ void choose_all(window_id page) {
 
 reply responses_procedure(message& m) {
     return m.handle([&](msg::clicked& it) {
-        if (os_window_number(it.from) == select_all) choose_all(m.to);
+        if (os_window_number(it.from) == select_every) choose_all(m.to);
         if (os_window_number(it.from) == delete_selected) cfg_response_delete(m.to);
     });
 }
@@ -53,7 +53,7 @@ window_id cfg_responses_page(window_id sheet) {
                               U"again.")
                       .sized(60),
                   item::of(item_kind::list_view, responses),
-                  item::row({item::button(select_all, U"Select &All"), item::button(delete_selected, U"&Delete")})}));
+                  item::row({item::button(select_every, U"Select &All"), item::button(delete_selected, U"&Delete")})}));
     os_push_procedure(page, responses_procedure);
     list_view_options options;
     options.layout = list_layout::list;

@@ -38,7 +38,7 @@ void repaint_line_of(const tracked_link& marked) {
     }
 }
 
-bool open_file(std::u32string_view path) {
+bool open_linked_file(std::u32string_view path) {
     const exec_context aside;
     return err_guard([&] { ed_open_file(path); }) == 0;
 }
@@ -66,6 +66,6 @@ text_range swin_marked_link(window_id pane, int line) {
 
 const std::u32string& swin_link_text() { return link.text; }
 
-bool swin_open_link() { return !link.text.empty() && ed_launch_link(link.text, open_file); }
+bool swin_open_link() { return !link.text.empty() && ed_launch_link(link.text, open_linked_file); }
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 #include "ide/printing/headings.h"
 
+#include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>
@@ -32,12 +33,6 @@ constexpr heading_field fields[] = {
     {U"HORIZONTALLINE", U"HL", effect::rule},
 };
 
-std::u32string_view without_blanks(std::u32string_view name) {
-    const std::size_t first = std::min(name.find_first_not_of(U' '), name.size());
-    name.remove_prefix(first);
-    return name.substr(0, name.find_last_not_of(U' ') + 1);
-}
-
 } // namespace
 
 std::vector<heading_line> sprn_expand_text(std::u32string_view form, const print_facts& facts) {
@@ -60,7 +55,7 @@ std::vector<heading_line> sprn_expand_text(std::u32string_view form, const print
             at += doubled;
             continue;
         }
-        const std::u32string_view name = without_blanks(form.substr(at + 1, end - at - 1));
+        const std::u32string_view name = rt_trim_blanks(form.substr(at + 1, end - at - 1));
         const auto field = std::ranges::find_if(
             fields, [&](const heading_field& row) { return row.name == name || row.short_name == name; });
         at = end;

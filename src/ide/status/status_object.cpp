@@ -18,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-held get(const property_request& asked) {
+held get_of_status(const property_request& asked) {
     if (asked.code != prop::text) return {};
     std::vector<std::u32string> lines = ed_split_text(ide_status_text(), U'\n');
     if (lines.back().empty()) lines.pop_back();
@@ -29,7 +29,7 @@ void refuse_text(gui_desc& given) { // its lines have colours, which a text does
     if (given.given(prop::text)) err_signal(err::nonce);
 }
 
-void check(const property_change& change) {
+void check_status(const property_change& change) {
     if (change.code == prop::text) err_signal(err::nonce);
 }
 
@@ -50,7 +50,7 @@ void add_text(method_call& call, std::u16string_view end) {
     call.outcome = line_count();
 }
 
-bool method(method_call& call) {
+bool status_method(method_call& call) {
     constexpr word confirm_item = 3, all_item = 4;
     switch (call.number) {
     case gui_event::add_text: add_text(call, u""); return true;
@@ -64,6 +64,7 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines session_status_routines{.prepare = refuse_text, .check = check, .get = get, .method = method};
+const class_routines session_status_routines{
+    .prepare = refuse_text, .check = check_status, .get = get_of_status, .method = status_method};
 
 } // namespace zalvor

@@ -105,7 +105,7 @@ void add_below_members(node_list& to, const tlib_interface& of, int kind) {
     }
 }
 
-std::vector<tree_node> nodes_below(std::u16string_view path, int kind) {
+std::vector<tree_node> type_nodes_below(std::u16string_view path, int kind) {
     node_list below;
     switch (kind) {
     case type_node::root:
@@ -136,7 +136,7 @@ std::vector<tree_node> nodes_below(std::u16string_view path, int kind) {
 } // namespace
 
 node_provider expl_ole_object_provider() {
-    return {.first_kind = type_node::object, .last_kind = type_node::object, .children = nodes_below};
+    return {.first_kind = type_node::object, .last_kind = type_node::object, .children = type_nodes_below};
 }
 
 node_provider expl_typelib_provider() {
@@ -144,7 +144,7 @@ node_provider expl_typelib_provider() {
             .last_kind = type_node::last,
             .separator = separator,
             .roots = [] { return std::vector<tree_node>{{U"TypeLibs", type_node::root, picture, true}}; },
-            .children = nodes_below,
+            .children = type_nodes_below,
             .show = tlib_show_place,
             .commands = tlib_commands_for};
 }

@@ -24,10 +24,10 @@ struct shown_place {
     fact_table table;
 };
 
-list_view_control& control_of(window_id list) { return *os_control<list_view_control>(list); }
+list_view_control& list_of(window_id list) { return *os_control<list_view_control>(list); }
 
 void fill(window_id list, const fact_table& table) {
-    list_view_control& control = control_of(list);
+    list_view_control& control = list_of(list);
     list_view_options options;
     options.layout = list_layout::report;
     options.several = options.titles_are_buttons = false;
@@ -64,8 +64,8 @@ std::u16string help_file_of(const shown_place& place) {
 
 void toggle_column(window_id list, int column) {
     constexpr int usual_width = 120;
-    const bool shows = control_of(list).column_width(column) != 0;
-    control_of(list).set_column_width(column, shows ? 0 : win_dpi_scale_always(usual_width));
+    const bool shows = list_of(list).column_width(column) != 0;
+    list_of(list).set_column_width(column, shows ? 0 : win_dpi_scale_always(usual_width));
 }
 
 menu menu_for(window_id list) {
@@ -75,7 +75,7 @@ menu menu_for(window_id list) {
         if (!table.titles[std::size_t(column)].empty())
             columns->items.push_back({.id = first_column + column,
                                       .text = table.titles[std::size_t(column)],
-                                      .checked = control_of(list).column_width(column) != 0});
+                                      .checked = list_of(list).column_width(column) != 0});
     all->items = {{.text = U"&Columns", .submenu = columns, .enabled = !columns->items.empty()},
                   {.id = show_help, .text = U"&Help", .enabled = !help_file_of(os_data<shown_place>(list)).empty()}};
     return all;

@@ -16,7 +16,7 @@ namespace zalvor {
 
 namespace {
 
-[[gnu::tls_model("initial-exec")]] thread_local native_stretch* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local native_stretch* innermost_stretch = nullptr;
 
 bool has_only_numbers(const pocket* simple) { // no infinity, and nothing undefined
     const auto finite = [](double x) { return std::isfinite(x); };
@@ -67,18 +67,19 @@ foreign_slots::~foreign_slots() {
 }
 
 native_stretch::native_stretch()
-    : older_slots_(ws_temps), outer_hook_(std::exchange(abort_hook, nullptr)), outer_(std::exchange(innermost, this)) {}
+    : older_slots_(ws_temps), outer_hook_(std::exchange(abort_hook, nullptr)),
+      outer_(std::exchange(innermost_stretch, this)) {}
 
 native_stretch::~native_stretch() {
     ws_temps = older_slots_;
     abort_hook = outer_hook_;
-    innermost = outer_;
+    innermost_stretch = outer_;
 }
 
 void native_stretch::abort() {
-    if (!innermost) return;
+    if (!innermost_stretch) return;
     if (const zalvor_hook hook = std::exchange(abort_hook, nullptr)) hook();
-    iface_pop_slots_to(reinterpret_cast<zalvor_slot*>(innermost->older_slots_));
+    iface_pop_slots_to(reinterpret_cast<zalvor_slot*>(innermost_stretch->older_slots_));
 }
 
 void iface_fail(std::exception_ptr& error) {

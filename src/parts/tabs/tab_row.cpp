@@ -16,7 +16,7 @@ using enum system_colour;
 constexpr int rise = 2; // the chosen tab stands out by so much
 constexpr int page_margin = 2, arrow_count = 2;
 
-int padding() { return win_dpi_scale_always(10); }
+int padding_along() { return win_dpi_scale_always(10); }
 int padding_across() { return win_dpi_scale_always(4); }
 int picture_gap() { return win_dpi_scale_always(4); }
 int shortest_tab() { return win_dpi_scale_always(42); }
@@ -73,7 +73,8 @@ int tab_row::break_into_rows() {
     int row = 0, next = 0;
     for (tab& one : tabs) {
         const int label = one.text_width + (one.picture ? picture_length(one.picture, plan_.side) + picture_gap() : 0);
-        const int wanted = plan_.tab_size ? plan_.tab_size->width : std::max(shortest_tab(), label + 2 * padding());
+        const int wanted =
+            plan_.tab_size ? plan_.tab_size->width : std::max(shortest_tab(), label + 2 * padding_along());
         if (plan_.several_rows && next > 0 && next + wanted > length()) ++row, next = 0;
         one.row = row, one.start = next, one.end = next + wanted;
         next = one.end + gap;

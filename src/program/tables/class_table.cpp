@@ -59,7 +59,7 @@ constexpr class_routines nothing_of_its_own{};
 constexpr struct {
     gui_class of;
     const class_routines* routines;
-} rows[] = {
+} routines_of_classes[] = {
     {gui_class::root, &com_root_routines},
     {gui_class::net_client, &net_client_routines},
     {gui_class::ole_client, &ole_client_routines},
@@ -153,7 +153,7 @@ constexpr struct {
 
 constexpr auto table = [] {
     std::array<const class_routines*, gui_class_count> all{};
-    for (const auto& row : rows) all[unsigned(row.of)] = row.routines;
+    for (const auto& row : routines_of_classes) all[unsigned(row.of)] = row.routines;
     return all;
 }();
 

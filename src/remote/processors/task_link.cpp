@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-struct frame_head {
+struct task_frame_head {
     std::uint32_t length; // of the bytes that follow
     std::int32_t code;    // when there are none
 
@@ -76,13 +76,13 @@ void task_link::write(const void* bytes, word count) {
 void task_link::flush() {
     if (outgoing_.empty()) return;
     is_within_frame_ = true;
-    send_all(outgoing_.insert(0, frame_head{std::uint32_t(outgoing_.size()), 0}.bytes()));
+    send_all(outgoing_.insert(0, task_frame_head{std::uint32_t(outgoing_.size()), 0}.bytes()));
     is_within_frame_ = false;
     outgoing_.clear();
 }
 
 void task_link::task_send_error(std::int32_t code) {
-    if (!is_within_frame_) os_local_send(stream_, frame_head{0, code}.bytes());
+    if (!is_within_frame_) os_local_send(stream_, task_frame_head{0, code}.bytes());
 }
 
 void task_link::receive_all(char* into, word count) {
@@ -102,7 +102,7 @@ void task_link::receive_all(char* into, word count) {
 }
 
 void task_link::begin_frame() {
-    frame_head head;
+    task_frame_head head;
     receive_all(reinterpret_cast<char*>(&head), sizeof head);
     frame_left_ = head.length;
     if (head.length != 0 || head.code == task_code::call_abandoned) return;

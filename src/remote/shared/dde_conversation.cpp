@@ -21,7 +21,7 @@ namespace zalvor {
 
 namespace {
 
-struct frame_head { // item, format name and bytes follow
+struct dde_frame_head { // item, format name and bytes follow
     dde_message message;
     std::uint8_t detail;
     std::uint16_t flags, item_length, format_length;
@@ -76,7 +76,7 @@ void send_waiting_bytes(dde_conversation& c) {
 std::optional<dde_frame> take_frame(dde_conversation& c) {
     std::string_view rest = std::string_view(c.incoming).substr(c.taken);
     const auto take = [&](std::size_t count) { return std::exchange(rest, rest.substr(count)).substr(0, count); };
-    frame_head head;
+    dde_frame_head head;
     if (rest.size() < sizeof head) return {};
     std::memcpy(&head, take(sizeof head).data(), sizeof head);
     if (head.message == dde_message::none || head.message > dde_message::retract || head.byte_count > ws_usable_bytes())
@@ -213,7 +213,7 @@ void dde_catch_up() {
 void dde_send(const dde_partner& to, const dde_frame& frame) {
     if (!to || !to->stream) return;
     const std::string item = utf8_from_utf16(frame.item);
-    const frame_head head{
+    const dde_frame_head head{
         frame.message,     frame.detail, frame.flags, std::uint16_t(item.size()), std::uint16_t(frame.format.size()),
         frame.bytes.size()};
     to->outgoing.append(reinterpret_cast<const char*>(&head), sizeof head);

@@ -64,16 +64,16 @@ template <class Choice> held name_of(names choices, Choice choice) {
     return pock_from_bytes(choices.begin()[unsigned(choice)]);
 }
 
-using property_set = std::bitset<prop::code_limit>;
-bool says_local(const property_set& p) {
+using given_set = std::bitset<prop::code_limit>;
+bool says_local(const given_set& p) {
     return p[prop::local_addr] || p[prop::local_port] || p[prop::local_addr_name] || p[prop::local_port_name];
 }
-bool says_remote(const property_set& p) {
+bool says_remote(const given_set& p) {
     return p[prop::remote_addr] || p[prop::remote_port] || p[prop::remote_addr_name] || p[prop::remote_port_name];
 }
 
 tcp_state natural_target(const tcp_settings& s) {
-    const property_set& p = s.given;
+    const given_set& p = s.given;
     if (s.datagrams) return p[prop::local_port] || p[prop::local_port_name] ? tcp_state::bound : tcp_state::open;
     if ((p[prop::remote_addr] || p[prop::remote_addr_name]) && (p[prop::remote_port] || p[prop::remote_port_name]))
         return tcp_state::client;
@@ -122,8 +122,8 @@ void tcp_set_property(tcp_settings& s, prop::code code, held value) {
     s.given[code] = true;
 }
 
-void tcp_validate_changes(tcp_settings& wanted, const property_set& changed, const tcp_settings& had, tcp_state now) {
-    const property_set again = changed & had.given;
+void tcp_validate_changes(tcp_settings& wanted, const given_set& changed, const tcp_settings& had, tcp_state now) {
+    const given_set again = changed & had.given;
     const bool is_bound = now >= tcp_state::bound;
     require(!changed[prop::socket_number], u"Changing SocketNumber illegal.");
     require(!is_bound || !says_local(again), u"Changes illegal after socket is bound.");

@@ -17,10 +17,10 @@ namespace {
 
 using lines = std::vector<std::string>;
 
-struct setting {
+struct stored_setting {
     std::string name, value; // no name: the line is a comment, or means nothing
 };
-using values = std::map<std::string, setting>; // by folded name
+using values = std::map<std::string, stored_setting>; // by folded name
 
 constexpr std::string_view hex_mark = ":hex", hex_digits = "0123456789abcdef";
 constexpr int hex_base = 16;
@@ -40,7 +40,7 @@ std::string bytes_of_hex(std::string_view digits) {
     return bytes;
 }
 
-setting setting_in(std::string_view line) {
+stored_setting setting_in(std::string_view line) {
     const auto equals = line.find('=');
     const std::string_view name = trimmed(line.substr(0, equals)), value = trimmed(line.substr(equals + 1));
     if (equals == line.npos || name.starts_with('#')) return {};
@@ -71,7 +71,7 @@ std::optional<lines> read_lines(const std::string& path) { // nothing: it is the
 values values_in(const lines& all) {
     values found;
     for (const std::string& line : all)
-        if (setting s = setting_in(line); !s.name.empty()) found[cfg_fold_name(s.name)] = std::move(s);
+        if (stored_setting s = setting_in(line); !s.name.empty()) found[cfg_fold_name(s.name)] = std::move(s);
     return found;
 }
 

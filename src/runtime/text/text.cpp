@@ -2,6 +2,8 @@
 
 #include "runtime/text/casemap.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -9,6 +11,11 @@ namespace {
 void append_number(std::u16string& to, auto n) {
     const std::string digits = std::to_string(n);
     to.append(digits.begin(), digits.end());
+}
+
+template <class C> std::basic_string_view<C> trim(std::basic_string_view<C> text, std::basic_string_view<C> blanks) {
+    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+    return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
 } // namespace
@@ -57,10 +64,7 @@ int rt_wcsicmp(std::u16string_view a, std::u16string_view b) {
     return a.size() < b.size() ? -1 : 1;
 }
 
-std::u16string_view rt_trim_blanks(std::u16string_view text) {
-    const auto first = text.find_first_not_of(u' ');
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(u' ') + 1 - first);
-}
+std::u16string_view rt_trim_blanks(std::u16string_view text, std::u16string_view blanks) { return trim(text, blanks); }
+std::u32string_view rt_trim_blanks(std::u32string_view text, std::u32string_view blanks) { return trim(text, blanks); }
 
 } // namespace zalvor

@@ -31,6 +31,8 @@ template <class... Argument> std::u16string rt_qprintf(std::u16string_view forma
 
 int rt_wcsicmp(std::u16string_view a, std::u16string_view b); // -1, 0 or 1, case folded to lower
 
-std::u16string_view rt_trim_blanks(std::u16string_view text);
+// Without the blanks, or the other characters named, at both ends.
+std::u16string_view rt_trim_blanks(std::u16string_view text, std::u16string_view blanks = u" ");
+std::u32string_view rt_trim_blanks(std::u32string_view text, std::u32string_view blanks = U" ");
 
 } // namespace zalvor

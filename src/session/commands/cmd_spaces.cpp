@@ -1,6 +1,7 @@
 // Commands that move between spaces or open an editor: )CS, )NS and )ED.
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
+#include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
@@ -15,12 +16,6 @@ std::u16string space_left = u"#"; // where )CS - goes back to
 
 space_record* current_space() { return reg.current_space.as<space_record>(); }
 void write_line(std::u16string_view text) { io_write(std::u16string(text) + u"\n"); }
-
-std::u16string trimmed(std::u32string_view text) {
-    const std::size_t first = text.find_first_not_of(U' ');
-    if (first == text.npos) return {};
-    return utf16_from_utf32(text.substr(first, text.find_last_not_of(U' ') - first + 1));
-}
 
 bool well_formed(const std::vector<std::u16string>& path) {
     for (const std::u16string& segment : path)
@@ -45,7 +40,7 @@ bool make_segment(const std::u16string& segment) {
 } // namespace
 
 after_command cmd_ns(std::u32string_view text) {
-    const std::u16string name = trimmed(text);
+    const std::u16string name = utf16_from_utf32(rt_trim_blanks(text));
     std::u16string reached = ns_full_name(current_space());
     if (!name.empty()) {
         const auto path = ns_split_path(name);
@@ -63,7 +58,7 @@ after_command cmd_ns(std::u32string_view text) {
 }
 
 after_command cmd_cs(std::u32string_view text) {
-    std::u16string name = trimmed(text);
+    std::u16string name = utf16_from_utf32(rt_trim_blanks(text));
     if (name.empty()) name = u'#';
     if (name == u"-") name = space_left;
     const auto path = ns_split_path(name);

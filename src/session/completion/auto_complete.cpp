@@ -64,7 +64,7 @@ std::u32string simple_text(held value) {
     return pock_to_u32(value.get());
 }
 
-typed_text text_argument() {
+typed_text typed_text_argument() {
     const held given = reg.right.value;
     if (!given->is_array() || given->rank() != 1) err_signal(err::rank);
     if (!given->is_nested()) {
@@ -147,7 +147,7 @@ std::u32string sess_ac_common_part(const completion_offer& offer, std::size_t ch
 
 action sess_ac_ibeam() {
     const wanted_result wanted = wanted_answer();
-    typed_text typed = text_argument();
+    typed_text typed = typed_text_argument();
     if (wanted != wanted_result::of_word) {
         completion_word found = ed_completion_prefix(typed.text, typed.cursor, typed.context);
         typed.context = found.context;

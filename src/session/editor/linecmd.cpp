@@ -8,14 +8,14 @@ namespace zalvor {
 
 namespace {
 
-using text_view = std::u32string_view;
+using text_piece = std::u32string_view;
 
 constexpr line_number whole = 10000; // one line further
 constexpr line_number end_of_numbers = whole * whole;
 constexpr unsigned most_count = 255;
 
 class bracket_reader {
-    text_view rest_;
+    text_piece rest_;
 
     char32_t peek() {
         rest_.remove_prefix(std::min(rest_.find_first_not_of(U' '), rest_.size()));
@@ -26,15 +26,15 @@ class bracket_reader {
         rest_.remove_prefix(1);
         return true;
     }
-    text_view digits() {
+    text_piece digits() {
         const std::size_t length = std::find_if_not(rest_.begin(), rest_.end(), is_digit) - rest_.begin();
-        const text_view found = rest_.substr(0, length);
+        const text_piece found = rest_.substr(0, length);
         rest_.remove_prefix(length);
         return found;
     }
 
     std::optional<line_number> read_number() {
-        text_view integer = (peek(), digits()), fraction;
+        text_piece integer = (peek(), digits()), fraction;
         integer.remove_prefix(std::min(integer.find_first_not_of(U'0'), integer.size()));
         if (!rest_.empty() && rest_[0] == U'.') {
             rest_.remove_prefix(1);
@@ -50,7 +50,7 @@ class bracket_reader {
 
     bool read_count(bracket_command& command) {
         peek();
-        const text_view found = digits();
+        const text_piece found = digits();
         if (found.empty()) return true;
         unsigned count = 0;
         for (const char32_t c : found)
@@ -60,8 +60,8 @@ class bracket_reader {
     }
 
   public:
-    explicit bracket_reader(text_view line) : rest_(line) {}
-    text_view rest() const { return rest_; }
+    explicit bracket_reader(text_piece line) : rest_(line) {}
+    text_piece rest() const { return rest_; }
     bool at_command() { return skip(U'['); }
 
     bool read(bracket_command& command) {
@@ -100,7 +100,7 @@ std::u32string le_prompt_text(line_number n) {
     return prompt;
 }
 
-std::optional<bracket_commands> le_parse_brackets(text_view& line) {
+std::optional<bracket_commands> le_parse_brackets(text_piece& line) {
     bracket_commands found;
     bracket_reader reader(line);
     while (reader.at_command()) {
@@ -113,7 +113,7 @@ std::optional<bracket_commands> le_parse_brackets(text_view& line) {
     return found;
 }
 
-std::optional<marked_line> le_apply_marks(text_view shown, text_view marks, std::size_t width) {
+std::optional<marked_line> le_apply_marks(text_piece shown, text_piece marks, std::size_t width) {
     constexpr std::size_t longest = 255;
     marked_line made{{}, 0, marked_line::typed_on};
     std::optional<std::size_t> gap;
@@ -121,7 +121,7 @@ std::optional<marked_line> le_apply_marks(text_view shown, text_view marks, std:
     for (; at < std::min(shown.size(), marks.size()); ++at) {
         const char32_t mark = marks[at];
         if (mark == U',' || mark == U'.') {
-            const text_view inserted = marks.substr(at + 1);
+            const text_piece inserted = marks.substr(at + 1);
             if (mark == U',') {
                 made.next = marked_line::marked_again;
                 gap = made.text.size();

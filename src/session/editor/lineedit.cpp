@@ -7,6 +7,7 @@
 #include "core/quadsym.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "session/editor/calls_in_edited_text.h"
@@ -25,17 +26,14 @@ namespace zalvor {
 namespace {
 
 using text = std::u32string;
-using text_view = std::u32string_view;
+using text_piece = std::u32string_view;
 
-constexpr text_view blanks = U" \t", whole_listing = U"[⎕]";
+constexpr text_piece blanks = U" \t", whole_listing = U"[⎕]";
 
-text_view trimmed(text_view line) {
-    const std::size_t first = line.find_first_not_of(blanks);
-    return first == line.npos ? text_view() : line.substr(first, line.find_last_not_of(blanks) + 1 - first);
-}
+text_piece trimmed(text_piece line) { return rt_trim_blanks(line, blanks); }
 
 // Where nobody can type a better line, the one at fault is shown and the session may end.
-void complain(text_view message, text_view line) {
+void complain(text_piece message, text_piece line) {
     io_end_pending_line();
     io_write(text(message) + U'\n');
     if (!io_input_redirected()) return;
@@ -64,7 +62,7 @@ bool is_unmatched(const std::vector<std::uint8_t>& tokens, std::uint8_t open, st
 symtab_entry* name_in_table(unsigned index) { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); }
 
 // The entry of the name that a header defines; null when it is none.
-symtab_entry* name_of_header(text_view line) {
+symtab_entry* name_of_header(text_piece line) {
     scan_carry carry;
     scanned_line scanned;
     sym_new_line_table();
@@ -101,19 +99,19 @@ class line_editor {
     }
     static std::size_t width() { return std::size_t(std::min(quad_pw(), 255)); }
 
-    bool process_line(text_view line, bool is_blank_line);
+    bool process_line(text_piece line, bool is_blank_line);
     void carry_out(const bracket_commands& commands);
     void display_lines(line_number from);
-    void print(line_number n, text_view line) const;
+    void print(line_number n, text_piece line) const;
     void delete_lines(unsigned count);
     void display_or_edit_line(std::optional<unsigned> count);
     void edit_line_at_column(text shown, std::size_t column);
-    bool enter_line(text_view line);
-    text fault_of(text_view line) const;
+    bool enter_line(text_piece line);
+    text fault_of(text_piece line) const;
     bool fix();
     bool scan_labels();
     std::map<line_number, text> formatted() const;
-    void reject(text_view message, text_view line);
+    void reject(text_piece message, text_piece line);
 };
 
 // Lines in which nothing was fixed yet when their editor was left.
@@ -140,7 +138,7 @@ bool line_editor::run(text line, std::optional<line_read> second) {
             continue;
         }
         const std::size_t margin = next.text.starts_with(prompt) && next.cursor >= prompt.size() ? prompt.size() : 0;
-        const text_view all = next.text;
+        const text_piece all = next.text;
         line_read read = second ? *std::exchange(second, {})
                                 : le_read_line(all.substr(0, margin), all.substr(margin), next.cursor - margin);
         if (read.status == line_status::none && io_input_redirected())
@@ -149,14 +147,14 @@ bool line_editor::run(text line, std::optional<line_read> second) {
         line = std::move(read.text);
         const bool belongs_to_text = io.script || read.is_followed; // else somebody has pressed Enter once more
         is_blank_line =
-            belongs_to_text && trimmed(text_view(line).substr(line.starts_with(prompt) * prompt.size())).empty();
+            belongs_to_text && trimmed(text_piece(line).substr(line.starts_with(prompt) * prompt.size())).empty();
     }
 }
 
 // True when the definition is to be closed. A blank line of a text keeps its number.
-bool line_editor::process_line(text_view line, bool is_blank_line) {
+bool line_editor::process_line(text_piece line, bool is_blank_line) {
     const std::size_t length = line.find_last_not_of(blanks) + 1;
-    text_view rest = line = line.substr(0, length);
+    text_piece rest = line = line.substr(0, length);
     const std::optional<bracket_commands> commands = le_parse_brackets(rest);
     if (!commands) return false;
     const bool closes = rest.ends_with(U'∇');
@@ -200,7 +198,7 @@ std::map<line_number, text> line_editor::formatted() const {
     return shown;
 }
 
-void line_editor::print(line_number n, text_view line) const {
+void line_editor::print(line_number n, text_piece line) const {
     const bool as_header = n == 0 && le_mode_setting();
     io_write((as_header ? U"      ∇" : prompt_of(n)) + text(line) + U'\n');
 }
@@ -257,7 +255,7 @@ void line_editor::edit_line_at_column(text shown, std::size_t column) {
 }
 
 // What speaks against the line, if anything; less is only warned of.
-text line_editor::fault_of(text_view line) const {
+text line_editor::fault_of(text_piece line) const {
     scan_carry carry;
     scanned_line scanned;
     sym_new_line_table();
@@ -280,7 +278,7 @@ text line_editor::fault_of(text_view line) const {
     return {};
 }
 
-bool line_editor::enter_line(text_view line) {
+bool line_editor::enter_line(text_piece line) {
     const text fault = fault_of(line);
     if (!fault.empty()) {
         reject(fault, prompt_of(current_) + text(line));
@@ -291,7 +289,7 @@ bool line_editor::enter_line(text_view line) {
     return true;
 }
 
-void line_editor::reject(text_view message, text_view line) {
+void line_editor::reject(text_piece message, text_piece line) {
     complain(message, line);
     if (io_lines_are_edited() && !io_input_redirected())
         prepared_ = marked_line{text(line), line.size(), marked_line::typed_on};
@@ -347,7 +345,7 @@ bool is_editable(held function) {
     return function->kind() == pocket_class::function;
 }
 
-held function_named(text_view name) { // not counted
+held function_named(text_piece name) { // not counted
     symtab_entry* entry = ns_lookup_dotted(utf16_from_utf32(name));
     if (!entry) return {};
     entry = ns_resolve_alias(entry);
@@ -361,12 +359,12 @@ held suspended_function() {
     return level == levels.end() ? held{} : level->function;
 }
 
-void run(line_editor editor, text_view first_line, std::optional<line_read> second = {}) {
+void run(line_editor editor, text_piece first_line, std::optional<line_read> second = {}) {
     left_open.reset();
     if (!editor.run(text(first_line), std::move(second))) left_open = std::move(editor);
 }
 
-bool edit_function(held function, text_view commands) {
+bool edit_function(held function, text_piece commands) {
     if (!is_editable(function)) return false;
     warn_if_running(function);
     run(line_editor(function), commands);
@@ -374,12 +372,12 @@ bool edit_function(held function, text_view commands) {
 }
 
 // A name alone is the header of a pasted function, too, if lines of such a one follow.
-bool replace_or_edit(held function, text_view name) {
+bool replace_or_edit(held function, text_piece name) {
     if (!is_editable(function)) return false;
     temp_entry old;
     old.share(function);
     line_read second = le_read_line(le_blank_prompt());
-    const text_view typed = trimmed(second.text);
+    const text_piece typed = trimmed(second.text);
     if (second.status != line_status::line || typed.starts_with(U'[') || typed.starts_with(U'∇'))
         return edit_function(old.value, typed.empty() ? whole_listing : typed);
     run({}, name, std::move(second));
@@ -393,14 +391,14 @@ bool show_function(held function) {
 }
 
 // What follows the ∇ that opens the editor. False: it says nothing that can be edited.
-bool open(text_view asked, bool is_followed) {
+bool open(text_piece asked, bool is_followed) {
     if (asked.empty()) {
         if (!left_open) return edit_function(suspended_function(), whole_listing);
         run(*std::exchange(left_open, {}), whole_listing);
         return true;
     }
     const std::size_t length = tok_name_length(asked);
-    const text_view name = asked.substr(0, length), more = trimmed(asked.substr(length));
+    const text_piece name = asked.substr(0, length), more = trimmed(asked.substr(length));
     if (more == U"∇") return show_function(name.empty() ? suspended_function() : function_named(name));
     if (!name.empty() && (more.empty() || more.starts_with(U'[')))
         if (const held function = function_named(name); !function.empty()) {
@@ -424,7 +422,7 @@ void pass_over_definition() {
     while (read.status == line_status::line && read.is_followed && !trimmed(read.text).ends_with(U'∇'));
 }
 
-void open_or_complain(text_view asked, bool is_followed = false) { // from the ∇ on
+void open_or_complain(text_piece asked, bool is_followed = false) { // from the ∇ on
     bool opened = false;
     if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1)), is_followed); }))
         complain(utf32_from_utf16(sysfn_error_message(failed)), asked);
@@ -471,7 +469,7 @@ bool runs_direct_function() {
 
 } // namespace
 
-line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) {
+line_read le_read_line(text_piece prompt, text_piece offered, std::size_t cursor) {
     const bool changeable = io_lines_are_edited();
     const text shown = changeable ? text(prompt) : text(prompt) + text(offered);
     const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
@@ -488,7 +486,7 @@ line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) 
 
 bool le_start(bool is_followed) {
     const text line = pock_to_u32(reg.right.get());
-    const text_view asked = trimmed(line);
+    const text_piece asked = trimmed(line);
     if (!asked.starts_with(U'∇') || runs_direct_function()) {
         if (le_mode_setting()) le_collect_block();
         return false;

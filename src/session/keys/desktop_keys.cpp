@@ -9,8 +9,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr shift_state none{}, shift{.shift = true}, alt{.alt = true}, ctrl{.control = true},
-    ctrl_shift{.shift = true, .control = true};
+using namespace held_with;
 
 struct window_key {
     key code;

@@ -12,7 +12,7 @@ namespace {
 
 using enum keycmd_row::flag;
 
-constexpr shift_state shift{.shift = true}, ctrl{.control = true}, ctrl_shift{.shift = true, .control = true};
+using namespace held_with;
 
 keycmd_row row(std::u32string_view name, key_code code, std::u32string description, unsigned flags = fixed,
                key usual = key::none, shift_state with = {}) {

@@ -26,6 +26,11 @@ enum : key_code {
 };
 } // namespace keycmd
 
+namespace held_with {
+constexpr shift_state none{}, shift{.shift = true}, alt{.alt = true}, ctrl{.control = true},
+    ctrl_shift{.shift = true, .control = true};
+}
+
 struct keycmd_row {
     enum flag : unsigned { fixed = 0, bindable = 1, hidden = 2, character = 8, navigation = 16 };
     std::u32string_view name;

@@ -147,7 +147,7 @@ std::string contents_of(const std::string& path) {
     return text;
 }
 
-format_table load() {
+format_table load_format_table() {
     format_table table;
     try {
         const std::optional<std::string> named = cfg_get_setting("APLF");
@@ -161,7 +161,7 @@ format_table load() {
 } // namespace
 
 std::u32string_view trans_format_entry_text(int code) {
-    static const format_table table = load();
+    static const format_table table = load_format_table();
     if (table.error != 0) err_signal(table.error);
     const auto found = table.entries.find(code);
     return found == table.entries.end() ? std::u32string_view() : found->second;

@@ -231,7 +231,7 @@ std::string trans_read_source(const std::string& name) {
     return text;
 }
 
-translate_table load() {
+translate_table load_translate_table() {
     std::string name;
     for (const char* const setting : {"APLT1", "APLT"})
         if (name.empty()) name = cfg_get_setting(setting).value_or("");
@@ -287,7 +287,7 @@ translate_table trans_compile_translate(const std::string& file, std::string (*r
 }
 
 std::string_view trans_code_sequence(int code) {
-    static const translate_table table = load();
+    static const translate_table table = load_translate_table();
     const auto found = table.find(code);
     return found == table.end() ? std::string_view() : found->second;
 }

@@ -17,8 +17,6 @@ namespace {
 
 using enum scan_token_kind;
 
-constexpr std::size_t longest_word = 31; // keywords and ⎕ names
-
 // What a routine has recognised at the state's position: `length` characters.
 struct found {
     scan_token_kind kind;
@@ -265,7 +263,8 @@ void scan_line(scan_state& state, const scan_token_callback& callback) {
         const scan_token token = scan_step(state);
         follow_idioms(idioms, token, state.text.substr(token.start, token.length));
         callback(token, state);
-        if (const auto start = idioms.completed()) callback({idiom, *start, token.end() - *start}, state);
+        if (const auto start = idioms.completed())
+            callback({scan_token_kind::idiom, *start, token.end() - *start}, state);
     }
 }
 

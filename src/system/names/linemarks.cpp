@@ -19,7 +19,7 @@ namespace zalvor {
 
 namespace {
 
-using line = code_pocket::line;
+using function_line = code_pocket::line;
 
 // The function or operator that the right argument names.
 symtab_entry* function_to_mark() {
@@ -43,10 +43,10 @@ bool is_hidden(held function) {
 
 bool takes(held function, std::uint32_t mark) {
     if (is_tfn(function)) return !is_hidden(function);
-    return mark == line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
+    return mark == function_line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
 }
 
-std::span<line> lines_of(held function) { // those of its text
+std::span<function_line> lines_of(held function) { // those of its text
     const own_lines own = tfn_own_lines(function);
     return {code_of(function).as<code_pocket>()->lines() + own.first, own.last - own.first + 1};
 }
@@ -104,7 +104,7 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
 void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
     bc_forget_translations();
     const std::span lines = lines_of(function.value);
-    for (line& l : lines) l.bits &= ~mark;
+    for (function_line& l : lines) l.bits &= ~mark;
     for (const std::int64_t i : wanted)
         if (i >= 0 && std::size_t(i) < lines.size()) lines[std::size_t(i)].bits |= mark;
     if (!is_dfn(function.value)) return;
@@ -120,7 +120,7 @@ std::vector<std::int64_t> line_numbers() {
 }
 
 void new_counters(slot& function) {
-    const word monitored = marked_lines(function.value, line::monitor).size();
+    const word monitored = marked_lines(function.value, function_line::monitor).size();
     temp_entry counters;
     if (monitored != 0) counters.set(si_new_monitor_data(monitored));
     std::swap(function.value.as<function_object>()->monitor, counters.value);
@@ -135,7 +135,7 @@ std::vector<std::int32_t> set_and_report(std::uint32_t mark) {
         const std::vector<std::int64_t> lines = line_numbers();
         change_function(entry, [&](slot& function) {
             mark_lines(function, mark, lines);
-            if (mark == line::monitor) new_counters(function);
+            if (mark == function_line::monitor) new_counters(function);
         });
     }
     return marked_lines(static_cast<const symtab_entry*>(name.get())->value, mark);
@@ -150,13 +150,13 @@ action set_marks(std::uint32_t mark) {
 
 } // namespace
 
-action sysfn_stop() { return set_marks(line::stop); }
-action sysfn_trace() { return set_marks(line::trace); }
+action sysfn_stop() { return set_marks(function_line::stop); }
+action sysfn_trace() { return set_marks(function_line::trace); }
 
 action sysfn_monitor() {
-    if (!reg.left.empty()) return set_marks(line::monitor);
+    if (!reg.left.empty()) return set_marks(function_line::monitor);
     constexpr word counters = 4;
-    const std::vector<std::int32_t> lines = set_and_report(line::monitor);
+    const std::vector<std::int32_t> lines = set_and_report(function_line::monitor);
     pocket* const table = pock_new_matrix(element_type::int32, lines.size(), 1 + counters);
     reg.result.set(table);
     if (lines.empty()) return action::act_none;
@@ -181,7 +181,7 @@ action sysfn_lock() {
     if (is_tfn(entry->value)) {
         code |= entry->value.as<function_object>()->lock();
         change_function(entry, [&](slot& function) {
-            mark_lines(function, line::stop | line::trace | line::monitor, {});
+            mark_lines(function, function_line::stop | function_line::trace | function_line::monitor, {});
             new_counters(function);
             constexpr word both = word(3) << function_object::lock_position;
             function->type = (function->type & ~both) | (~word(code) << function_object::lock_position & both) |
@@ -220,9 +220,10 @@ action sysfn_refs() {
 }
 
 std::vector<std::uint32_t> sysfn_line_marks(held function) {
-    if (!takes(function, line::stop)) return {};
+    if (!takes(function, function_line::stop)) return {};
     std::vector<std::uint32_t> marks;
-    for (const line l : lines_of(function)) marks.push_back(l.bits & (line::stop | line::trace | line::monitor));
+    for (const function_line l : lines_of(function))
+        marks.push_back(l.bits & (function_line::stop | function_line::trace | function_line::monitor));
     return marks;
 }
 
@@ -231,7 +232,7 @@ void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>&
     if (now.empty() || std::equal(now.begin(), now.end(), marks.begin(), marks.end())) return;
     const temp_entry name{pock_share(held(entry))};
     change_function(entry, [&](slot& function) {
-        for (const std::uint32_t mark : {line::stop, line::trace, line::monitor}) {
+        for (const std::uint32_t mark : {function_line::stop, function_line::trace, function_line::monitor}) {
             if (!takes(function.value, mark)) continue;
             std::vector<std::int64_t> wanted;
             for (std::size_t i = 0; i < marks.size(); ++i)
@@ -243,7 +244,7 @@ void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>&
 }
 
 void sysfn_reset_counts(symtab_entry* entry) {
-    if (takes(entry->value, line::monitor)) change_function(entry, new_counters);
+    if (takes(entry->value, function_line::monitor)) change_function(entry, new_counters);
 }
 
 cleared_marks sysfn_clear_stop_trace_monitor() {
@@ -253,12 +254,12 @@ cleared_marks sysfn_clear_stop_trace_monitor() {
         if (is_tfn(p)) pock_release(static_cast<function_object*>(p)->monitor);
         if (is_dfn(p)) static_cast<dfn_frame*>(p)->flags &= ~word(dfn_frame::has_stops);
         if (p->kind() == pocket_class::code)
-            for (line& l :
+            for (function_line& l :
                  std::span(static_cast<code_pocket*>(p)->lines(), static_cast<code_pocket*>(p)->line_count())) {
-                cleared.trace += (l.bits & line::trace) != 0;
-                cleared.stop += (l.bits & line::stop) != 0;
-                cleared.monitor += (l.bits & line::monitor) != 0;
-                l.bits &= ~(line::trace | line::stop | line::monitor);
+                cleared.trace += (l.bits & function_line::trace) != 0;
+                cleared.stop += (l.bits & function_line::stop) != 0;
+                cleared.monitor += (l.bits & function_line::monitor) != 0;
+                l.bits &= ~(function_line::trace | function_line::stop | function_line::monitor);
             }
         return ws_after(p, p->block_words());
     });

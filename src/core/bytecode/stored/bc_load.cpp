@@ -17,7 +17,7 @@ namespace zalvor {
 namespace {
 
 struct nonsense {};
-void require(bool sound) {
+void require_sound(bool sound) {
     if (!sound) throw nonsense{};
 }
 
@@ -40,9 +40,9 @@ class loader {
 
     bc_word word_at(std::uint32_t i) const { return i < words.size() ? bc_word(words[i]) : bc_word(); }
     held table_item(std::uint32_t index, bool constant) const {
-        require(index < names->size());
+        require_sound(index < names->size());
         const held item = reinterpret_cast<const held*>(names + 1)[index];
-        require(pool_is_node(item) == constant);
+        require_sound(pool_is_node(item) == constant);
         return item;
     }
     const pocket* constant(std::uint32_t index) const {
@@ -59,11 +59,11 @@ class loader {
         }
     }
     bc_cell slot_cell(std::uint32_t index) const {
-        require(index < slots);
+        require_sound(index < slots);
         return bc_cell(bc_window::first_slot + index);
     }
     bc_cell loop_cell(bc_word w) const {
-        require(w.index() + 1 < loop_words);
+        require_sound(w.index() + 1 < loop_words);
         return bc_cell(bc_window::first_slot + slots + w.index());
     }
     static bc_list_item owned(bc_cell cell) { return {{cell, false}}; }
@@ -173,7 +173,7 @@ class loader {
             if (!w.keep()) vacate(slot_cell(w.index()));
             return bc_list_item{{slot_cell(w.index()), w.keep()}};
         case bc_kind::code:
-            require(w.index() != 0 && w.index() < bc_value::first_pocket);
+            require_sound(w.index() != 0 && w.index() < bc_value::first_pocket);
             return bc_list_item{{bc_window::constant}, bc_value::of(held::immediate(w.index()))};
         case bc_kind::constant:
             if (const bc_value number = bc_number_in(constant(w.index())); !number.empty())
@@ -189,10 +189,10 @@ class loader {
         in.target = std::uint32_t(w.kind());
         switch (w.kind()) {
         case bc_kind::variable... bc_kind::dyadic_operator: table_item(w.index(), false); break;
-        case bc_kind::named_constant: require(w.index() < constant::count); break;
+        case bc_kind::named_constant: require_sound(w.index() < constant::count); break;
         case bc_kind::of_call: routine.needs_frame = true; break;
-        case bc_kind::derived: require(constant(w.index())->is_numeric()); break;
-        default: require(w.kind() < bc_kind::name);
+        case bc_kind::derived: require_sound(constant(w.index())->is_numeric()); break;
+        default: require_sound(w.kind() < bc_kind::name);
         }
         return in;
     }
@@ -266,7 +266,7 @@ class loader {
     }
 
     void store(bc_word w) {
-        require(w.kind() == bc_kind::slot);
+        require_sound(w.kind() == bc_kind::slot);
         const bc_cell cell = slot_cell(w.index());
         vacate(cell);
         if (w.reg() == bc_register::result) filled.insert(cell);
@@ -279,7 +279,7 @@ class loader {
         const std::size_t first = bc_window::first_slot + slots + loop_words;
         for (; word_at(at + 1).op() == bc_opcode::argument; ++at) {
             const bc_word w = word_at(at + 1);
-            require(first + items.size() < UINT16_MAX);
+            require_sound(first + items.size() < UINT16_MAX);
             const bc_cell cell = bc_cell(first + items.size());
             routine.cells = std::max(routine.cells, bc_cell(cell + 1));
             const bool elided = w.kind() == bc_kind::in_register && w.index() == bc_register::none;
@@ -294,7 +294,7 @@ class loader {
         return items;
     }
     std::uint32_t keep_list(std::vector<bc_list_item> items) {
-        require(!items.empty());
+        require_sound(!items.empty());
         items.back().last = true;
         program.lists.insert(program.lists.end(), items.begin(), items.end());
         return std::uint32_t(program.lists.size() - items.size());
@@ -354,7 +354,7 @@ class loader {
         const bool returned = routine.direct && word_at(at + 2).bits == bc_word(bc_opcode::ret).bits;
         in.wanted = w.flag() ? bc_wanted::yes : bc_wanted::no;
         if (returned) in.wanted = bc_wanted::as_by_caller;
-        require(w.niladic() != in.y.present() && w.number() < first_idiom + idiom_count);
+        require_sound(w.niladic() != in.y.present() && w.number() < first_idiom + idiom_count);
         if (lazy == waiting::itself) {
             in.op = bc_op::call_inner;
             in.flag = true;
@@ -368,7 +368,7 @@ class loader {
                         : bc_op::derived;
         } else if (w.number() == 0) {
             in.f = take(bc_register::function).operand;
-            require(in.f.present());
+            require_sound(in.f.present());
             if (!w.niladic()) in.op = bc_op::call;
         } else if (bc_is_primitive(w.number()) ||
                    (w.number() >= token::slash && w.number() <= token::backslash_first && in.x.present())) {
@@ -421,7 +421,7 @@ class loader {
         emit(instruction(bc_op::branch, take(bc_register::right)));
         if (routine.line_count != 0) return;
         for (std::uint32_t i = w.number(); word_at(i).op() == bc_opcode::target; ++i) ++routine.line_count;
-        require(routine.line_count != 0);
+        require_sound(routine.line_count != 0);
         for (std::uint32_t i = 0; i < routine.line_count; ++i)
             program.line_starts.push_back(word_at(w.number() + i).number());
     }
@@ -451,9 +451,9 @@ class loader {
         }
         case velt: vacate(bc_window::result); return with_number(r::result, special(op, look_at(r::right)), w.number());
         case quadcons: return with_number(r::result, special(op), w.number());
-        case quadvar: require(w.number() < sysvar::count); return with_number(r::result, special(op), w.number());
+        case quadvar: require_sound(w.number() < sysvar::count); return with_number(r::result, special(op), w.number());
         case setquadvar:
-            require(w.number() < sysvar::count);
+            require_sound(w.number() < sysvar::count);
             vacate(bc_window::result);
             return with_number(r::none, special(op, look_at(r::right)), w.number(), w.flag());
         case jumpfalse:
@@ -508,7 +508,7 @@ class loader {
     }
 
     std::uint32_t instruction_of(std::uint32_t target) const {
-        require(instruction_at.contains(target));
+        require_sound(instruction_at.contains(target));
         return instruction_at.at(target);
     }
 
@@ -519,11 +519,11 @@ class loader {
 
     void run() {
         const std::uint32_t entry = start - bc_header_words;
-        require(start < words.size() && word_at(entry + 1).op() == bc_opcode::slots &&
-                word_at(entry + 2).op() == bc_opcode::loop_words);
+        require_sound(start < words.size() && word_at(entry + 1).op() == bc_opcode::slots &&
+                      word_at(entry + 2).op() == bc_opcode::loop_words);
         slots = word_at(entry + 1).number();
         loop_words = word_at(entry + 2).number();
-        require(bc_window::first_slot + slots + loop_words < UINT16_MAX);
+        require_sound(bc_window::first_slot + slots + loop_words < UINT16_MAX);
         routine.cells = bc_cell(bc_window::first_slot + slots + loop_words);
         routine.needs_frame = word_at(entry).mask() != 0;
         const std::set<std::uint32_t> targets = find_targets();
@@ -554,8 +554,9 @@ std::unique_ptr<bc_program> bc_load_program(const pocket* bytecode, word entry, 
     program->routines[0].direct = direct;
     program->statements.emplace_back();
     try {
-        require(bytecode->is_plain() && bytecode->element() == element_type::int32 && entry < bytecode->item_count());
-        require(*bytecode->data<std::uint32_t>() == bc_version);
+        require_sound(bytecode->is_plain() && bytecode->element() == element_type::int32 &&
+                      entry < bytecode->item_count());
+        require_sound(*bytecode->data<std::uint32_t>() == bc_version);
         loader(*program, bytecode, std::uint32_t(entry), names).run();
     } catch (nonsense) {
         return nullptr;

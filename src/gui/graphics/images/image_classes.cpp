@@ -133,7 +133,7 @@ masked_dib picture_as_saved(object_number object) {
     return saved;
 }
 
-void create(const creation& made) {
+void create_picture(const creation& made) {
     const object_number object = made.object;
     if (picture_from_bytes)
         set_picture(object, {as_kept_by(object, std::exchange(picture_from_bytes, {}))});
@@ -146,7 +146,7 @@ void create(const creation& made) {
     if (made.given && gui_parent_is(object, c::image_list)) img_add_to_list(gui_parent_handle(object), object);
 }
 
-void store(object_number object) {
+void store_picture(object_number object) {
     img_drop_arrays(object);
     const image_data& data = data_of(object);
     if (!data.picture || (data.is_as_in_file && !pock_object_record(object).settings.keep_bits)) return;
@@ -161,7 +161,7 @@ bool changes_picture(const gui_desc& given) {
     return std::ranges::any_of(picture_properties, [&](prop::code code) { return given.given(code); });
 }
 
-void check(const property_change& change) {
+void check_picture(const property_change& change) {
     if (change.code == prop::image_size && !gui_is(change.object, c::bitmap)) err_signal(err::nonce);
 }
 
@@ -174,7 +174,7 @@ void change_picture(object_number object, const gui_desc& given) {
     set_picture(object, std::move(made));
 }
 
-bool apply(const property_change& change) {
+bool apply_to_picture(const property_change& change) {
     const auto is_given = [&](prop::code code) { return change.given.given(code); };
     const prop::code* const first = std::ranges::find_if(picture_properties, is_given);
     if (first != std::end(picture_properties) && *first == change.code) change_picture(change.object, change.given);
@@ -184,7 +184,7 @@ bool apply(const property_change& change) {
     return true;
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_picture(object_number object, const gui_desc& given) {
     img_drop_arrays(object);
     if (changes_picture(given) || given.given(prop::mask_col)) gui_refresh_resource_users(object);
 }
@@ -209,7 +209,7 @@ void img_file_method(object_number object, bool writes) {
     gui_refresh_resource_users(object);
 }
 
-bool method(method_call& call) {
+bool picture_method(method_call& call) {
     const auto encoded = [&](picture_encoding as) {
         return gui_is(call.object, c::bitmap) && call.answer(img_byte_vector(img_encode_bitmap(call.object, as)));
     };
@@ -225,13 +225,13 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines picture_routines{
-    .create = create,
-    .check = check,
-    .finish = finish,
-    .store = store,
+    .create = create_picture,
+    .check = check_picture,
+    .finish = finish_picture,
+    .store = store_picture,
     .get = img_regenerate_arrays,
-    .apply = apply,
-    .method = method,
+    .apply = apply_to_picture,
+    .method = picture_method,
     .surface = [](const object_number& picture) { return std::optional(rect::of(img_picture_size(picture))); }};
 
 image img_shown_picture(object_number object) {

@@ -50,7 +50,7 @@ void add_pieces(object_number list, const image& picture) {
     }
 }
 
-void create(const creation& made) {
+void create_image_list(const creation& made) {
     if (!os_is_possible_image(picture_size(made.object))) gui_creation_failed();
     const held saved = gui_stored(made.object, saved_pictures);
     for (word i = 0; saved && saved->is_nested() && i < saved->item_count(); ++i) {
@@ -60,19 +60,19 @@ void create(const creation& made) {
     }
 }
 
-void store(object_number list) {
+void store_image_list(object_number list) {
     const std::vector<image>& pictures = pictures_of(list);
     temp_entry saved{pock_vector_of(
         pictures.size(), [&](word i) { return img_byte_vector(dib_to_bmp({pictures[i], dib_depth::with_alpha})); })};
     gui_store(list, saved_pictures, saved);
 }
 
-void check(const property_change& change) {
+void check_image_list(const property_change& change) {
     if (change.code != prop::image_size) return;
     gui_require(os_is_possible_image({change.given.image_width, change.given.image_height}), err::limit);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_image_list(const property_change& change) {
     if (change.code != prop::image_size && change.code != prop::font_coord) return false;
     for (image& picture : pictures_of(change.object))
         if (const image resized = os_scale_image(picture, picture_size(change.object))) picture = resized;
@@ -80,7 +80,7 @@ bool apply(const property_change& change) {
     return true;
 }
 
-held get(const property_request& request) {
+held get_of_image_list(const property_request& request) {
     if (request.code == prop::image_count) return pock_from_u64(pictures_of(request.object).size());
     return request.code == prop::handle ? pock_from_int(request.object) : held{};
 }
@@ -94,7 +94,11 @@ object_number list_among(held lists, word which) {
 
 } // namespace
 
-const class_routines image_list_routines{.create = create, .check = check, .store = store, .get = get, .apply = apply};
+const class_routines image_list_routines{.create = create_image_list,
+                                         .check = check_image_list,
+                                         .store = store_image_list,
+                                         .get = get_of_image_list,
+                                         .apply = apply_to_image_list};
 
 void img_add_to_list(object_number list, object_number object) {
     const image picture = img_shown_picture(object);

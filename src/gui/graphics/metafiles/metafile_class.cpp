@@ -76,7 +76,7 @@ void img_write_wmf(object_number metafile) {
     if (!gui_replace_file(name, pane_metafile_bytes(metafile))) err_signal(err::domain, why::native_file_not_opened);
 }
 
-void create(const creation& made) {
+void create_metafile(const creation& made) {
     const object_number metafile = made.object;
     const held saved = made.given ? held{} : gui_stored(metafile, saved_records),
                file = gui_stored(metafile, prop::file);
@@ -92,22 +92,22 @@ void create(const creation& made) {
     }
 }
 
-void store(object_number metafile) {
+void store_metafile(object_number metafile) {
     temp_entry bytes{img_byte_vector(records_of(metafile))};
     gui_store(metafile, saved_records, bytes);
 }
 
-bool apply(const property_change& change) {
+bool apply_to_metafile(const property_change& change) {
     if (change.code == prop::image_size) frame_what_follows(change.object);
     if (change.code == prop::coord) gui_change_coord(change.object, change.before.coord);
     return true;
 }
 
-held get(const property_request& request) {
+held get_of_metafile(const property_request& request) {
     return request.code == prop::handle ? pock_from_int(request.object) : held{};
 }
 
-bool method(method_call& call) {
+bool metafile_method(method_call& call) {
     switch (call.number) {
     case gui_event::file_read:
         img_read_wmf_file(call.object);
@@ -121,11 +121,11 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines metafile_routines{
-    .create = create,
-    .store = store,
-    .get = get,
-    .apply = apply,
-    .method = method,
+    .create = create_metafile,
+    .store = store_metafile,
+    .get = get_of_metafile,
+    .apply = apply_to_metafile,
+    .method = metafile_method,
     .surface = [](const object_number& metafile) { return std::optional(rect::of(pane_metafile_size(metafile))); }};
 
 metafile_records pane_close_metafile(object_number object) {

@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-bool is_closed(const grid_state& g, int node) { return grid_tree_node(g, node)->is_closed; }
+bool row_is_closed(const grid_state& g, int node) { return grid_tree_node(g, node)->is_closed; }
 
 } // namespace
 
@@ -121,7 +121,7 @@ void grid_set_visible_depth(grid_state& g, int depth) {
 }
 
 void grid_expand_row(grid_state& g, int row, bool expand) {
-    if (grid_row_is_leaf(g, row) || is_closed(g, row) != expand) return;
+    if (grid_row_is_leaf(g, row) || row_is_closed(g, row) != expand) return;
     for (int below = row + 1; below < std::ssize(g.tree_depths) && g.tree_depths[below] > g.tree_depths[row]; ++below)
         g.hidden_depths[below] = std::max(0, g.hidden_depths[below] + (expand ? -1 : 1));
     grid_refresh(g);
@@ -130,7 +130,7 @@ void grid_expand_row(grid_state& g, int row, bool expand) {
 
 void grid_toggle_row(grid_state& g, int row) {
     if (!grid_row_is_leaf(g, row))
-        grid_raise(g, is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
+        grid_raise(g, row_is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
 }
 
 } // namespace zalvor

@@ -7,7 +7,7 @@ namespace zalvor {
 
 namespace {
 
-bool is_closed(const grid_state& g, int node) { return g.hidden_depths[node + 1] > g.hidden_depths[node]; }
+bool hides_below(const grid_state& g, int node) { return g.hidden_depths[node + 1] > g.hidden_depths[node]; }
 
 std::vector<grid_node> nodes_of(const grid_state& g) {
     std::vector<grid_node> nodes;
@@ -41,7 +41,7 @@ bool grid_row_is_hidden(const grid_state& g, int row) {
 
 std::optional<grid_node> grid_tree_node(const grid_state& g, int row) {
     if (row >= std::ssize(g.tree_depths)) return {};
-    return grid_node{g.tree_depths[row], !grid_row_is_leaf(g, row) && is_closed(g, row)};
+    return grid_node{g.tree_depths[row], !grid_row_is_leaf(g, row) && hides_below(g, row)};
 }
 
 // A row that brings no node is a sibling of the one that it displaces.

@@ -137,11 +137,11 @@ void ctl_calendar_setup(const creation& made) {
     ctl_calendar_apply_seldate(made.object);
 }
 
-void check(const property_change& change) {
+void check_calendar(const property_change& change) {
     if (change.code == prop::sel_date) ctl_calendar_check_seldate(change.given, change.before);
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_calendar(object_number object, const gui_desc& given) {
     follow_options(object);
     if (given.given(prop::sel_date)) ctl_calendar_apply_seldate(object);
     if (!gui_native<day_states>(object).are_asked_for) ctl_calendar_get_day_states(object);
@@ -152,7 +152,7 @@ void ctl_calendar_read_seldate(object_number object) {
     settings_of(object).sel_date_end = view_of(object).selection().last;
 }
 
-held get(const property_request& request) {
+held get_of_calendar(const property_request& request) {
     const month_view& view = view_of(request.object);
     if (request.code == prop::today) return pock_from_int(view.today());
     if (request.code != prop::sel_date) return {};
@@ -160,7 +160,7 @@ held get(const property_request& request) {
     return takes_a_range(settings_of(request.object)) ? gui_int_pair(days.first, days.last) : pock_from_int(days.first);
 }
 
-bool method(method_call& call) {
+bool calendar_method(method_call& call) {
     if (call.number == gui_event::get_visible_range) {
         const day_range visible = view_of(call.object).visible_days();
         return call.answer(gui_int_pair(visible.first, visible.last));
@@ -188,12 +188,12 @@ const class_routines calendar_routines{
     .prepare = [](gui_desc& desc) { ctl_calendar_check_seldate(desc, desc); },
     .create = [](const creation& made) { gui_create_window(made.object, {}, calendar_procedure); },
     .realised = ctl_calendar_setup,
-    .check = check,
-    .finish = finish,
+    .check = check_calendar,
+    .finish = finish_calendar,
     .store = ctl_calendar_read_seldate,
     .font_changed = follow_options,
-    .get = get,
-    .method = method,
+    .get = get_of_calendar,
+    .method = calendar_method,
     .usual_size = size_of_one_month};
 
 day_range ctl_calendar_allowed_days(const gui_settings& of) {

@@ -306,12 +306,12 @@ class picker {
     }
 };
 
-void prepare(gui_desc& desc) {
+void prepare_date_picker(gui_desc& desc) {
     const held given = desc.value(prop::date_time);
     if (given && given->item_count() == 0 && !win_style_flag(desc, prop::has_check_box)) err_signal(err::domain);
 }
 
-void create(const creation& made) {
+void create_date_picker(const creation& made) {
     gui_create_window(made.object, {.style = field_frame::style},
                       [](object_number object, message& m) { return picker(object).serve(m); });
     picker(made.object).ctl_datetime_set();
@@ -319,18 +319,18 @@ void create(const creation& made) {
     ctl_field_frame_changed(made.object);
 }
 
-void finish(object_number object, const gui_desc& given) {
+void finish_date_picker(object_number object, const gui_desc& given) {
     if (given.given(prop::date_time)) picker(object).ctl_datetime_set();
     picker(object).follow_properties();
     ctl_field_frame_changed(object);
 }
 
-void store(object_number object) {
+void store_date_picker(object_number object) {
     temp_entry value{picker(object).ctl_datetime_get()};
     gui_store(object, prop::date_time, value);
 }
 
-held get(const property_request& request) {
+held get_of_date_picker(const property_request& request) {
     if (request.code == prop::today)
         return pock_from_int(ctl_calendar_options(request.object).today.value_or(ctl_date_time_now().day));
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
@@ -338,8 +338,12 @@ held get(const property_request& request) {
 
 } // namespace
 
-const class_routines date_time_picker_routines{
-    .base = &any_calendar_routines, .prepare = prepare, .create = create, .finish = finish, .store = store, .get = get};
+const class_routines date_time_picker_routines{.base = &any_calendar_routines,
+                                               .prepare = prepare_date_picker,
+                                               .create = create_date_picker,
+                                               .finish = finish_date_picker,
+                                               .store = store_date_picker,
+                                               .get = get_of_date_picker};
 
 std::optional<std::u32string> ctl_datetime_text(object_number object, const slot& value) {
     if (!value->is_numeric() || value->item_count() == 0 || value->item_count() > date_time_items) return {};

@@ -4,6 +4,7 @@
 #include "runtime/day_numbers.h"
 #include "runtime/settings/yywindow.h"
 #include "runtime/text/casemap.h"
+#include "runtime/text/text.h"
 #include "session/streams/format_table.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t short_name = 3;
+constexpr std::u32string_view blanks{U" \0", 2};
 
 enum class part {
     literal,
@@ -160,13 +162,6 @@ class date_reader {
     }
 };
 
-std::u32string_view without_blanks(std::u32string_view text) {
-    const auto is_blank = [](char32_t c) { return c == ' ' || c == 0; };
-    while (!text.empty() && is_blank(text.back())) text.remove_suffix(1);
-    while (!text.empty() && is_blank(text.front())) text.remove_prefix(1);
-    return text;
-}
-
 } // namespace
 
 std::u32string_view scr_date_pattern(int type) {
@@ -199,7 +194,7 @@ int scr_date_width(std::u32string_view pattern) {
 }
 
 std::optional<std::int32_t> scr_typed_date(std::u32string_view text, std::u32string_view pattern) {
-    return date_reader(without_blanks(text)).read(parts_of(pattern));
+    return date_reader(rt_trim_blanks(text, blanks)).read(parts_of(pattern));
 }
 
 std::u32string scr_date_input_mask(std::u32string_view pattern) {

@@ -50,6 +50,8 @@ enum : unsigned {
 };
 }
 
+constexpr int upper_case_type = 3, lower_case_type = 4; // of fields whose letters all become capital or small
+
 enum class field_kind { characters, sub_form, number, right_entry, date };
 
 // A cell's colours: bits 0 to 7 are its attribute, the next eight number its background, then come those of its text.

@@ -18,7 +18,7 @@ namespace {
 constexpr word least_columns = 3, most_columns = 13, most_rows = 65534;
 constexpr int deepest_nesting = 64; // of forms within forms
 constexpr std::int64_t widest_date = 1023;
-constexpr int upper_case = 3, lower_case = 4, first_numeric = 5;
+constexpr int first_numeric = 5;
 
 enum column : word { // of the form's matrix
     contents,
@@ -136,9 +136,9 @@ class field_reader {
         const held shown = at(contents);
         const std::size_t rows = shown->rank() == 2 ? shown->shape()[0] : 1;
         std::u32string text = pock_to_u32(shown.get());
-        if (field_.type == upper_case || field_.type == lower_case) {
+        if (field_.type == upper_case_type || field_.type == lower_case_type) {
             std::u32string wanted = text;
-            for (char32_t& c : wanted) c = field_.type == upper_case ? case_upper(c) : case_lower(c);
+            for (char32_t& c : wanted) c = field_.type == upper_case_type ? case_upper(c) : case_lower(c);
             if (wanted != text) {
                 temp_entry converted{pock_share(shown)};
                 pocket* const p = pock_new_like(converted, element_type::wchar32, converted);

@@ -4,6 +4,7 @@
 #include "gui/screens/reading/screen_read.h"
 
 #include "runtime/text/casemap.h"
+#include "runtime/text/text.h"
 #include "runtime/text/unicode.h"
 #include "session/display/overstrike.h"
 #include "session/text/input_line.h"
@@ -15,14 +16,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int upper_case = 3, lower_case = 4;
 constexpr char32_t blank = U' ', high_minus_sign = U'¯';
-
-std::u32string_view without_blanks(std::u32string_view text) {
-    while (!text.empty() && text.back() == blank) text.remove_suffix(1);
-    while (!text.empty() && text.front() == blank) text.remove_prefix(1);
-    return text;
-}
 
 // A number that was cut stays one, whatever signs the next field writes it with.
 struct {
@@ -132,8 +126,8 @@ outcome screen_read::scr_sr_type_char(char32_t c) {
     switch (field.kind) {
     case field_kind::sub_form: return outcome::refused;
     case field_kind::characters:
-        if (field.type == upper_case) c = case_upper(c);
-        if (field.type == lower_case) c = case_lower(c);
+        if (field.type == upper_case_type) c = case_upper(c);
+        if (field.type == lower_case_type) c = case_lower(c);
         break;
     case field_kind::date: {
         const std::u32string mask = mask_here();
@@ -186,7 +180,7 @@ void screen_read::scr_cut() {
     std::u32string& line = text_here();
     const auto from = whole ? 0 : std::size_t(cursor_.x - at.origin.x);
     const std::u32string_view cut = std::u32string_view(line).substr(from);
-    ed_cut_off = at.field->has_items() ? without_blanks(cut) : cut;
+    ed_cut_off = at.field->has_items() ? rt_trim_blanks(cut) : cut;
     latest_cut = {ed_cut_off, {}};
     if (at.field->is_numeric()) latest_cut.number = scr_typed_number(ed_cut_off, at.field->type);
     if (at.field->kind == field_kind::date)
@@ -238,7 +232,7 @@ bool screen_read::scr_validate(bool store) {
     if (!key_read_ || !at.field->has_items() || digits_) return true;
     field_item& item = at.field->items[std::size_t(row())];
     if (!item.is_text) return true;
-    const std::u32string_view typed = without_blanks(item.text);
+    const std::u32string_view typed = rt_trim_blanks(item.text);
     std::optional<double> value;
     if (at.field->kind == field_kind::date) {
         if (const auto day = scr_typed_date(typed, scr_date_pattern(at.field->type))) value = *day;

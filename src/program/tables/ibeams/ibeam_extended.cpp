@@ -32,12 +32,12 @@ action switch_timing() {
 
 using enum hash_variant;
 
-struct service {
+struct extended_service {
     std::int32_t number;
     handler run;
     std::int32_t last = number; // of several that mean the same
 };
-constexpr service services[] = {
+constexpr extended_service extended_services[] = {
     {9001, ibx_rowmatch},
     {9002, ibx_rowmatch_by_index},
     {9003, ibx_select_major_cells},
@@ -157,15 +157,15 @@ constexpr service services[] = {
     {9630, same_unique},
     {9632, same_unique_model},
 };
-static_assert(std::ranges::is_sorted(services, {}, &service::number), "they are found by bisection");
+static_assert(std::ranges::is_sorted(extended_services, {}, &extended_service::number), "they are found by bisection");
 
 } // namespace
 
 action ibx_dispatch(std::int32_t number) {
     const auto is_array = [](const slot& s) { return s.is_pocket() && s->is_array(); };
     if (!is_array(reg.right) || (reg.left && !is_array(reg.left))) err_signal(err::domain);
-    const auto row = std::ranges::lower_bound(services, number, {}, &service::last);
-    if (row == std::end(services) || row->number > number) err_signal(err::domain);
+    const auto row = std::ranges::lower_bound(extended_services, number, {}, &extended_service::last);
+    if (row == std::end(extended_services) || row->number > number) err_signal(err::domain);
     return row->run();
 }
 
