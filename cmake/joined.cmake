@@ -8,31 +8,22 @@ option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 # them all into its one large routine, and takes a minute for it. class_rows.cpp and setter.cpp are what each new
 # property of GUI objects compiles.
 set(compiled_alone
-  com/values/dates_and_money.cpp com/values/fonts_and_pictures.cpp core/apply.cpp core/bytecode/bc_execute.cpp
-  core/errors/err_handle.cpp core/functions/fix.cpp core/functions/fnattr.cpp core/functions/line_driver.cpp
-  gui/classes/class_rows.cpp gui/controls/edit_class.cpp gui/controls/list_items.cpp gui/forms/frame_class.cpp
-  gui/forms/frame_scrolling.cpp gui/forms/mdi_client_class.cpp gui/forms/sub_form_class.cpp
-  gui/graphics/images/image_list_class.cpp gui/input/key_events.cpp gui/methods/bind_method.cpp
-  gui/pickers/color_button_class.cpp gui/pickers/dates/date_time_picker_class.cpp gui/pickers/spinner_class.cpp
-  gui/properties/setter.cpp gui/screens/sm_class.cpp gui/tabs/tab_bar_class.cpp gui/tabs/tab_control_class.cpp
-  gui/toolbars/tool_classes.cpp gui/views/list_view_class.cpp gui/views/tree_view_class.cpp gui/views/view_items.cpp
-  gui/windows/placement.cpp ide/colours/schemes.cpp ide/dialogs/dialog_layout.cpp ide/dialogs/dialog_table.cpp
-  ide/source/declared_names.cpp ide/editor/editor_menus.cpp ide/editor/frame_places.cpp ide/editor/mark_margin.cpp
-  ide/event_viewer/viewer_window.cpp ide/find_objects/find_window.cpp ide/options/shortcuts_page.cpp
+  com/values/fonts_and_pictures.cpp core/apply.cpp core/bytecode/bc_execute.cpp core/errors/err_handle.cpp core/functions/fix.cpp
+  core/functions/fnattr.cpp core/functions/line_driver.cpp gui/classes/class_rows.cpp gui/properties/setter.cpp
+  ide/colours/schemes.cpp ide/dialogs/dialog_layout.cpp ide/dialogs/dialog_table.cpp ide/source/declared_names.cpp
+  ide/editor/editor_menus.cpp ide/editor/frame_places.cpp ide/editor/mark_margin.cpp
+  ide/event_viewer/viewer_window.cpp ide/find_objects/find_options.cpp ide/find_objects/find_window.cpp ide/options/shortcuts_page.cpp
   ide/source/outline.cpp ide/status/status_window.cpp operators/each.cpp operators/function_array.cpp
   operators/jot.cpp operators/modassign.cpp operators/outer.cpp operators/power.cpp operators/rank.cpp
-  operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp platform/programs/foreign.cpp
-  platform/qt/qt_desktop.cpp program/tables/class_table.cpp program/tables/ibeams/ibeam_extended.cpp
-  remote/sockets/tcp_settings.cpp runtime/settings/option_rows.cpp session/editor/linecmd.cpp
-  session/editor/lineedit.cpp session/keys/key_commands.cpp session/streams/translate_table.cpp
-  spaces/sysvars/quadvar.cpp syntax/source/source_idioms.cpp)
+  operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp)
 
-# Puts joined sources in the place of those in the list. Modules with compile options of their own stay out.
+# Puts joined sources in the place of those in the list: whole folders of a floor, until there are enough of them. Modules
+# with compile options of their own stay out.
 function(join_modules list)
   if(NOT ZALVOR_JOINED)
     return()
   endif()
-  set(most_together 8)
+  set(most_together 12)
   set(result)
   set(folders)
   foreach(source ${${list}})
@@ -47,16 +38,40 @@ function(join_modules list)
     endif()
   endforeach()
   list(REMOVE_DUPLICATES folders)
+  list(SORT folders)
+
+  set(together)
+  set(floor)
   foreach(folder ${folders})
-    while(modules_in_${folder})
-      list(SUBLIST modules_in_${folder} 0 ${most_together} together)
-      list(REMOVE_ITEM modules_in_${folder} ${together})
-      list(GET together 0 first)
-      string(REPLACE "/" "_" name ${first})
-      list(JOIN together "\"\n#include \"" includes)
-      file(CONFIGURE OUTPUT joined/${name} CONTENT "#include \"${includes}\"\n")
-      list(APPEND result ${CMAKE_CURRENT_BINARY_DIR}/joined/${name})
-    endwhile()
+    string(REGEX MATCH "^[^/]+" its_floor ${folder})
+    list(LENGTH together waiting)
+    list(LENGTH modules_in_${folder} more)
+    math(EXPR all "${waiting} + ${more}")
+    if(waiting AND (NOT floor STREQUAL its_floor OR all GREATER most_together))
+      write_joined(result ${together})
+      set(together)
+    endif()
+    set(floor ${its_floor})
+    list(APPEND together ${modules_in_${folder}})
+    list(LENGTH together waiting)
+    if(waiting GREATER most_together)   # a large folder: in halves
+      math(EXPR half "(${waiting} + 1) / 2")
+      list(SUBLIST together 0 ${half} first_half)
+      list(SUBLIST together ${half} -1 together)
+      write_joined(result ${first_half})
+    endif()
   endforeach()
+  if(together)
+    write_joined(result ${together})
+  endif()
   set(${list} ${result} PARENT_SCOPE)
+endfunction()
+
+# Writes a source that includes these modules, and adds it to the list.
+function(write_joined list)
+  list(GET ARGN 0 first)
+  string(REPLACE "/" "_" name ${first})
+  list(JOIN ARGN "\"\n#include \"" includes)
+  file(CONFIGURE OUTPUT joined/${name} CONTENT "#include \"${includes}\"\n")
+  set(${list} ${${list}} ${CMAKE_CURRENT_BINARY_DIR}/joined/${name} PARENT_SCOPE)
 endfunction()
