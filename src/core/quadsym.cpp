@@ -154,6 +154,12 @@ held dfn_special_value(std::u16string_view name) {
     return which < std::ssize(values) ? values[which] : held{};
 }
 
+std::u16string sysfn_text_argument() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    return pock_to_u16(reg.right.get());
+}
+
 std::vector<std::u16string> sysfn_names_argument() {
     const pocket* const argument = reg.right.get();
     std::vector<std::u16string> names;

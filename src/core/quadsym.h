@@ -31,6 +31,7 @@ double sysfn_value_size(held value);     // bytes of workspace, each block count
 
 // The names that reg.right lists: a matrix has one in each row, nested arrays one in each item.
 std::vector<std::u16string> sysfn_names_argument();
+std::u16string sysfn_text_argument(); // reg.right, which must be one text
 
 action sysfn_nc();   // ⎕NC
 action sysfn_nl();   // ⎕NL

@@ -5,6 +5,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "core/errors/status_output.h"
+#include "core/quadsym.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
@@ -141,9 +142,7 @@ action net_bridge_status() {
 }
 
 action net_create_app_domain() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    const app_domain domain = open_domain(pock_to_u16(reg.right.get()));
+    const app_domain domain = open_domain(sysfn_text_argument());
     thr_self().dotnet_domain = domain.number;
     net_expunge_all_types();
     return give(net_wrap_handle(domain.object));

@@ -1,6 +1,7 @@
 // Services of ⌶ about .NET as such.
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
+#include "core/quadsym.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/net_domains.h"
 #include "dotnet/net_names.h"
@@ -13,18 +14,8 @@
 
 namespace zalvor {
 
-namespace {
-
-std::u16string text_argument() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    return pock_to_u16(reg.right.get());
-}
-
-} // namespace
-
 action net_type_object() {
-    const word type = net_find_type(text_argument());
+    const word type = net_find_type(sysfn_text_argument());
     if (type == 0) err_signal(err::domain);
     net_message request, answer;
     net_call(clr_operation::type_object, request.object(type), answer);
@@ -67,7 +58,7 @@ action net_type_info() {
 
 action net_load_assembly_ibeam() {
     net_message request, answer;
-    net_call(clr_operation::load_assembly, request.text(text_argument()), answer);
+    net_call(clr_operation::load_assembly, request.text(sysfn_text_argument()), answer);
     return give(answer.next_value());
 }
 

@@ -5,6 +5,7 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 
@@ -14,7 +15,6 @@ namespace {
 
 std::u16string space_left = u"#"; // where )CS - goes back to
 
-space_record* current_space() { return reg.current_space.as<space_record>(); }
 void write_line(std::u16string_view text) { io_write(std::u16string(text) + u"\n"); }
 
 bool well_formed(const std::vector<std::u16string>& path) {
@@ -41,7 +41,7 @@ bool make_segment(const std::u16string& segment) {
 
 after_command cmd_ns(std::u32string_view text) {
     const std::u16string name = utf16_from_utf32(rt_trim_blanks(text));
-    std::u16string reached = ns_full_name(current_space());
+    std::u16string reached = ns_full_name(ns_current_space());
     if (!name.empty()) {
         const auto path = ns_split_path(name);
         if (!well_formed(path)) return after_command::next_line;
@@ -51,7 +51,7 @@ after_command cmd_ns(std::u32string_view text) {
                 io_write(U"Name already exists\n");
                 return after_command::next_line;
             }
-        reached = ns_full_name(current_space());
+        reached = ns_full_name(ns_current_space());
     }
     write_line(reached);
     return after_command::next_line;
@@ -63,7 +63,7 @@ after_command cmd_cs(std::u32string_view text) {
     if (name == u"-") name = space_left;
     const auto path = ns_split_path(name);
     if (!well_formed(path)) return after_command::next_line;
-    std::u16string left = ns_full_name(current_space());
+    std::u16string left = ns_full_name(ns_current_space());
     temp_entry start{pock_share(reg.current_space)};
     for (const std::u16string& segment : path)
         if (!ns_enter_segment(segment)) {
@@ -72,7 +72,7 @@ after_command cmd_cs(std::u32string_view text) {
             return after_command::next_line;
         }
     space_left = std::move(left);
-    write_line(ns_full_name(current_space()));
+    write_line(ns_full_name(ns_current_space()));
     return after_command::next_line;
 }
 

@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/functions/siwalk.h"
+#include "core/quadsym.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -294,9 +295,7 @@ held saved_value(const name_state::level& l, const symtab_entry* name) {
 } // namespace
 
 action si_quad_state() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    const symtab_entry* entry = sym_lookup_text(pock_to_u16(reg.right.get()));
+    const symtab_entry* entry = sym_lookup_text(sysfn_text_argument());
     const temp_entry name{entry ? pock_share(held(entry)) : held{}};
     const auto state = [&] { return name_state(static_cast<const symtab_entry*>(name.get())); };
     std::size_t localised = 0, valued = 0, count = 0;

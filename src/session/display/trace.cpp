@@ -1,4 +1,3 @@
-
 #include "core/functions/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"

@@ -23,9 +23,7 @@ using function_line = code_pocket::line;
 
 // The function or operator that the right argument names.
 symtab_entry* function_to_mark() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    symtab_entry* entry = ns_lookup_dotted(sysfn_text_argument());
     if (entry) entry = ns_resolve_alias(entry);
     const bool is_function =
         entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);

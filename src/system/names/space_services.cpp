@@ -11,6 +11,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "system/names/quad_ns.h"
 #include "system/names/space_copies.h"
@@ -20,14 +21,6 @@
 namespace zalvor {
 
 namespace {
-
-space_record* current_space() { return reg.current_space.as<space_record>(); }
-
-std::u16string text_argument() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    return pock_to_u16(reg.right.get());
-}
 
 // Of the names in the right-argument register. Their spaces must exist.
 void ns_names_to_entries(held_list& entries) {
@@ -43,7 +36,7 @@ void ns_names_to_entries(held_list& entries) {
 
 held space_argument() { // one reference for the caller
     if (ns_is_space(reg.right.value)) return pock_share(ns_deref_space(reg.right.value));
-    const std::vector<std::u16string> path = ns_split_path(text_argument());
+    const std::vector<std::u16string> path = ns_split_path(sysfn_text_argument());
     const space_guard back;
     if (!ns_enter_path(path.data(), path.data() + path.size(), false)) err_signal(err::value);
     return pock_share(reg.current_space);
@@ -99,7 +92,7 @@ weak_handle handle_argument() {
 
 action ns_quad_cs() {
     temp_entry left_behind;
-    if (exec.modes.result_expected) left_behind.set(pock_from_wstr(ns_full_name(current_space())));
+    if (exec.modes.result_expected) left_behind.set(pock_from_wstr(ns_full_name(ns_current_space())));
     const temp_entry target{space_argument()};
     held_list aliased;
     if (reg.left) {
@@ -114,7 +107,7 @@ action ns_quad_df() {
     if (reg.left) err_signal(err::nonce);
     const bool clears = reg.right->whole_type() == null_type_word;
     if (!clears && !reg.right->is_character()) err_signal(err::domain);
-    temp_entry before{std::exchange(current_space()->display_form, clears ? held{} : pock_share(reg.right.value))};
+    temp_entry before{std::exchange(ns_current_space()->display_form, clears ? held{} : pock_share(reg.right.value))};
     if (!exec.modes.result_expected) return action::act_none;
     return give(before ? before.give() : ws_constant(constant::empty_reference));
 }
@@ -130,7 +123,7 @@ action ns_quad_export() {
 }
 
 action sysfn_quad_or() {
-    const std::u16string name = text_argument();
+    const std::u16string name = sysfn_text_argument();
     if (const held special = dfn_special_value(name); special && !(is_dfn(special) && special.as<dfn_frame>()->link))
         return exec_is_function(special) ? give_function(exec_unwrapped(special)) : give(pock_share(special));
     symtab_entry* entry = ns_lookup_dotted(name);

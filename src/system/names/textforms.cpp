@@ -31,9 +31,7 @@ symtab_entry* function_of_class(std::u16string_view name) {
 held function_argument() {
     tfn_disclose_representation(reg.right);
     if (!reg.right->is_array()) return pock_share(reg.right.value);
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    const std::u16string name = pock_to_u16(reg.right.get());
+    const std::u16string name = sysfn_text_argument();
     symtab_entry* entry = ns_lookup_dotted(name);
     if (!entry || entry->classified() == name_class::undefined) entry = function_of_class(name);
     if (!entry) return {};

@@ -132,9 +132,7 @@ held structure_of(held value, unsigned depth = 0) {
 } // namespace
 
 action ibeam_function_structure() {
-    if (!reg.right->is_character()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    const std::u16string name = pock_to_u16(reg.right.get());
+    const std::u16string name = sysfn_text_argument();
     const int basic = sysfn_name_class(name) / 10;
     const symtab_entry* const entry = ns_lookup_dotted(name);
     const bool is_function = basic == int(name_class::function) || basic == int(name_class::op);
