@@ -1,7 +1,7 @@
-# Most of a module's compile time goes into headers that its neighbours read too. With ZALVOR_JOINED whole folders are
-# compiled together, up to twelve modules at a time: the whole system then takes a quarter of the time, and a change in
-# one module some seconds longer. ./run and its like configure new build folders so.
-option(ZALVOR_JOINED "Compile neighbouring modules together" OFF)
+# Most of a module's compile time goes into headers that its neighbours read too. With ZALVOR_JOINED the modules of a
+# folder are compiled together: the whole system then takes less than a third of the time, and a change in one module
+# some seconds longer. ./run and its like configure new build folders so.
+option(ZALVOR_JOINED "Compile the modules of a folder together" OFF)
 
 # Their private names are also those of neighbours, and rightly so. A module that the compiler refuses for such a name
 # gets a more telling one, or a place here. bc_execute.cpp has another reason: seeing its neighbours, the compiler puts
