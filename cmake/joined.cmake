@@ -15,7 +15,8 @@ set(compiled_alone
   ide/event_viewer/viewer_window.cpp ide/find_objects/find_options.cpp ide/find_objects/find_window.cpp
   ide/options/shortcuts_page.cpp ide/source/outline.cpp ide/status/status_window.cpp operators/each.cpp
   operators/function_array.cpp operators/jot.cpp operators/modassign.cpp operators/outer.cpp operators/power.cpp
-  operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp)
+  operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp
+  platform/programs/foreign.cpp)
 
 # Each folder becomes one source, and small folders of a floor share one. New modules and folders need no place here.
 set(compiled_together
@@ -31,9 +32,8 @@ set(compiled_together
   "gui/views gui/web" "ide/binding ide/colours" "ide/debugger ide/printing" "ide/documents/code ide/documents/files"
   "ide/documents/look ide/editor" "ide/event_viewer ide/explorer ide/find"
   "ide/frame/commands ide/help ide/language_bar" "ide/objects ide/options" "ide/panes ide/preview"
-  "ide/refactoring ide/workspace_view" "ide/source ide/status" "ide/tracer ide/tree ide/typelibs"
-  "memory/heap memory/tables" "native native/iface" "operators operators/stencil" "operators/fast operators/key"
-  "operators/operands operators/reduce" "parts parts/views" "parts/dates parts/dialogs"
+  "ide/source ide/status" "ide/tracer ide/tree ide/typelibs" "memory/heap memory/tables" "native native/iface"
+  "operators/fast operators/key" "operators/operands operators/reduce" "parts parts/views" "parts/dates parts/dialogs"
   "parts/docking parts/metafiles parts/mouse" "parts/pickers parts/pictures parts/resources"
   "parts/splits parts/strips parts/tabs" "platform platform/clr" "platform/memory platform/programs platform/windows"
   "platform/qt/drawing platform/qt/printing" "platform/windows/inner/controls platform/windows/inner/desktop"

@@ -9,11 +9,11 @@ namespace zalvor {
 
 namespace {
 
-std::string control(std::string_view name) { return '\\' + std::string(name); }
-std::string control(std::string_view name, int number) { return control(name) + std::to_string(number); }
+std::string written_word(std::string_view name) { return '\\' + std::string(name); }
+std::string written_word(std::string_view name, int number) { return written_word(name) + std::to_string(number); }
 
 void append_as_numbers(std::string& bytes, char32_t character) {
-    for (const char16_t unit : utf16_from_utf32({&character, 1})) bytes += control("u", std::int16_t(unit)) + '?';
+    for (const char16_t unit : utf16_from_utf32({&character, 1})) bytes += written_word("u", std::int16_t(unit)) + '?';
 }
 
 void append_text(std::string& bytes, std::u32string_view text, std::u32string_view also_escaped = {}) {
@@ -48,7 +48,7 @@ class rtf_writer {
     std::string font_table() const {
         std::string table = "{\\fonttbl";
         for (const auto& [face, number] : faces) {
-            table += '{' + control("f", number) + "\\fnil ";
+            table += '{' + written_word("f", number) + "\\fnil ";
             append_text(table, face, U";");
             table += ";}";
         }
@@ -59,7 +59,8 @@ class rtf_writer {
         std::string table = "{\\colortbl;";
         for (const std::uint32_t entry : colours) {
             const colour parts = colour::hex(entry);
-            table += control("red", parts.red) + control("green", parts.green) + control("blue", parts.blue) + ';';
+            table += written_word("red", parts.red) + written_word("green", parts.green) +
+                     written_word("blue", parts.blue) + ';';
         }
         return colours.empty() ? "" : table + "}\r\n";
     }
@@ -72,30 +73,30 @@ class rtf_writer {
 
     void begin_group(const text_look& look) {
         body += '{';
-        if (!look.face.empty()) body += control("f", faces.try_emplace(look.face, faces.size()).first->second);
-        body += control("fs", look.size > 0 ? std::max(1, half_points(look.size)) : 0);
+        if (!look.face.empty()) body += written_word("f", faces.try_emplace(look.face, faces.size()).first->second);
+        body += written_word("fs", look.size > 0 ? std::max(1, half_points(look.size)) : 0);
         for (const auto& [name, effect] : rtf::effects)
-            if (look.*effect) body += control(name);
-        if (look.level != script::normal) body += control(rtf::scripts[int(look.level)].name);
-        if (look.rise != 0) body += control(look.rise > 0 ? "up" : "dn", half_points(std::abs(look.rise)));
-        if (look.ink) body += control("cf", number_of(*look.ink));
-        if (look.ground) body += control("highlight", number_of(*look.ground));
+            if (look.*effect) body += written_word(name);
+        if (look.level != script::normal) body += written_word(rtf::scripts[int(look.level)].name);
+        if (look.rise != 0) body += written_word(look.rise > 0 ? "up" : "dn", half_points(std::abs(look.rise)));
+        if (look.ink) body += written_word("cf", number_of(*look.ink));
+        if (look.ground) body += written_word("highlight", number_of(*look.ground));
         body += ' ';
     }
 
     void write(const paragraph_look& look) {
-        body += control("pard");
+        body += written_word("pard");
         if (look.marked != numbering::none)
-            body += "{\\*\\pn" + (look.marked == numbering::bullets ? "" : control("pnlvlbody") + "\\pnstart1") +
-                    control(rtf::numberings[int(look.marked)].name) +
+            body += "{\\*\\pn" + (look.marked == numbering::bullets ? "" : written_word("pnlvlbody") + "\\pnstart1") +
+                    written_word(rtf::numberings[int(look.marked)].name) +
                     (look.marked == numbering::bullets ? "{\\pntxtb\\bullet}}" : "{\\pntxta.}}");
-        if (look.across != paragraph_alignment::left) body += control(rtf::alignments[int(look.across)].name);
-        if (look.hanging != 0) body += control("fi", -look.hanging);
-        if (const int left = look.first_indent + look.hanging) body += control("li", left);
+        if (look.across != paragraph_alignment::left) body += written_word(rtf::alignments[int(look.across)].name);
+        if (look.hanging != 0) body += written_word("fi", -look.hanging);
+        if (const int left = look.first_indent + look.hanging) body += written_word("li", left);
         for (const auto& [name, space] : rtf::spaces)
-            if (look.*space != 0) body += control(name, look.*space);
-        for (const int stop : look.tab_stops) body += control("tx", stop);
-        if (look.on_a_new_page) body += control("pagebb");
+            if (look.*space != 0) body += written_word(name, look.*space);
+        for (const int stop : look.tab_stops) body += written_word("tx", stop);
+        if (look.on_a_new_page) body += written_word("pagebb");
     }
 
     void write(const rich_paragraph& paragraph) {

@@ -216,14 +216,14 @@ bool placement_method(method_call& call) {
 }
 
 void coord_changed(object_number object, gui_coord_mode) { gui_store_posn_size(object, gui_read_window_posn(object)); }
-void show(object_number object, bool) { gui_invalidate_object_rect(object); }
+void show_object(object_number object, bool) { gui_invalidate_object_rect(object); }
 bool hit(const point_query& query) { return gui_object_pixel_rect(query.object).contains(query.at); }
 
 } // namespace
 
 const class_routines placed_routines{.prepare = prepare_placement,
                                      .store = store_placement,
-                                     .show = show,
+                                     .show = show_object,
                                      .parent_resized = parent_resized,
                                      .coord_changed = coord_changed,
                                      .destroy = gui_invalidate_object_rect,

@@ -15,7 +15,7 @@ namespace {
 
 bool theme_is_dark = false; // as Qt found it
 bool is_dark = false;
-void (*report_shade)() = nullptr;
+void (*tell_of_shade)() = nullptr;
 
 // Most desktops answer this question, whichever toolkit they are made with.
 std::optional<bool> ask_settings_portal() {
@@ -43,7 +43,7 @@ void watch_settings_portal() {
     soon->setSingleShot(true);
     QObject::connect(soon, &QTimer::timeout, qApp, [] {
         const bool now = ask_settings_portal().value_or(theme_is_dark);
-        if (std::exchange(is_dark, now) != now) report_shade();
+        if (std::exchange(is_dark, now) != now) tell_of_shade();
     });
     QDBusConnection::sessionBus().connect("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                           "org.freedesktop.portal.Settings", "SettingChanged", soon, SLOT(start()));
@@ -52,7 +52,7 @@ void watch_settings_portal() {
 } // namespace
 
 void note_desktop_theme(void (*shade_changed)()) {
-    report_shade = shade_changed;
+    tell_of_shade = shade_changed;
     constexpr int half = 128;
     theme_is_dark = QApplication::palette().color(QPalette::Window).lightness() < half;
 }
