@@ -18,21 +18,17 @@ set(compiled_alone
   operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp
   platform/programs/foreign.cpp)
 
-# Each folder becomes one source, and small folders of a floor share one. New modules and folders need no place here.
+# Each folder becomes one source, and small folders of a floor share one; but not those of gui/ and ide/, whose storeys
+# tests/house/floors.py tells apart by their objects. New modules and folders need no place here.
 set(compiled_together
   "arrays/lookup arrays/matrices" "arrays/numbers arrays/select" "classes/script classes/statements"
   "com/controls com/link" "core/bytecode/compiler core/bytecode/stored" "core/bytecode/translation core/cells"
   "core/functions core/idioms" "core/phrases core/structures" "core/threads core/watch" "data data/csv data/exchange"
   "data/serial data/source" "data/text data/xml" "dotnet/binding dotnet/bridge dotnet/objects"
-  "dotnet/calls dotnet/controls dotnet/crossing" "files/bound files/workspace/image" "gui/bars gui/boxes"
-  "gui/classes gui/clipboard gui/common gui/windows" "gui/controls gui/docking" "gui/dragging gui/fields gui/fonts"
-  "gui/graphics/images gui/graphics/metafiles gui/grid" "gui/grid/control gui/grid/model"
-  "gui/making gui/making/saved" "gui/menus gui/methods" "gui/pickers gui/pickers/dates gui/places gui/printing"
-  "gui/properties gui/rich" "gui/screens/form gui/screens/reading" "gui/shapes gui/splitters gui/tabs"
-  "gui/views gui/web" "ide/binding ide/colours" "ide/debugger ide/printing" "ide/documents/code ide/documents/files"
-  "ide/documents/look ide/editor" "ide/event_viewer ide/explorer ide/find"
-  "ide/frame/commands ide/help ide/language_bar" "ide/objects ide/options" "ide/panes ide/preview"
-  "ide/source ide/status" "ide/tracer ide/tree ide/typelibs" "memory/heap memory/tables" "native native/iface"
+  "dotnet/calls dotnet/controls dotnet/crossing" "files/bound files/workspace/image"
+  "gui/graphics/images gui/graphics/metafiles" "gui/grid/control gui/grid/model" "gui/making gui/making/saved"
+  "gui/pickers gui/pickers/dates" "gui/screens/form gui/screens/reading"
+  "ide/documents/code ide/documents/files ide/documents/look" "memory/heap memory/tables" "native native/iface"
   "operators/fast operators/key" "operators/operands operators/reduce" "parts parts/views" "parts/dates parts/dialogs"
   "parts/docking parts/metafiles parts/mouse" "parts/pickers parts/pictures parts/resources"
   "parts/splits parts/strips parts/tabs" "platform platform/clr" "platform/memory platform/programs platform/windows"
