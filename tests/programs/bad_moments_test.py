@@ -397,6 +397,8 @@ r←≢⎕PROFILE'state'
 r←2 ⎕NQ'.' 'GetEnvironment' 'HOME'
 """.splitlines() if line and line[0] != "#"]
 
+TWO_CALLS = "watched watched←1.5 x"  # of the trigger: an interrupt may come between them
+
 FULL, INTERRUPTED = "fill←(⎕WA-level)⍴'a'", "{}timer_settime timer 0(0 0 0 level)0"
 AFTERWARDS = {FULL: [")RESET", ")ERASE fill"], INTERRUPTED: ["{}timer_settime timer 0(0 0 0 0)0", ")RESET"]}
 AMPLE = {FULL: 150000, INTERRUPTED: 10**9}  # no timer takes so many nanoseconds: it doesn't go off
@@ -438,10 +440,10 @@ class BadMoments(ProgramTest):
             wrong.append(f"exit code {session.returncode}: … {output[-500:]}")
         return "\n".join(wrong[:3])
 
-    def check_all(self, danger, moments):
+    def check_all(self, danger, moments, statements=STATEMENTS):
         with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
-            results = pool.map(lambda statement: self.run_in_danger(statement, danger, moments), STATEMENTS)
-            for statement, wrong in zip(STATEMENTS, results):
+            results = pool.map(lambda statement: self.run_in_danger(statement, danger, moments), statements)
+            for statement, wrong in zip(statements, results):
                 with self.subTest(statement):
                     self.assertEqual(wrong, "")
 
@@ -449,4 +451,4 @@ class BadMoments(ProgramTest):
         self.check_all(FULL, FILL_LEVELS)
 
     def test_interrupts(self):
-        self.check_all(INTERRUPTED, INTERRUPTS)
+        self.check_all(INTERRUPTED, INTERRUPTS, [one for one in STATEMENTS if one != TWO_CALLS])
