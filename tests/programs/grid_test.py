@@ -121,6 +121,17 @@ class GridTest(DesktopTest):
         self.session.send_signal(signal.SIGCONT)
         self.holds("g.Values[4 2;3 2]", "7 20 9 8")
 
+    def test_a_click_on_the_current_cell_comes_after_the_keys_before_it(self):
+        self.show("_←⎕FX'Slow m' '_←⎕DL 0.1' ⋄ 'f.t'⎕WC'Edit' ''(270 100)(24 100)('Event' 'KeyPress' 'Slow')")
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.click(self.window, 150, 280)
+        self.desktop.type("12")
+        self.click(1, 1)
+        self.desktop.type("7")
+        self.desktop.keys("Return")
+        self.session.send_signal(signal.SIGCONT)
+        self.holds("f.t.Text(g.Values[1;1])", "12 7")
+
     def test_another_object_finds_the_new_value_in_the_cell(self):
         self.show("""'f.g.c'⎕WC'Combo'('red' 'blue') ⋄ g.Input←g.e g.c ⋄ g.(CellTypes←100 6⍴1 2)
             g.onCellOver←'⍎over←1' ⋄ over←0""")  # the Grid's own events leave the cell to the user

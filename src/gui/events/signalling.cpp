@@ -3,6 +3,7 @@
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/session_codes.h"
@@ -41,6 +42,11 @@ void run_command(const raised_event& event) {
 }
 
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
+
+// On the field of a Grid's current cell. What a press on the Grid itself causes has waited for its turn already.
+bool is_press_on_cell(gui_event::number event) {
+    return !are_effects && (event == gui_event::cell_down || event == gui_event::cell_dbl_click);
+}
 
 bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
 
@@ -106,7 +112,8 @@ event_action evt_event_action(object_number object, gui_event::number event) {
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
     if (evt_object_inactive(object)) return event_action::by_default;
     const event_action bound = pock_event_action(object, event);
-    const bool would_overtake = bound == event_action::by_default && is_press(event) && keys_wait_before(object);
+    const bool acts_at_once = bound == event_action::by_default && (is_press(event) || is_press_on_cell(event));
+    const bool would_overtake = acts_at_once && keys_wait_before(object);
     return would_overtake ? event_action::end_dq : bound;
 }
 
