@@ -239,7 +239,7 @@ class BrowserTest(DesktopTest):
 
     def test_a_child_gets_keys_and_clicks_and_leaves_the_form_its_own(self):
         self.begin("'f'⎕WC'Form' 'Host'(50 50)(300 500)('Coord' 'Pixel')",
-                   "'f.e'⎕WC'Edit' ''(5 5)(25 200)('Event' 'GotFocus' 'Heard')",
+                   "'f.e'⎕WC'Edit' ''(5 5)(25 200)('Event'('GotFocus' 'LostFocus')'Heard')",
                    "'f.b'⎕WC'Button' 'Go'(5 220)(25 80)('Accelerator' 71 2)('Event' 'Select' 'Heard')",
                    "page,←'<body style=margin:0><input onchange=say(value) size=40 '",
                    "page,←'onmousedown=say(innerHeight);window.onresize=function(){say(innerWidth)}>'",
@@ -258,7 +258,9 @@ class BrowserTest(DesktopTest):
         told("Select")
         self.desktop.keys("Tab")
         told("GotFocus f.h")
-        self.desktop.keys("shift+Tab", "shift+Tab", "ctrl+a", "x", "Return")
+        self.desktop.keys("shift+Tab")
+        told("LostFocus f.h")
+        self.desktop.keys("shift+Tab", "ctrl+a", "x", "Return")
         told("x")
         self.desktop.do("windowsize", form, 250, 300)
         told("250")
