@@ -13,6 +13,9 @@ FORM = """
  person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}
 """.strip()
 
+# Says "reads" when the ⎕SR behind it waits for keys: those typed earlier are for the next prompt.
+TELL = "_←{⎕←'re','ads'⊣⎕DL 1}&0 ⋄ "
+
 
 class Terminal:
     """tmux is the terminal: it has a screen to look at."""
@@ -148,8 +151,8 @@ class FormScreens(ProgramTest):
 
     def test_the_hot_key_gives_the_screen_back_for_a_while(self):
         terminal = Terminal(self)
-        terminal.line("⎕SM←1 7⍴(5⍴' ') 2 2 0 0 1 0 ⋄ _←{⎕←'re','ads'⊣⎕DL .1}&0 ⋄ r←(,⊂'ER')(1 1 1 'HK')⎕SR 1")
-        terminal.wait_for("reads")  # what is typed earlier is for the next prompt
+        terminal.line("⎕SM←1 7⍴(5⍴' ') 2 2 0 0 1 0 ⋄ " + TELL + "r←(,⊂'ER')(1 1 1 'HK')⎕SR 1")
+        terminal.wait_for("reads")
         self.assertFalse(terminal.form_shows())
         terminal.type("a")
         terminal.wait(terminal.form_shows)
@@ -198,12 +201,14 @@ class FormWindows(DesktopTest):
 
     def test_windows_are_filled_in_and_closed(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
-        self.say("⎕SM←2 7⍴'Name:' 2 2 0 0 1 0 (10⍴' ') 2 10 0 0 1 0 ⋄ r←⎕SR 2")
+        self.say("⎕SM←2 7⍴'Name:' 2 2 0 0 1 0 (10⍴' ') 2 10 0 0 1 0 ⋄ " + TELL + "r←⎕SR 2")
         self.desktop.window("Zalvor QuadSM")
+        self.expect(self.session, "reads")
         self.desktop.type("Anna")
         self.desktop.keys("ctrl+c")
         self.expect(self.session, "INTERRUPT")
-        self.say("r←⎕SR 2 ⋄ 'torn',r[4 5]")
+        self.say(TELL + "r←⎕SR 2 ⋄ 'torn',r[4 5]")
+        self.expect(self.session, "reads")
         self.desktop.do("windowclose", self.desktop.window("Zalvor QuadSM"))  # another program destroys it
         self.assertEqual(self.expect(self.session, "torn").split(), ["torn", "EP", "0"])
         self.say("'F'⎕WC'Form' 'Host' ⋄ 'F.S'⎕WC'SM'(0 0)(100 100)", "r←⎕SR 2 'F' ⋄ 'closed',⎕SM[2;1],r[5]")

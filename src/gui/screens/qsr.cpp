@@ -288,9 +288,9 @@ action scr_sr_step() {
     display->begin_read();
     while (!now.read->has_ended()) {
         if (now.read->steps_aside()) display->step_aside();
+        ws_meet_interrupt(); // no key is taken then: the next read has all that were typed
         const std::optional<screen_key> key = display->next_key();
         if (!key) break;
-        ws_meet_interrupt();
         if (key->code == keycmd::screen_redraw || key->code == keycmd::reformat) display->lose_picture();
         now.read->take(*key);
     }
