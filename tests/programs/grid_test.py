@@ -49,21 +49,22 @@ class GridTest(DesktopTest):
         self.desktop.keys("ctrl+End", "Up", "Home", "shift+Right", "shift+Up")
         self.holds("g.(SelItems(80<⊃Index))", "98 1 99 2 1")
 
+    def answer_question(self, meanwhile=lambda: None):
+        self.desktop.window("Question")
+        meanwhile()
+        self.desktop.keys("Return")
+        self.desktop.window("Sheet")
+
     def test_what_is_typed_after_a_question_replaces_the_cell(self):
         self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
             g.onCellMove←'#.Ask' ⋄ ⎕NQ g'GotFocus'""")
         self.desktop.keys("Down")
-        self.desktop.window("Question")
-        self.desktop.keys("Return")
-        self.desktop.window("Sheet")
+        self.answer_question()
         self.desktop.type("8")
         self.holds("g.(CurCell,⍎e.Text)", "2 1 8")
         self.desktop.point_at(self.window, *middle(4, 2))
         self.desktop.do("mousedown", 1)
-        self.desktop.window("Question")
-        self.desktop.do("mouseup", 1)
-        self.desktop.keys("Return")
-        self.desktop.window("Sheet")
+        self.answer_question(lambda: self.desktop.do("mouseup", 1))
         self.desktop.type("9")
         self.holds("g.(CurCell,⍎e.Text)", "4 2 9")
 
@@ -77,9 +78,7 @@ class GridTest(DesktopTest):
             'f.g.c'⎕WC'Button' ''('Style' 'Check') ⋄ g.Input←g.(e c) ⋄ g.CellTypes←100 6⍴6⌿1 2 ⋄ g.Values[2;1]←0
             g.onCellMove←'#.Ask' ⋄ ⎕NQ g'GotFocus'""")
         self.desktop.keys("Down")
-        self.desktop.window("Question")
-        self.desktop.keys("Return")
-        self.desktop.window("Sheet")
+        self.answer_question()
         self.desktop.keys("space")
         self.holds("g.(CurCell,c.State)", "2 1 1")
 
