@@ -35,10 +35,12 @@ bool may_become_cell(std::u16string_view name) {
                       entry->classified() != name_class::op);
 }
 
-// A variable becomes a field for it.
+// In a class a variable becomes a field for it.
 void oo_fix_trigger_name(std::u16string_view target, const slot& function_name, word access) {
     const symtab_entry* entry = sym_defined_in(reg.current_table, target);
     if (!may_become_cell(target) || (entry && oo_cell<property_cell>(entry->value))) return;
+    const bool is_in_class = reg.previous_space || ns_current_space()->flags & space_flag::object_oriented;
+    if (!is_in_class && !(entry && oo_cell<field_cell>(entry->value))) return trig_watch(target, function_name);
     if (!entry || !oo_cell<field_cell>(entry->value)) {
         const word was_public = entry && entry->type & entry_mark::field && entry->type & entry_mark::is_public;
         entry = oo_fix_member_cell(target, access | trigger | (was_public ? word(is_public) : 0), true);

@@ -120,3 +120,61 @@ t[2] ÷0
       ⎕LC
 2 1
       →
+⍝ What a trigger names is a variable like any other. The function is told both values, and a part that changes counts as well.
+      )CLEAR
+clear ws
+      _←⎕FX'tr x' ':Implements Trigger price,late' '⎕←(x.Name)({0=x.⎕NC ⍵:⍬ ⋄ x⍎⍵}''OldValue'')x.NewValue' ⋄ price←1 ⋄ price←2 3
+ price    1
+ price  1  2 3 
+      price[2]←4 ⋄ price+←1 ⋄ (1↑price)←0 ⋄ price,←6
+ price  2 3  2 4 
+ price  2 4  3 5 
+ price  3 5  0 5 
+ price  0 5  0 5 6 
+      _←⎕FX'loc;price' 'price←3' ⋄ loc ⋄ ⎕NL ¯2 ⋄ ⎕NC'price' 'late'
+ _  price 
+2.1 0
+⍝ It hears as long as its text says so, also from a saved workspace and in copies.
+      _←0 ⎕SAVE'shop'
+      )CLEAR
+clear ws
+      ⎕CY'shop' ⋄ late←1 ⋄ 'sub'⎕NS'tr' 'price' ⋄ sub.price←5
+ late    1
+ price  0 5 6  5
+      )CLEAR
+clear ws
+      'price'⎕CY'shop'
+      price←7
+      ⎕CY'shop'
+      price←8 ⋄ _←⎕FX'tr x' '''still''' ⋄ price←9
+ price  0 5 6  8
+      _←⎕FX'tr x' ':Implements Trigger late' '⎕←x.Name' ⋄ price←1 ⋄ late←2
+late
+      _←⎕EX'tr' ⋄ tr←{⎕←'another'} ⋄ late←3 ⋄ _←⎕EX'tr' ⋄ _←⎕FX'tr x' '⎕←''another''' ⋄ late←4 ⋄ _←0 ⎕SAVE'shop'
+      ⎕LOAD'shop'
+      late←5 ⋄ price←6
+⍝ All services see the value.
+      _←⎕FX'w x' ':Implements Trigger y,data,gone' 'log,←⊂x.Name' ⋄ log←⍬ ⋄ y←'hello' 'world' ⋄ data←⍳3
+      2 ⎕FIX,⊂'data←{⍵+1}'
+line(0,0) : error AC0040: could not fix function "data←{⍵+1}"
+»                                                  ∧
+Complete: 1 error.
+DOMAIN ERROR: could not fix function
+»      2 ⎕FIX,⊂'data←{⍵+1}'
+»        ∧
+      data ⋄ ↑3(2024⌶)'y' ⋄ (3('new' 'text'))(2024⌶)'y' ⋄ (4'EP')(2024⌶)'y' ⋄ y ⋄ log
+1 2 3
+hello
+world
+ new  text 
+ y  data  y 
+      y←7 ⋄ _←⎕FX'r←old;y' 'r←2↓⎕STATE''y''' ⋄ was←old ⋄ y←100 ⋄ was
+ 2  7 
+      ⎕FIX':Class C' ':Field Public Shared s←7' '∇r←old;s' ':Access Public Shared' 'r←2↓⎕STATE''s''' '∇' ':EndClass'
+      was←C.old ⋄ C.s←8 ⋄ was
+ 2  7 
+      'y'⎕NS'' ⋄ y ⋄ y←10000⍴0.5 ⋄ ⎕SIZE'y' ⋄ gone←⎕NS'' ⋄ gone.in←1 ⋄ gone.in ⋄ _←⎕EX'gone' ⋄ gone←2 ⋄ ¯2↑log
+#.y
+80032
+1
+ gone  gone 

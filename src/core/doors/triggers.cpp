@@ -1,5 +1,6 @@
 #include "core/doors/triggers.h"
 
+#include "classes/statements/fix_statements.h"
 #include "core/doors/detour.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -28,7 +29,7 @@ struct trigger_record : slots_frame { // linked to the one that was queued befor
     held old_value, new_value; // of a field
     held place;                // where the name lives; empty: only a source of .NET hears
     held indexers;
-    held function_name; // of a field's trigger; empty: the table's runs
+    held function_name; // of the trigger of a field or variable; empty: the table's runs
     static constexpr unsigned held_words = 6;
 };
 
@@ -70,6 +71,28 @@ void mark_names(symtab_entry* sentinel, bool may_trigger) {
     sentinel->type = (sentinel->type & ~symtab_entry::may_trigger) | mark;
 }
 
+// What a hidden name holds for a variable: that, so that it stays in the table, and the function's name.
+enum : unsigned { watched_variable, watching_function, watch_length };
+
+std::u16string hidden_name_for(std::u16string_view variable) {
+    return std::u16string(hidden_name) + u' ' + std::u16string(variable);
+}
+
+held watcher_of(const symtab_entry* variable) { // not counted
+    const bool is_in_space = variable->owner && !ns_is_level(variable->owner);
+    const space_record* const space = is_in_space ? ns_deref_space(variable->owner) : nullptr;
+    symtab_entry* const hidden =
+        space ? sym_lookup_in_table(space->table.as<symtab_entry>(), hidden_name_for(variable->text()), true) : nullptr;
+    return hidden && hidden->value ? (*hidden->value.as<pocket_list>())[watching_function] : held{};
+}
+
+// It may have another text by now, or another function its name.
+bool still_names(held function, const symtab_entry* variable) {
+    const member_attributes* const said = oo_attributes(function);
+    return said && said->flags & member_flag::trigger && said->implemented &&
+           std::ranges::count(oo_listed_names(pock_to_u16(said->implemented.get())), variable->text()) != 0;
+}
+
 // An instance has its own copy of the name that its class knows the function by.
 held function_for(const trigger_record* record) {
     const auto table = reg.current_table.as<symtab_entry>();
@@ -77,7 +100,16 @@ held function_for(const trigger_record* record) {
     const auto declared = record->function_name.as<symtab_entry>();
     const symtab_entry* const here = sym_lookup_in_table(table, declared->text(), true);
     const held function = (here && is_tfn(here->value) ? here : declared)->value;
-    return is_tfn(function) ? function : held{};
+    if (!is_tfn(function)) return {};
+    return reg.previous_space || still_names(function, record->name.as<symtab_entry>()) ? function : held{};
+}
+
+void queue_with_values(const slot& entry, held function_name, held old_value, held new_value) {
+    temp_entry name{pock_share(function_name)}, old{pock_share(old_value)}, fresh{pock_share(new_value)};
+    trigger_record* const record = queue(entry);
+    record->function_name = name.give();
+    record->old_value = old.give();
+    record->new_value = fresh.give();
 }
 
 void define(std::u16string_view name, held owned) {
@@ -198,12 +230,32 @@ void trig_queue_variable(const slot& entry, const slot& indexers) {
 }
 
 void trig_queue_field(const slot& entry, held trigger, held old_value) {
-    if (suppressed() || is_answer(entry.value)) return;
-    temp_entry function_name{pock_share(trigger)}, old{pock_share(old_value)};
-    trigger_record* const record = queue(entry);
-    record->function_name = function_name.give();
-    record->old_value = old.give();
-    record->new_value = pock_share(reg.right.value);
+    if (!suppressed() && !is_answer(entry.value)) queue_with_values(entry, trigger, old_value, reg.right.value);
+}
+
+void trig_watch(std::u16string_view variable, const slot& function_name) {
+    const std::u16string hidden = hidden_name_for(variable);
+    const temp_entry watched{pock_share(sym_lookup(variable, insert::yes))};
+    temp_entry names{ws_alloc(words_in<pocket_list> + watch_length)};
+    names->count = 1;
+    names->type = word(pocket_class::list);
+    const auto list = static_cast<pocket_list*>(names.get());
+    list->set_size(watch_length);
+    (*list)[watched_variable] = pock_share(watched.value);
+    (*list)[watching_function] = pock_share(function_name.value);
+    symtab_entry* const entry = sym_lookup(hidden, insert::yes);
+    std::swap(entry->value, names.value);
+    entry->classify(name_class::trigger);
+    watched.value.as<symtab_entry>()->type |= symtab_entry::may_trigger;
+}
+
+bool trig_watches(const symtab_entry* variable) { return !watcher_of(variable).empty(); }
+
+void trig_queue_watched(const slot& entry, const slot& old_value) {
+    const auto variable = entry.value.as<symtab_entry>();
+    const bool is_function = variable->classified() == name_class::function || variable->classified() == name_class::op;
+    if (is_function || variable->type & symtab_entry::localised || suppressed() || is_answer(entry.value)) return;
+    if (const held watcher = watcher_of(variable)) queue_with_values(entry, watcher, old_value.value, variable->value);
 }
 
 action trig_fire(action resume) {

@@ -1,5 +1,6 @@
-// Triggers: defined functions that run after an assignment, before the next token is read. A field has one of its own;
-// a table of names may have one for all its global names. Assignments queue records, and the latest runs first.
+// Triggers: defined functions that run after an assignment, before the next token is read. Fields and variables have
+// one of their own; a table of names may have one for all its global names. Assignments queue records, and the latest
+// runs first.
 #pragma once
 
 #include "core/exec.h"
@@ -11,6 +12,12 @@ bool trig_may_be_trigger(held function);
 
 void trig_install(const slot& function);             // for all names of the current table
 held trig_function_of_table(symtab_entry* sentinel); // not counted; empty: it has none, or none any more
+
+// For one variable of the current table, a namespace's. It stays a plain variable with may_trigger, and need not have a
+// value yet.
+void trig_watch(std::u16string_view variable, const slot& function_name);
+bool trig_watches(const symtab_entry* variable);
+void trig_queue_watched(const slot& entry, const slot& old_value); // a variable with may_trigger has got another value
 
 // A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value. What
 // the function itself assigns to the name that it runs for doesn't call it again.

@@ -98,8 +98,10 @@ void store_function(name_class as) {
 }
 
 // The one door after a store into the name in the left-argument register.
-void note_assigned(slot& indexers) {
-    if (target()->type & symtab_entry::may_trigger) trig_queue_variable(reg.left, indexers);
+void note_assigned(const slot& old_value, const slot& indexers) {
+    if (!(target()->type & symtab_entry::may_trigger)) return;
+    trig_queue_watched(reg.left, old_value);
+    trig_queue_variable(reg.left, indexers);
 }
 
 bool stores_through_cell(const symtab_entry* entry) {
@@ -120,7 +122,9 @@ action assign_name() {
     if (named == name_class::system) return io_assign_system_name(entry->system_slot());
     const value_kind kind = kind_of_value();
     const bool is_function = kind == value_kind::function || kind == value_kind::op;
-    slot whole;
+    const slot whole;
+    temp_entry old;
+    if (entry->type & symtab_entry::may_trigger) old.share(entry->value);
     switch (named) {
     case name_class::undefined: break;
     case name_class::variable:
@@ -137,7 +141,7 @@ action assign_name() {
     case name_class::property:
         if (is_function || !oo_cell<field_cell>(entry->value)) class_would_change();
         oo_assign_field();
-        note_assigned(whole);
+        note_assigned(old, whole);
         return action::act_none;
     default: class_would_change();
     }
@@ -149,7 +153,7 @@ action assign_name() {
         store();
         entry->classify(name_class::variable);
     }
-    note_assigned(whole);
+    note_assigned(old, whole);
     return action::act_none;
 }
 
@@ -219,10 +223,13 @@ action assign_selected() {
         const auto proxy = reg.left.value.as<selassi_proxy>();
         const auto entry = proxy->target.as<symtab_entry>();
         if (exec_is_cell(entry->value)) return assign_part_of_cell();
-        temp_entry indexers;
-        if (entry->type & symtab_entry::may_trigger) indexers.share(proxy->path ? proxy->path : proxy->positions);
+        temp_entry indexers, old;
+        if (entry->type & symtab_entry::may_trigger) {
+            indexers.share(proxy->path ? proxy->path : proxy->positions);
+            if (trig_watches(entry)) old.share(entry->value);
+        }
         selassi_store();
-        note_assigned(indexers);
+        note_assigned(old, indexers);
     }
     reg.left.release();
     reg.result.take(reg.right);

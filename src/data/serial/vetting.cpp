@@ -152,7 +152,10 @@ bool vet_is_value(held value) {
 }
 
 bool vet_names_trigger(const symtab_entry* entry) {
-    return entry->classified() == name_class::trigger && is_tfn(entry->value);
+    if (entry->classified() != name_class::trigger || !entry->value.is_pocket()) return false;
+    const auto names = entry->value.as<pocket_list>(); // of a variable and of its function
+    return is_tfn(entry->value) ||
+           (names->kind() == pocket_class::list && names->size() == 2 && std::ranges::all_of(*names, vet_is_symbol));
 }
 
 bool vet_association(const pocket* p) {

@@ -36,7 +36,7 @@ bool vet_is_value(held value); // or a function
 bool vet_is_symbol(held value);
 bool vet_is_empty_reference(held value); // as in the prototype of an array of references
 bool vet_class_fits(name_class of, held value);
-bool vet_names_trigger(const symtab_entry* entry); // that of all names in its table
+bool vet_names_trigger(const symtab_entry* entry); // of all names in its table, or of one
 bool vet_association(const pocket* p);             // of ⎕NA, or its hold on the library
 bool vet_function(const function_object* f);
 bool vet_dfn(const dfn_frame* f);

@@ -6,6 +6,7 @@
 #include "codes/messages/object_messages.h"
 #include "core/assign.h"
 #include "core/doors/callin.h"
+#include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "dotnet/bridge/net_call.h"
@@ -237,7 +238,7 @@ void unbind(binding_place which) {
     const binding gone = *which;
     const auto has_its_name = [&](const binding& each) { return each.place == gone.place && each.name == gone.name; };
     if (symtab_entry* const entry = entry_of(gone); entry && std::ranges::count_if(bindings, has_its_name) == 1)
-        if (!(ns_deref_space(net_placed(gone.place))->table->type & symtab_entry::may_trigger))
+        if (!(ns_deref_space(net_placed(gone.place))->table->type & symtab_entry::may_trigger) && !trig_watches(entry))
             entry->type &= ~symtab_entry::may_trigger;
     bindings.erase(which);
     if (gone.place) net_drop_place(gone.place);

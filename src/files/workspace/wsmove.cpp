@@ -367,8 +367,9 @@ void image_mover::define(const symtab_entry* source) {
         std::swap(entry.value.as<symtab_entry>()->value, value.value);
         return entry.value.as<symtab_entry>()->classify(ns_class_seen(source));
     }
+    const word own = entry->type & symtab_entry::may_trigger; // one that comes along is renewed
     give_value(entry, source, value.give());
-    entry->type &= ~symtab_entry::is_public;
+    entry->type = (entry->type & ~(symtab_entry::is_public | symtab_entry::may_trigger)) | own;
 }
 
 bool image_mover::define_if_sound(const symtab_entry* source) {

@@ -9,6 +9,7 @@
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/doors/screen_doors.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -287,9 +288,18 @@ struct name_state {
     }
 };
 
+// A shared field is what it holds: its cell will hold something else later.
 held saved_value(const name_state::level& l, const symtab_entry* name) {
+    if (const field_cell* const field = oo_cell<field_cell>(l.value))
+        return field->value && !ns_is_space(field->value) ? pock_share(field->value) : pock_empty_numeric();
     if (l.before == name_class::system && name->system_slot() == sysvar::trap) return pock_share(l.value->items()[0]);
     return l.before == name_class::space || !l.value ? pock_empty_numeric() : pock_share(l.value);
+}
+
+int class_shown(const name_state::level& l) {
+    if (const field_cell* const field = oo_cell<field_cell>(l.value))
+        return int(field->value ? ns_value_class(field->value) : name_class::variable);
+    return l.before == name_class::system ? -1 : int(l.before);
 }
 
 } // namespace
@@ -323,7 +333,7 @@ action si_quad_state() {
             part(0)->data<std::int8_t>()[i] = l.localised;
             part(1)->data<std::int8_t>()[i] = now.activity(i + 1);
             if (!l.localised) continue;
-            part(2)->data<std::int16_t>()[at++] = l.before == name_class::system ? -1 : int(l.before);
+            part(2)->data<std::int16_t>()[at++] = class_shown(l);
             if (l.before != name_class::undefined)
                 part(3)->items()[value++] = saved_value(l, static_cast<const symtab_entry*>(name.get()));
         }
