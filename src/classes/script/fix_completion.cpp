@@ -20,9 +20,9 @@ space_record* oo_fix_find_existing_entry(held table, const definition_record& re
     if (!entry || entry->classified() != name_class::space) return nullptr;
     space_record* const space = ns_deref_space(entry->value);
     const bool same_kind = (space->flags & space_flag::object_oriented) == word(record.kind);
-    const bool at_home =
-        space->own_name && ns_own_name(space) == record.name && ns_deref_space(space->parent) == parent;
-    return same_kind && at_home ? space : nullptr;
+    const bool is_nameless_copy = !space->own_name && record.kind == definition_kind::name_space && oo_source_of(space);
+    const bool goes_by_name = is_nameless_copy || (space->own_name && ns_own_name(space) == record.name);
+    return same_kind && goes_by_name && ns_deref_space(space->parent) == parent ? space : nullptr;
 }
 
 void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& existing) {
@@ -140,7 +140,7 @@ void oo_fix_check_interfaces(fix_frame& fix, const space_record* of_class) {
 bool holds_data(const space_record* space, definition_kind successor) {
     if (space->flags & (word(space_flag::class_or_interface) | space_record::type_path)) return false;
     if (space->interface_info || space->flags & space_flag::is_instance) return true;
-    if (successor == definition_kind::name_space || (space->class_info && oo_info(space)->source)) return false;
+    if (successor == definition_kind::name_space || oo_source_of(space)) return false;
     bool is_empty = true;
     sym_each_defined(space->table, [&](const symtab_entry*) { is_empty = false; });
     return !is_empty;

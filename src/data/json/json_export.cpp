@@ -8,6 +8,7 @@
 #include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "runtime/text/text.h"
+#include "spaces/records/class_records.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -18,7 +19,7 @@ namespace zalvor {
 namespace {
 
 bool is_plain_space(const space_record* space) {
-    return !(space->flags & space_record::is_class) && !space->class_info && !space->interface_info;
+    return !(space->flags & space_flag::object_oriented) && !space->interface_info;
 }
 
 symtab_entry* visible_from(symtab_entry* entry) {

@@ -13,9 +13,8 @@
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "runtime/files/file_names.h"
-
-#include <map>
-#include <unordered_map>
+#include "runtime/text/text.h"
+#include "system/names/script_copies.h"
 
 namespace zalvor {
 
@@ -138,49 +137,27 @@ bool src_is_about_file(const apl_error& error) {
 
 script_lines src_fixed_lines(const slot& script) {
     const auto record = script.value.as<script_record>();
+    if (record->source->whole_type() == source_reference::type_word) { // of a copy: those of the original
+        const auto part = record->source.as<source_reference>();
+        const word first = part->first_line, count = part->line_count;
+        const script_lines lines = src_fixed_lines(temp_entry{pock_share(part->script)});
+        if (lines.size() < first + count) return {};
+        return {lines.begin() + first, lines.begin() + first + count};
+    }
     const bool linked = record->source->whole_type() == file_link::type_word;
     if (linked && !record->has_kept_lines()) return {};
     temp_entry lines{pock_share(linked ? record->kept_lines : record->source)};
     return oo_script_expand(lines);
 }
 
-void src_leave_scripts(const held_list& definitions) {
-    const auto own = [&](word i) { return oo_info(definitions[i].as<space_record>())->source.as<source_reference>(); };
-    const auto is_part = [&](word i) { return own(i) && own(i)->line_count != 0; };
-    struct old_script {
-        std::multimap<word, word> references; // by their first lines
-        script_lines lines;
+bool ns_scripts_agree(const slot& script, const slot& other) {
+    if (script.value.as<script_record>()->source == other.value.as<script_record>()->source) return true;
+    const auto header = [](const script_lines& lines) {
+        const auto at = std::ranges::find_if(
+            lines, [](std::u32string_view line) { return rt_trim_blanks(line, U" \t").starts_with(U':'); });
+        return at == lines.end() ? std::u32string() : std::u32string(rt_trim_blanks(*at, U" \t"));
     };
-    std::vector<old_script> scripts;
-    std::vector<std::size_t> script_of(definitions.size());
-    held_list references;
-    ws_gather_blocks(references, [](const pocket* p) { return p->whole_type() == source_reference::type_word; });
-    {
-        std::unordered_map<const pocket*, std::size_t> numbers; // nothing may be allocated meanwhile
-        for (word i = 0; i < definitions.size(); ++i)
-            if (is_part(i)) script_of[i] = numbers.try_emplace(own(i)->script.get(), numbers.size()).first->second;
-        scripts.resize(numbers.size());
-        for (word i = 0; i < references.size(); ++i) {
-            const auto reference = references[i].as<source_reference>();
-            if (const auto number = numbers.find(reference->script.get()); number != numbers.end())
-                scripts[number->second].references.emplace(reference->first_line, i);
-        }
-    }
-    for (word i = 0; i < definitions.size(); ++i) {
-        if (!is_part(i)) continue;
-        old_script& old = scripts[script_of[i]];
-        if (old.lines.empty()) old.lines = src_fixed_lines(temp_entry{pock_share(own(i)->script)});
-        const word first = own(i)->first_line, end = first + own(i)->line_count;
-        if (old.lines.size() < end) continue;
-        const temp_entry no_link,
-            script{oo_fix_make_script_record({old.lines.begin() + first, old.lines.begin() + end}, no_link)};
-        for (auto at = old.references.lower_bound(first); at != old.references.end() && at->first < end; ++at) {
-            const auto reference = references[at->second].as<source_reference>();
-            reference->first_line -= first;
-            pock_install(reference->script, script.value);
-        }
-        own(i)->line_count = 0; // all of them
-    }
+    return header(src_fixed_lines(script)) == header(src_fixed_lines(other));
 }
 
 script_lines src_script_lines(const slot& script) {

@@ -15,7 +15,6 @@ action sysfn_src();
 script_lines src_script_lines(const slot& script);
 script_lines src_fixed_lines(const slot& script); // whatever the file says; none if an older workspace lacks them
 held fix_source_lines(const source_reference* reference); // the part of them that it means
-void src_leave_scripts(const held_list& definitions);     // the lines of each become a script of its own
 bool src_is_about_file(const apl_error& error);           // that could not be read
 
 // `file_link` is empty unless the lines are those of a file.

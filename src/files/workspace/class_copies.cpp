@@ -1,10 +1,10 @@
 // Copies of classes within the workspace. A class has levels, members, constructors and a script that know each other;
 // all of them go through an image, and come back as from another workspace. What lies elsewhere stays what it is.
-#include "data/source/script_source.h"
 #include "files/workspace/image/image_plan.h"
 #include "files/workspace/wsmove.h"
 #include "memory/tables/pool.h"
 #include "spaces/levels.h"
+#include "system/names/script_copies.h"
 #include "system/names/space_copies.h"
 
 namespace zalvor {
@@ -23,6 +23,7 @@ bool goes_along(const space_record* space, const space_record* top) {
 }
 
 bool stays(const pocket* p, const space_record* top) {
+    if (p->whole_type() == script_record::type_word) return true;
     if (p->kind() != pocket_class::name)
         return (p->whole_type() == space_record::type_word || p->whole_type() == space_ref::type_word) &&
                !goes_along(ns_deref_space(p), top);
@@ -40,6 +41,7 @@ image_plan plan_of(const slot& what, const slot& top) {
 
 // What the copies mean by something that stayed behind: the same, or its counterpart where the space has a copy.
 held counterpart(held original) { // not counted
+    if (original->whole_type() == script_record::type_word) return original;
     const bool is_name = original.is(pocket_class::name);
     const held copy = ns_copy_of(ns_deref_space(is_name ? original.as<symtab_entry>()->owner : original));
     if (!copy) return original;
@@ -78,21 +80,17 @@ held copy_through_image(const slot& what, const slot& top) {
 held ns_clone_class(held definition) {
     const temp_entry original{pock_share(ns_deref_space(definition))}, copy{copy_through_image(original, original)};
     if (!ns_set_parent(copy.value.as<space_record>(), ns_current_space())) err_signal(err::limit);
-    held_list alone;
-    alone.push_shared(copy.value);
-    src_leave_scripts(alone);
+    ns_part_scripts(original, copy);
     return pock_share(copy.value);
 }
 
 held ns_clone_definitions(const slot& definitions, const slot& top) {
     temp_entry copies{copy_through_image(definitions, top)};
-    held_list outermost;
     for (word i = 0; i < copies->item_count(); ++i) {
-        const held around = ns_deref_space(definitions->items()[i])->parent;
-        const space_record* const copy = ns_deref_space(copies->items()[i]);
-        if (ns_copy_of(ns_deref_space(around)) && copy->class_info) outermost.push_shared(copy);
+        const temp_entry original{pock_share(ns_deref_space(definitions->items()[i]))},
+            copy{pock_share(ns_deref_space(copies->items()[i]))};
+        if (ns_copy_of(ns_deref_space(original.value.as<space_record>()->parent))) ns_part_scripts(original, copy);
     }
-    src_leave_scripts(outermost);
     return copies.give();
 }
 

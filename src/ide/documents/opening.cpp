@@ -49,8 +49,7 @@ struct found_object {
 };
 
 const source_reference* script_of_space(held place) {
-    const space_record* const space = ns_is_space(place) ? ns_deref_space(place) : nullptr;
-    return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
+    return ns_is_space(place) ? oo_source_of(ns_deref_space(place)) : nullptr;
 }
 
 bool defines_function(const script_lines& script, std::u32string_view name) {
@@ -192,6 +191,26 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
     return lines;
 }
 
+// Its own name, or that of a variable beside it which refers to it. Empty: it can't be fixed under any.
+std::u16string name_of_space(const space_record* space) {
+    if (space->own_name || space->flags & space_flag::object_oriented) return ns_own_name(space);
+    std::u16string name;
+    sym_each_defined(ns_deref_space(space->parent)->table, [&](const symtab_entry* entry) {
+        if (ns_is_space(entry->value) && ns_deref_space(entry->value) == space) name = entry->text();
+    });
+    return name;
+}
+
+// The text of a copy says what the original is called, but fixing it is to change the copy.
+void name_in_header(script_lines& lines, word first_line, std::u16string_view wanted) {
+    const auto header = std::find_if(lines.begin() + std::min<word>(first_line, lines.size()), lines.end(),
+                                     [](std::u32string_view line) { return ed_script_header_kind(line).has_value(); });
+    if (header == lines.end()) return;
+    const std::u32string name = ed_script_header_name(*header), own = utf32_from_utf16(wanted);
+    if (!name.empty() && name != own)
+        header->replace(header->find(name, header->find_first_of(U" \t", header->find(U':'))), name.size(), own);
+}
+
 // What a script has defined is edited in it, and what a file has defined together with that.
 void bind_to_script(document& shown, const found_object& found) {
     const bool is_space = ns_is_space(found.value.value);
@@ -202,7 +221,7 @@ void bind_to_script(document& shown, const found_object& found) {
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
     const bool is_function = !is_space && !is_member;
-    const script_lines lines = lines_of_script(shown, script, is_function);
+    script_lines lines = lines_of_script(shown, script, is_function);
     if (lines.empty()) return;
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
@@ -213,7 +232,10 @@ void bind_to_script(document& shown, const found_object& found) {
         const temp_entry outermost{
             outermost_space(is_space ? found.value.value : found.home.value, script.value, member)};
         const space_record* const space = ns_deref_space(outermost.value);
-        shown.name = ns_own_name(space);
+        const std::u16string name = name_of_space(space);
+        if (name.empty()) return;
+        if (!shown.is_linked()) name_in_header(lines, oo_source_of(space)->first_line, name);
+        shown.name = name;
         shown.kind = kind_of_space(space);
         pock_install(shown.record()->home, space->parent);
     }

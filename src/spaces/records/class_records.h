@@ -248,6 +248,9 @@ template <class Cell> Cell* oo_cell(held value) { // null when it is something e
 }
 
 inline class_info* oo_info(const space_record* space) { return space->class_info.as<class_info>(); }
+inline source_reference* oo_source_of(const space_record* space) { // null: no script has made it
+    return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
+}
 
 inline member_attributes* oo_attributes(held function) {
     if (!function.is_pocket() || function->kind() != pocket_class::function) return nullptr;

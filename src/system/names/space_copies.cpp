@@ -11,6 +11,7 @@
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
+#include "system/names/script_copies.h"
 
 #include <algorithm>
 #include <iterator>
@@ -252,6 +253,10 @@ class space_cloner {
         give_value(temp_entry{pock_share(sym_lookup(text, insert::yes))}, value, as);
     }
 
+    static void copy_script(const slot& of) {
+        ns_copy_script(of, temp_entry{pock_share(ns_copy_of(of.value.as<space_record>()))});
+    }
+
     void fill_copy(const slot& from, bool existed) const {
         const temp_entry to{pock_share(ns_copy_of(from.value.as<space_record>()))};
         const copied_names names(from.value);
@@ -291,6 +296,7 @@ class space_cloner {
                 copy_spaces_in(temp_entry{pock_share(names[n].as<symtab_entry>()->value)});
         }
         const word filled_by_name = originals_.size();
+        for (word i = 0; i < filled_by_name; ++i) copy_script(temp_entry{pock_share(originals_[i])});
         copy_definitions();
         // The innermost first: a copy that exists already may be one of the originals.
         for (word i = filled_by_name; i-- != 0;) fill_copy(temp_entry{pock_share(originals_[i])}, exists && i == 0);
@@ -331,6 +337,7 @@ void ns_copy_name(const slot& source) {
     const name_class as = from()->classified();
     temp_entry value{copy_for(source, target)};
     give_value(target, value, as);
+    if (oo_function_flags(to()->value) & member_flag::trigger) oo_fix_register_function(target, {});
 }
 
 } // namespace zalvor

@@ -1,0 +1,98 @@
+#include "system/names/script_copies.h"
+
+#include "spaces/levels.h"
+#include "system/names/space_copies.h"
+
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+// What a script of its own gets. A file stays that of the original: who changes a copy doesn't mean to write into it.
+held lines_of(const source_reference* source) { // not counted
+    if (source->line_count != 0) return source;
+    const auto script = source->script.as<script_record>();
+    return script->has_kept_lines() ? script->kept_lines : script->source;
+}
+
+// The copy is new, or the same has been copied into it before.
+bool may_take_script(const slot& copy, const slot& script) {
+    const source_reference* const present = oo_source_of(copy.value.as<space_record>());
+    if (!present) return true;
+    if (present->line_count != 0) return false; // it belongs to the text around it
+    const temp_entry own{pock_share(present->script)};
+    return ns_scripts_agree(own, script);
+}
+
+held new_script(const slot& source) { // one reference for the caller
+    const auto script = oo_new_record<script_record>();
+    script->source = pock_share(lines_of(source.value.as<source_reference>()));
+    return script;
+}
+
+void refer_to_script(const slot& copy, const slot& script, word first_line, word line_count) {
+    const temp_entry made{oo_new_record<source_reference>()};
+    const auto reference = made.value.as<source_reference>();
+    reference->script = pock_share(script.value);
+    reference->first_line = first_line;
+    reference->line_count = line_count;
+    if (!copy.value.as<space_record>()->class_info) oo_give_class_info(copy);
+    pock_install(oo_info(copy.value.as<space_record>())->source, made.value);
+}
+
+} // namespace
+
+carried_script ns_script_around_copy(const space_record* original) {
+    const held script = oo_source_of(original)->script;
+    const space_record* outermost = original;
+    for (;;) {
+        const space_record* const around = ns_deref_space(outermost->parent);
+        const source_reference* const source = oo_source_of(around);
+        if (!source || source->script != script || !ns_copy_of(around)) break;
+        outermost = around;
+    }
+    if (outermost == original) return {};
+    const source_reference *const from = oo_source_of(outermost), *const to = oo_source_of(
+                                                                      ns_copy_of(outermost).as<space_record>());
+    if (!to || to->script.as<script_record>()->source != lines_of(from)) return {};
+    return {to->script, from->first_line};
+}
+
+void ns_copy_script(const slot& original, const slot& copy) {
+    const temp_entry source{pock_share(oo_source_of(original.value.as<space_record>()))};
+    if (!source) return;
+    const auto own = [&] { return source.value.as<source_reference>(); };
+    if (const carried_script around = ns_script_around_copy(original.value.as<space_record>()); around.script)
+        return refer_to_script(copy, temp_entry{pock_share(around.script)}, own()->first_line - around.lines_before,
+                               own()->line_count);
+    const temp_entry script{new_script(source)};
+    if (may_take_script(copy, script)) refer_to_script(copy, script, 0, 0);
+}
+
+void ns_part_scripts(const slot& original, const slot& copy) {
+    const temp_entry source{pock_share(oo_source_of(original.value.as<space_record>()))};
+    if (!source) return;
+    const auto own = [&] { return source.value.as<source_reference>(); };
+    const carried_script around = ns_script_around_copy(original.value.as<space_record>());
+    const word lines_before = around.script ? around.lines_before : own()->first_line;
+    const bool is_alone = around.script.empty();
+    const temp_entry script{is_alone ? new_script(source) : pock_share(around.script)};
+    std::vector<const space_record*> definitions{copy.value.as<space_record>()};
+    while (!definitions.empty()) {
+        const space_record* const definition = definitions.back();
+        definitions.pop_back();
+        if (source_reference* const part = oo_source_of(definition); part && part->script == own()->script) {
+            part->first_line -= lines_before;
+            pock_install(part->script, script.value);
+        }
+        sym_each_defined(oo_class_member_table(definition), [&](const symtab_entry* name) {
+            if (ns_has_flag(name->value, space_flag::nested_definition) &&
+                ns_deref_space(ns_deref_space(name->value)->parent) == definition)
+                definitions.push_back(ns_deref_space(name->value));
+        });
+    }
+    if (is_alone) oo_source_of(copy.value.as<space_record>())->line_count = 0; // all of them
+}
+
+} // namespace zalvor
