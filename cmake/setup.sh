@@ -14,6 +14,8 @@ test_packages=(curl clang-format-19 clang-19 libclang-rt-19-dev libc6-dbg python
 
 fail() { echo "$*" >&2; exit 1; }
 
+[ "$(uname -m)" = x86_64 ] || fail "This needs a processor of the family x86-64, and this machine has $(uname -m)."
+
 missing_packages() {
   comm -23 <(printf '%s\n' "$@" | sort) \
            <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort)
@@ -40,7 +42,13 @@ install_packages() (
 # build PRESET [CMAKE-BUILD-OPTION...]
 build() (
   preset=$1 folder=$top/build/$1; shift
-  cd "$top" && mkdir -p "$folder" || exit 1
+  cd "$top" || exit 1
+  if [ -e "$folder/build.ninja" ] && [ ! -w "$folder" ]; then   # another user has built it, and may be doing so now
+    exec 9<"$folder/.lock"; flock -s 9
+    [[ $(cmake --build "$folder" "$@" -- -n 2>&1) == *"no work to do"* ]] && exit 0
+    fail "$top has changed since it was built, and only $(stat -c %U "$folder") may build it."
+  fi
+  mkdir -p "$folder" || exit 1
   exec 9>"$folder/.lock"; flock 9   # a second caller waits for the first and then finds all done
   if [ ! -f "$folder/build.ninja" ]; then
     messages=$(cmake --preset "$preset" -DZALVOR_JOINED=ON 2>&1 9>&-) || fail "$messages"

@@ -1,6 +1,7 @@
 #include "platform/process.h"
 #include "platform/sleeping.h"
 
+#include "platform/files.h"
 #include "platform/process_dump.h"
 
 #include <algorithm>
@@ -22,6 +23,7 @@
 #include <pthread.h>
 #include <pwd.h>
 #include <sched.h>
+#include <sstream>
 #include <sys/auxv.h>
 #include <sys/eventfd.h>
 #include <sys/random.h>
@@ -38,6 +40,8 @@ std::int64_t read_clock(clockid_t clock) {
     clock_gettime(clock, &t);
     return t.tv_sec * 10'000'000 + t.tv_nsec / 100;
 }
+
+constexpr std::string_view mark_of_deleted = " (deleted)"; // the system puts it behind the path of such a file
 
 signal_handlers handlers;
 void (*alarm_handler)();
@@ -74,7 +78,11 @@ std::optional<std::string> os_environment(const std::string& name) {
 std::string os_program_path() {
     char path[4096];
     const auto length = readlink("/proc/self/exe", path, sizeof path);
-    if (length > 0) return std::string(path, length);
+    if (length > 0) {
+        const std::string_view started(path, std::size_t(length));
+        const bool is_replaced = started.ends_with(mark_of_deleted) && access(std::string(started).c_str(), F_OK) != 0;
+        return std::string(started.substr(0, started.size() - (is_replaced ? mark_of_deleted.size() : 0)));
+    }
     const auto started_as = reinterpret_cast<const char*>(getauxval(AT_EXECFN)); // there may be no /proc
     return started_as && realpath(started_as, path) ? path : std::string();
 }
@@ -86,6 +94,20 @@ std::string os_library_path() {
             RTLD_DL_LINKMAP);
     if (library && !*library->l_name) return os_program_path(); // the interpreter is in the program itself
     return here.dli_fname ? here.dli_fname : "";
+}
+
+bool os_library_is_replaced() {
+    const std::string here = os_library_path();
+    const auto address = reinterpret_cast<std::uintptr_t>(&os_library_is_replaced);
+    std::istringstream ranges(os_address_space());
+    for (std::string range; std::getline(ranges, range);) { // first-end rights offset device number   path
+        std::uintptr_t first = 0, end = 0;
+        if (std::sscanf(range.c_str(), "%lx-%lx", &first, &end) != 2 || address < first || address >= end) continue;
+        const std::string running = range.substr(std::min(range.find('/'), range.size()));
+        const auto found = os_status(here), runs = os_status(running);
+        return running.ends_with(mark_of_deleted) || (found && runs && !found->same_file(*runs));
+    }
+    return false; // there is no /proc
 }
 
 std::string os_user_settings_folder() {

@@ -13,6 +13,7 @@ namespace zalvor {
 std::optional<std::string> os_environment(const std::string& name);
 std::string os_program_path();
 std::string os_library_path();         // of the one that we are in; empty when it cannot be told
+bool os_library_is_replaced();         // another version was put in its place while we run
 std::string os_user_settings_folder(); // ends without a slash
 int os_process_id();
 int os_parent_process_id();

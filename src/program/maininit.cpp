@@ -151,6 +151,7 @@ void exec_main_init() {
         cfg_report_failure = [](std::string_view message) { ide_status_printf(u"%ls", utf16_from_utf8(message)); };
         if (!yy_window_init()) ide_status_printf(u"Invalid YY_WINDOW entry");
         if (io.script) choose_print_width();
+        io_follow_terminal_width();
         exec_broadcast_ws_event(ws_event::initialised);
     } catch (const apl_error&) {
         rt_startup_failure({});

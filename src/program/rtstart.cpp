@@ -99,17 +99,31 @@ void load_own_workspace() {
     }
 }
 
-// Nobody sees the log then: what it says of a workspace that is not loaded comes in a box.
-void load_for_explorer(const std::string& path) {
+bool load_first(const std::string& path) {
+    const std::u32string name = nf_apl_name(path);
+    if (!io_is_source_file(name)) return rt_load_workspace(path, true);
+    const auto expression = io_load_source_file(name, rt_switches.run_latent);
+    io_first_expression = expression.value_or(U"");
+    return expression.has_value();
+}
+
+// Where nobody sees the session, a box tells why the explorer is empty; where nobody types, nothing can go on.
+void load_or_tell(const std::string& path) {
     std::u32string said;
     bool loaded = false;
     {
         const captured_output output;
-        loaded = rt_load_workspace(path, true);
+        loaded = load_first(path);
         said = output.text();
     }
+    const bool is_needed = io_input_redirected() && io.quit_on_input_error;
+    if (!loaded && is_needed) {
+        std::fputs(utf8_from_utf32(said).c_str(), stderr);
+        rt_exit(1);
+    }
     io_write(said);
-    if (!loaded) dlg_error_box(U"Navigate Error", nf_apl_name(path) + U"\n" + said.substr(0, said.rfind(U'\n')));
+    if (!loaded && rt_switches.opens == first_window::explorer)
+        dlg_error_box(U"Navigate Error", nf_apl_name(path) + U"\n" + said.substr(0, said.rfind(U'\n')));
 }
 
 } // namespace
@@ -155,10 +169,7 @@ void rt_load_first_workspace() {
     if (rt_switches.opens == first_window::editor) return; // what is named is a file to edit
     if (bind_own_program().has_workspace) return load_own_workspace();
     const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
-    if (io_is_source_file(nf_apl_name(first)))
-        io_first_expression = io_load_source_file(nf_apl_name(first), rt_switches.run_latent);
-    else if (!first.empty())
-        rt_switches.opens == first_window::explorer ? load_for_explorer(first) : void(rt_load_workspace(first, true));
+    if (!first.empty()) load_or_tell(first);
 }
 
 } // namespace zalvor

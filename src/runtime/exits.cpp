@@ -10,7 +10,7 @@
 
 namespace zalvor {
 
-int rt_exit_code = 0;
+int rt_exit_code = 0, rt_exit_signal = 0;
 
 namespace {
 
@@ -38,7 +38,12 @@ void rt_run_exit_handlers() {
 
 void rt_exit(unsigned code) {
     rt_run_exit_handlers();
-    if (!os_close_display()) {
+    const bool is_tidy = os_close_display();
+    if (rt_exit_signal != 0) {
+        std::fflush(nullptr);
+        os_end_by_signal(rt_exit_signal);
+    }
+    if (!is_tidy) {
         std::fflush(nullptr);
         os_end_process(static_cast<int>(code));
     }

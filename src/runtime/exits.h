@@ -15,6 +15,7 @@ void rt_run_exit_handlers();
 [[noreturn]] void rt_startup_failure(const std::vector<std::string>& reasons);
 std::string rt_with_reasons(std::string what, const std::vector<std::string>& reasons); // a sentence, if there are any
 
-extern int rt_exit_code; // with which the session will end
+extern int rt_exit_code;   // with which the session will end
+extern int rt_exit_signal; // not 0: by which it will seem to have ended, so that a shell's loop around it stops, too
 
 } // namespace zalvor

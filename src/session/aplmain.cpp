@@ -145,7 +145,7 @@ action exec_immediate_loop(std::uint32_t flags) {
             [[fallthrough]];
         case line_asked::start_again: return action::act_return_to_session;
         }
-    rt_signals_reset();
+    rt_line_was_read();
     return start_line(false, action{});
 }
 

@@ -59,4 +59,8 @@ void rt_signals_reset() {
     os_event_clear(os_interrupt_event());
 }
 
+void rt_line_was_read() {
+    if (!io.quit_on_input_error || !io_input_redirected()) rt_signals_reset();
+}
+
 } // namespace zalvor

@@ -12,5 +12,6 @@ extern volatile unsigned rt_interrupts;   // of the user, so far
 inline bool (*rt_user_stays)() = nullptr; // asked at the prompt when the system wants the session to end
 inline bool rt_user_is_asked = false;     // and waited for. All other questions end when the system wants that
 void rt_signals_reset();                  // forgets an interrupt that nobody has met
+void rt_line_was_read();                  // does so where somebody types: it was meant for the prompt
 
 } // namespace zalvor

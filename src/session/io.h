@@ -69,6 +69,7 @@ void io_write(std::string_view utf8);
 void io_write_raw(std::u32string_view text); // as it stands: whole lines, or what moves the cursor
 void io_end_pending_line();                  // a line end, if something stands on the current line
 void io_line_in_use();                       // others have written on the current line
+void io_follow_terminal_width();             // by ⎕PW, where the user wants that
 double io_keying_ms();                       // time that the session has waited for its user
 void io_flush();
 
@@ -96,7 +97,8 @@ action io_assign_system_name(unsigned code); // ⎕←, ⍞← and system variab
 void io_read_character_input();              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
 held io_error_record_text(held record, std::u16string_view name); // the three lines of ⎕DM
-void io_line_failed(); // no further one runs unseen; ends the session where nobody is there to type a better one
+// No further one runs unseen. It ends the session where nobody is there to type a better one.
+void io_line_failed(std::uint32_t error = 0);
 [[noreturn]] void io_force_end();
 
 // What a traced line shows: the function, the line, and its value or where it branches.

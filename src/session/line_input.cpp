@@ -1,3 +1,4 @@
+#include "session/error_output.h"
 #include "session/io.h"
 
 #include "codes/err.h"
@@ -14,6 +15,7 @@
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
@@ -24,6 +26,7 @@
 #include "session/keys/function_keys.h"
 #include "session/keys/key_input.h"
 #include "session/keys/key_queue.h"
+#include "session/log/line_reader.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
 #include "session/streams/translate_table.h"
@@ -33,6 +36,7 @@
 #include "zalvor.h"
 
 #include <algorithm>
+#include <csignal>
 
 namespace zalvor {
 
@@ -123,12 +127,28 @@ line_read take_pending_line(std::u32string_view prompt) {
     return {line_status::line, std::u32string(prompt) + line};
 }
 
+} // namespace
+
+// As a window does: what the user sets stays until the width is another one.
+void io_follow_terminal_width() {
+    static int was_wide = 0;
+    const bool follows = cfg_options.auto_pw && !sess_log() && !io_input_redirected();
+    const int columns = follows ? os_terminal_size().columns : 0;
+    if (columns != 0 && std::exchange(was_wide, columns) != columns) sess_set_print_width(columns);
+}
+
+namespace {
+
 line_read read_line(const line_request& asked) {
     if (!io_pending_lines.empty()) return take_pending_line(asked.prompt);
     const bool from_script = script && !asked_by_program;
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
-    if (!from_script && io_console_is_there()) return io_console_read_line(asked);
+    if (!from_script && io_console_is_there()) {
+        line_read typed = io_console_read_line(asked);
+        io_follow_terminal_width();
+        return typed;
+    }
     line_source& source = from_script ? *script : typed_lines;
     io_input_descriptor = source.source();
     constexpr double for_ever = -1;
@@ -304,6 +324,12 @@ bool needs_session_loop(after_command next) {
     return next == after_command::session_loop || reg.pending_destructors || reg.pending_triggers;
 }
 
+// Where nobody types, an interrupt that comes between two lines ends them, too.
+void meet_interrupt() {
+    if (ws_interrupt_pending && !io.exit_requested && io.quit_on_input_error && io_input_redirected())
+        io_line_failed(err::interrupt);
+}
+
 } // namespace
 
 line_asked io_read_next_line(bool evaluated_input) {
@@ -332,11 +358,14 @@ line_asked io_read_next_line(bool evaluated_input) {
             ws_interrupts_armed = true;
             const after_command next = cmd_interpret_line();
             ws_interrupts_armed = false;
+            meet_interrupt();
             ws_interrupt_pending = false; // Ctrl+C was meant for the command
+            if (next == after_command::refused && io.script) io_line_failed();
             if (needs_session_loop(next)) return line_asked::start_again;
             continue;
         }
         case input_code::again: // Ctrl+C: the session gives a new prompt
+            meet_interrupt();
             ws_interrupt_pending = false;
             if (evaluated_input) return line_asked::interrupted;
             continue;
@@ -346,7 +375,10 @@ line_asked io_read_next_line(bool evaluated_input) {
         if (le_start(line_is_followed)) continue;
         const int failure = io_tokenise_input_line();
         if (failure == 0) return line_asked::ready;
-        io_write(U"too many names\n");
+        {
+            const error_output report;
+            io_write(U"too many names\n");
+        }
         io_line_failed();
         line_to_correct = pock_to_u32(reg.right.get());
     }
@@ -401,12 +433,16 @@ void drop_lines_that_wait() {
 
 } // namespace
 
-void io_line_failed() {
+void io_line_failed(std::uint32_t error) {
     drop_lines_that_wait();
+    const bool is_interrupted =
+        error == err::interrupt || error == err::interrupt_at_line || error == err::input_interrupt;
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     const bool ends = io.exit_requested && !rt_user_stays;
     if (ends) tell_of_end();
-    if (ends || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected())) io_force_end();
+    if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) return;
+    if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
+    io_force_end();
 }
 
 void io_force_end() {

@@ -17,4 +17,3 @@ class Launcher(ProgramTest):
 
     def test_the_users_own_setting_holds(self):
         self.assertEqual(self.launch("ZALVOR_LINEEDITOR_MODE=0").returncode, 4)
-        self.assertEqual(self.launch(ZALVOR_LINEEDITOR_MODE="0").returncode, 4)

@@ -140,7 +140,7 @@ action err_handle_signal(const apl_error& error) {
     if (!is_silent) {
         io_show_error(error.number);
         if (err_shown_hook) err_shown_hook(error.number);
-        if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
+        if (!call && !thr_self().owner) io_line_failed(error.number); // else its caller decides
     }
     si_unwind_to_suspension(false);
     if (si_is_suspended(si_top()) && !thr_self().owner) {

@@ -41,11 +41,11 @@ std::u32string starting_expression(std::u32string_view path, const source_extens
 
 bool io_is_source_file(std::u32string_view path) { return extension_of(path); }
 
-std::u32string io_load_source_file(std::u32string_view path, bool run) {
+std::optional<std::u32string> io_load_source_file(std::u32string_view path, bool run) {
     temp_entry names;
     if (const std::uint32_t error = err_guard([&] { names.set(src_fix_script_file(path, {.collect = true})); })) {
         io_write(U"Unable to load " + quoted(path) + U":\n" + utf32_from_utf16(sysfn_error_message(error)) + U'\n');
-        return {};
+        return std::nullopt;
     }
     std::u32string defined;
     for (const std::u32string& name : src_lines_of(names.get())) defined += U"#." + name + U' ';

@@ -27,10 +27,11 @@ namespace {
 using text = std::u32string;
 using text_view = std::u32string_view;
 
-after_command answer_with(text_view line) {
+after_command answer_with(text_view line, after_command then = after_command::next_line) {
     io_write(text(line) + U"\n");
-    return after_command::next_line;
+    return then;
 }
+after_command refuse(text_view line) { return answer_with(line, after_command::refused); }
 
 text shown_name() {
     const text name = sysfn_wsid_text();
@@ -62,8 +63,8 @@ void wsfix_report_bytecode_discarded(bool discarded) {
 after_command load(text_view arguments, after_load then) {
     text name;
     if (!cmd_external_call_check(")LOAD") || !cmd_get_argument_name(arguments, name) || !name_fits(name))
-        return after_command::next_line;
-    return cmd_load_workspace(name, then == after_load::run) ? after_command::session_loop : after_command::next_line;
+        return after_command::refused;
+    return cmd_load_workspace(name, then == after_load::run) ? after_command::session_loop : after_command::refused;
 }
 
 void report_marks(const cleared_marks& cleared) {
@@ -125,7 +126,8 @@ std::optional<std::vector<std::u16string>> words_of(text_view line) {
     return words.empty() ? std::nullopt : std::optional(words);
 }
 
-void copy_names(const found_workspace& found, text_view names, protection protect) {
+// False when not one of them has come. )PCOPY wants only those that are not here yet.
+bool copy_names(const found_workspace& found, text_view names, protection protect) {
     wsfile_source source(found.file);
     wsfile_tell_reading(found, image_use::copy);
     heap_image image = wsfile_read_image(source, image_use::copy);
@@ -133,25 +135,30 @@ void copy_names(const found_workspace& found, text_view names, protection protec
     io_write(wsfile_saved_time(found.path));
     image.show_global_values();
     const global_view globals;
-    const copy_report report =
-        wsfile_copy(image, words_of(names), protect, [](why::number reason, std::u16string_view name) {
-            io_write((reason == why::name_not_found ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
-        });
+    const auto wanted = words_of(names);
+    std::size_t missing = 0;
+    const copy_report report = wsfile_copy(image, wanted, protect, [&](why::number reason, std::u16string_view name) {
+        const bool is_unknown = reason == why::name_not_found;
+        missing += is_unknown || protect != protection::all_names;
+        io_write((is_unknown ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
+    });
     wsfix_report_bytecode_discarded(report.bytecode_discarded);
     for (const std::u16string& space : report.unnamed_copies)
         io_write(u"Copied object created an unnamed copy of a " + space + u"\n");
+    return !wanted || missing < wanted->size();
 }
 
 after_command wsfile_copy_command(text_view arguments, protection protect) {
     const std::size_t end = end_of_file_name(arguments);
     text name;
-    if (!cmd_get_argument_name(arguments.substr(0, end), name)) return after_command::next_line;
+    if (!cmd_get_argument_name(arguments.substr(0, end), name)) return after_command::refused;
     const auto found = wsfile_open_on_path(name);
-    if (!found) return answer_with(U"ws not found.");
+    if (!found) return refuse(U"ws not found.");
+    bool copied = false;
     const std::uint32_t error =
-        err_guard([&] { attempt([&] { copy_names(*found, arguments.substr(end), protect); }, found->name); });
+        err_guard([&] { attempt([&] { copied = copy_names(*found, arguments.substr(end), protect); }, found->name); });
     if (error != 0) io_write(sysfn_error_message(error) + u"\ncopy did not complete\n");
-    return after_command::next_line;
+    return copied && error == 0 ? after_command::next_line : after_command::refused;
 }
 
 // One in which a session has saved its workspace.
@@ -168,17 +175,22 @@ void list_folder(const std::string& folder, std::size_t indent) {
 
 } // namespace
 
-after_command cmd_clear(text_view) {
+namespace {
+
+after_command clear() {
     const auto check = [] {
         const global_view globals;
         cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::session_connected, ws_obstacle::root_from_session));
     };
     if (!cmd_external_call_check(")CLEAR") || !attempt(check) || !ed_may_leave_workspace(way_out::other_workspace))
-        return after_command::next_line;
+        return after_command::refused;
     wsfile_clear_workspace();
-    answer_with(U"clear ws");
-    return after_command::session_loop;
+    return answer_with(U"clear ws", after_command::session_loop);
 }
+
+} // namespace
+
+after_command cmd_clear(text_view) { return cmd_run_reporting(clear); }
 
 bool cmd_load_workspace(text_view name, bool run, bool announce) {
     if (wsfile_open_on_path(name) && !ed_may_leave_workspace(way_out::other_workspace)) return false;
@@ -195,20 +207,32 @@ bool cmd_load_workspace(text_view name, bool run, bool announce) {
     return true;
 }
 
-after_command cmd_load(text_view arguments) { return load(arguments, after_load::run); }
-after_command cmd_xload(text_view arguments) { return load(arguments, after_load::stay_quiet); }
+after_command cmd_load(text_view arguments) {
+    return cmd_run_reporting([&] { return load(arguments, after_load::run); });
+}
+after_command cmd_xload(text_view arguments) {
+    return cmd_run_reporting([&] { return load(arguments, after_load::stay_quiet); });
+}
 
-after_command cmd_save(text_view arguments) {
+namespace {
+
+after_command save_as_asked(text_view arguments) {
     text line(arguments), name;
     cmd_option force{"force", cmd_option::flag}, with_session{"andse", cmd_option::flag},
         only_session{"onlyse", cmd_option::flag};
-    if (!cmd_parse_options(line, {&force, &with_session, &only_session})) return after_command::next_line;
-    if (with_session.seen && only_session.seen) return answer_with(U"invalid options");
+    if (!cmd_parse_options(line, {&force, &with_session, &only_session})) return after_command::refused;
+    if (with_session.seen && only_session.seen) return refuse(U"invalid options");
     saving what = saving::workspace;
     if (with_session.seen) what = saving::with_session;
     if (only_session.seen) what = saving::only_session;
-    if (cmd_get_argument_name(line, name)) save(name, what, allowed_by(force.seen));
-    return after_command::next_line;
+    const bool saved = cmd_get_argument_name(line, name) && save(name, what, allowed_by(force.seen));
+    return saved ? after_command::next_line : after_command::refused;
+}
+
+} // namespace
+
+after_command cmd_save(text_view arguments) {
+    return cmd_run_reporting([&] { return save_as_asked(arguments); });
 }
 
 bool cmd_save_workspace(text_view name, bool force) { return save(text(name), saving::workspace, allowed_by(force)); }
@@ -257,19 +281,23 @@ void cmd_save_unasked() {
 after_command cmd_continue(text_view) {
     sync_dismiss_idle_servers();
     if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !ed_may_leave_workspace(way_out::continued))
-        return after_command::next_line;
+        return after_command::refused;
     const text before = sysfn_wsid_text();
     static bool failed_before = false; // perhaps for the sake of ⎕SE: then it is tried again with it
     failed_before =
         !save_under(continue_name(), failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
-    if (failed_before) return after_command::next_line;
+    if (failed_before) return after_command::refused;
     cmd_end_session({});
     sysfn_set_wsid_text(before); // the host doesn't let it end
     return after_command::next_line;
 }
 
-after_command cmd_copy(text_view arguments) { return wsfile_copy_command(arguments, protection::special_names); }
-after_command cmd_pcopy(text_view arguments) { return wsfile_copy_command(arguments, protection::all_names); }
+after_command cmd_copy(text_view arguments) {
+    return cmd_run_reporting([&] { return wsfile_copy_command(arguments, protection::special_names); });
+}
+after_command cmd_pcopy(text_view arguments) {
+    return cmd_run_reporting([&] { return wsfile_copy_command(arguments, protection::all_names); });
+}
 
 after_command cmd_drop(text_view arguments) {
     text name;

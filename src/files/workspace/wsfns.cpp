@@ -66,9 +66,8 @@ action sysfn_save() {
 }
 
 action wsfile_load_by_name() {
-    constexpr std::size_t longest_name = 249;
     const std::u32string name = name_argument();
-    if (name.size() > longest_name) err_signal(err::domain);
+    if (name.size() >= file_name_limit) err_signal(err::domain);
     if (wsfile_open_on_path(name) && !ed_may_leave_workspace(way_out::other_workspace)) err_signal(err::interrupt);
     const auto found = wsfile_open_on_path(name); // anew: leaving may have saved to that very file
     if (!found) err_signal(err::domain, why::workspace_load_failed, {}, nf_os_error_extra());

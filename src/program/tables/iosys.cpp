@@ -3,6 +3,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
+#include "session/error_output.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
 
@@ -43,10 +44,26 @@ after_command cmd_interpret_line() {
     const auto row =
         std::find_if(std::begin(commands), std::end(commands), [&](const command_row& r) { return r.name == word; });
     if (row == std::end(commands)) {
+        const error_output report;
         io_write(U"Incorrect command\n");
-        return after_command::next_line;
+        return after_command::refused;
     }
     return row->run(without_comment(std::u32string_view(line).substr(end)));
+}
+
+after_command cmd_run_reporting(const std::function<after_command()>& run) {
+    if (!io.script) return run();
+    std::u32string said;
+    const after_command next = [&] {
+        const captured_output output;
+        const after_command then = run();
+        said = output.text();
+        return then;
+    }();
+    std::optional<error_output> report;
+    if (next == after_command::refused) report.emplace();
+    io_write(said);
+    return next;
 }
 
 std::uint32_t cmd_run_text(std::u32string_view command) {

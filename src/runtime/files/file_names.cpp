@@ -46,7 +46,8 @@ bool nf_is_too_long(std::string_view path) {
 std::u32string nf_without_trailing_blanks(std::u32string name) { return name.erase(name.find_last_not_of(U' ') + 1); }
 
 std::u16string nf_name_text(std::u32string_view name) {
-    std::u32string shown(name.substr(0, file_name_limit - 1));
+    constexpr std::size_t longest_shown = 259;
+    std::u32string shown(name.substr(0, longest_shown));
     for (char32_t& c : shown)
         if (c == raw_byte + U'\\')
             c = U'\\';

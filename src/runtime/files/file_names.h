@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-constexpr std::size_t file_name_limit = 260; // every name is shorter
+constexpr std::size_t file_name_limit = 4096; // every name is shorter, as the system has it
 
 std::string nf_system_path(std::u32string_view name); // a typed \ becomes /
 std::u32string nf_apl_name(std::string_view path);

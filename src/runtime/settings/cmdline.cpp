@@ -31,23 +31,32 @@ void read_debug_flags(std::string_view letters) {
     }
 }
 
-bool asks_for_window(int argc, char** argv) {
-    for (int i = 1; i < argc && std::string_view(argv[i]) != "-script"; ++i)
-        if (std::string_view(argv[i]) == "+s") return true;
-    return false;
+// Where the arguments of a script begin, with itself: behind -script, or at the first file that is named like one,
+// unless a switch says what else to do with it.
+int first_of_script(int argc, char** argv) {
+    constexpr std::string_view with_other_use[] = {"+s", "-c", "-cef_all", "-PREVIEW", "-EDITONLY"};
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view argument = argv[i];
+        if (argument == "-script") return i;
+        if (std::ranges::find(with_other_use, argument) != std::end(with_other_use)) break;
+        if (argument == "-cef") ++i;
+        const bool is_file =
+            !argument.starts_with('-') && !argument.starts_with('+') && argument.find('=') == argument.npos;
+        if (argument.ends_with(".apl") && is_file) return i;
+        if (is_file) break;
+    }
+    return int(std::find(argv + std::min(argc, 1), argv + argc, std::string_view("-script")) - argv);
 }
 
 } // namespace
 
 void rt_keep_arguments(int argc, char** argv) {
     rt_arguments = {{argc > 0 ? argv[0] : ""}, {}, {argv, argv + argc}};
-    if (!asks_for_window(argc, argv)) rt_arguments.words.emplace_back("-C");
-    for (int i = 1; i < argc; ++i) {
+    std::vector<std::string>& words = rt_arguments.words;
+    const int script = first_of_script(argc, argv);
+    if (std::find(argv, argv + script, std::string_view("+s")) == argv + script) words.emplace_back("-C");
+    for (int i = 1; i < script; ++i) {
         const std::string_view argument = argv[i];
-        if (argument == "-script") { // what follows belongs to the script
-            rt_arguments.words.insert(rt_arguments.words.end(), argv + i, argv + argc);
-            return;
-        }
         if (argument == "-cef_all") {
             rt_arguments.browser_switches.insert(rt_arguments.browser_switches.end(), argv + i + 1, argv + argc);
             return;
@@ -56,8 +65,10 @@ void rt_keep_arguments(int argc, char** argv) {
             rt_arguments.browser_switches.emplace_back(argv[++i]);
             continue;
         }
-        (argument.find('=') == argument.npos ? rt_arguments.words : rt_arguments.settings).emplace_back(argument);
+        (argument.find('=') == argument.npos ? words : rt_arguments.settings).emplace_back(argument);
     }
+    if (script < argc && std::string_view(argv[script]) != "-script") words.emplace_back("-script");
+    words.insert(words.end(), argv + script, argv + argc); // what follows belongs to the script
 }
 
 void rt_read_switches() {

@@ -4,6 +4,7 @@
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
+#include "session/error_output.h"
 #include "session/io.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
@@ -68,8 +69,9 @@ after_command cmd_cs(std::u32string_view text) {
     for (const std::u16string& segment : path)
         if (!ns_enter_segment(segment)) {
             ns_switch_to_space(start.value);
+            const error_output report;
             io_write(U"Namespace does not exist\n");
-            return after_command::next_line;
+            return after_command::refused; // what follows is meant for that space
         }
     space_left = std::move(left);
     write_line(ns_full_name(ns_current_space()));

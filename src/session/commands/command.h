@@ -5,6 +5,7 @@
 #include "memory/regs.h"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -12,8 +13,9 @@
 
 namespace zalvor {
 
-// What follows a command: the next line, or the session loop from its start because the stack or workspace changed.
-enum class after_command { next_line, session_loop };
+// What follows a command: the next line, or the session loop from its start because the stack or workspace changed. A
+// script ends when one on which its further lines rely was refused.
+enum class after_command { next_line, session_loop, refused };
 after_command cmd_interpret_line();                      // the line in io_command_line
 std::uint32_t cmd_run_text(std::u32string_view command); // 0, or the error that ended it
 held cmd_capture_output(std::u32string_view command);    // what it writes, as a character vector
@@ -21,6 +23,9 @@ held cmd_name_list();
 
 // A command that was chosen in a window and has waited for the prompt. Nothing: none waits.
 inline std::optional<after_command> (*cmd_run_posted)() = nullptr;
+
+// What a refused command says in a script is a report of an error.
+after_command cmd_run_reporting(const std::function<after_command()>& run);
 
 // Arguments.
 struct cmd_option {

@@ -1,6 +1,7 @@
 // Options (-name, -name=value) and counts among the arguments of system commands.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
+#include "runtime/files/file_names.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -11,8 +12,6 @@
 namespace zalvor {
 
 namespace {
-
-constexpr std::size_t longest_name = 260;
 
 char32_t upper(char32_t c) { return c >= U'a' && c <= U'z' ? c - 32 : c; }
 bool ends_word(std::u32string_view text, std::size_t at) { return at >= text.size() || text[at] == U' '; }
@@ -137,7 +136,7 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
         if (text[i] == U'⌷' || (text[i] == U' ' && !quoted)) sound = false;
         if (sound) name += text[i];
     }
-    if (!sound || name.size() > longest_name) io_write(U"unacceptable char\n"), sound = false;
+    if (!sound || name.size() > file_name_limit) io_write(U"unacceptable char\n"), sound = false;
     return sound;
 }
 

@@ -9,6 +9,7 @@
 #include "platform/terminal.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
+#include "session/error_output.h"
 #include "session/io.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
@@ -83,7 +84,7 @@ void write_folded(const failing_line& line) {
 } // namespace
 
 bool io_show_error(std::uint32_t number) {
-    io_end_pending_line();
+    const error_output report;
     const held record = reg.error_location;
     const bool located = has_line(record) && number != err::input_interrupt && number != err::eof_interrupt;
     if (thr_running()->number != 0) io_write(std::to_string(thr_running()->number) + ":");

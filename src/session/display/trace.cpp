@@ -1,6 +1,7 @@
 #include "core/functions/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
+#include "session/error_output.h"
 #include "session/io.h"
 
 namespace zalvor {
@@ -22,7 +23,7 @@ void show(held value) { // takes over the reference
     const held text = pock_from_wstr(line);
     reg.right->items()[0] = text;
     reg.right->items()[1] = shown.give();
-    io_end_pending_line();
+    const error_output report; // as shells do: it is no part of a script's data
     disp_format_array(disp_mode::trace);
     reg.right.take(kept);
 }

@@ -7,8 +7,10 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/settings/settings.h"
 #include "session/colouring/source_check.h"
 #include "session/editor/lineedit.h"
+#include "session/error_output.h"
 #include "session/log/session_log.h"
 #include "session/text/input_line.h"
 #include "spaces/symtab.h"
@@ -22,8 +24,17 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
+
+// Where nobody can type a better one, the line with which it began is shown, and the session may end.
+void refuse_block(const std::u32string& first_line) {
+    {
+        const error_output report;
+        io_write(U"don't know how to fix this\n");
+        if (io_input_redirected()) io_write(first_line + U'\n');
+    }
+    if (io_input_redirected()) io_line_failed();
+}
 
 // Only such a line can end what is open. To look at the whole of a long text after each line would take too long.
 bool may_close(std::u32string_view line, typed_source typed) {
@@ -53,10 +64,7 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
         open = !may_close(lines.back(), typed) || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
-    if (open && io_input_redirected()) {
-        io_write(cannot_fix);
-        io_line_failed();
-    }
+    if (open && io_input_redirected()) refuse_block(lines[0]);
     return !open;
 }
 
@@ -75,7 +83,7 @@ void fix_as_function(std::vector<std::u32string> lines) {
     block_is_named = fixed == action::act_none && reg.result->is_character();
     reg.result.release();
     reg.right.set(block_is_named ? pock_from_wstr(typed_block_name) : pock_empty_text());
-    if (!block_is_named) io_write(cannot_fix);
+    if (!block_is_named) refuse_block(lines[1]);
 }
 
 } // namespace
@@ -85,6 +93,12 @@ std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most
 }
 
 std::int32_t& le_mode_setting() { return cfg_options.line_editor; }
+
+bool le_gathers_lines() {
+    static const bool is_unsaid = !cfg_get_setting("ZALVOR_LINEEDITOR_MODE", cfg_usual_sources & ~cfg::defaults);
+    const bool is_terminal = !io_input_redirected() && !sess_log();
+    return le_mode_setting() || (is_unsaid && (io.script || is_terminal));
+}
 
 void le_collect_block() {
     std::vector<std::u32string> lines{pock_to_u32(reg.right.get())};

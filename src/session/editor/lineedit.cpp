@@ -12,6 +12,8 @@
 #include "session/display/source_text.h"
 #include "session/editor/calls_in_edited_text.h"
 #include "session/editor/linecmd.h"
+#include "session/error_output.h"
+#include "session/interrupt.h"
 #include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
 #include "session/text/input_line.h"
@@ -34,11 +36,12 @@ text_piece trimmed(text_piece line) { return rt_trim_blanks(line, blanks); }
 
 // Where nobody can type a better line, the one at fault is shown and the session may end.
 void complain(text_piece message, text_piece line) {
-    io_end_pending_line();
-    io_write(text(message) + U'\n');
-    if (!io_input_redirected()) return;
-    io_write(text(line) + U'\n');
-    io_line_failed();
+    {
+        const error_output report;
+        io_write(text(message) + U'\n');
+        if (io_input_redirected()) io_write(text(line) + U'\n');
+    }
+    if (io_input_redirected()) io_line_failed();
 }
 
 bool is_running(held function) {
@@ -479,7 +482,7 @@ line_read le_read_line(text_piece prompt, text_piece offered, std::size_t cursor
     line_read read;
     do read = changeable ? io_ask({prompt, offered, cursor}) : io_ask({});
     while (read.status == line_status::again && !ws_interrupt_pending);
-    ws_interrupt_pending = false;
+    rt_line_was_read();
     if (!changeable) read.text = text(shown).replace(shown.size() - back, read.text.size(), read.text);
     return read;
 }
@@ -488,7 +491,7 @@ bool le_start(bool is_followed) {
     const text line = pock_to_u32(reg.right.get());
     const text_piece asked = trimmed(line);
     if (!asked.starts_with(U'∇') || runs_direct_function()) {
-        if (le_mode_setting()) le_collect_block();
+        if (le_gathers_lines()) le_collect_block();
         return false;
     }
     reg.right.release();

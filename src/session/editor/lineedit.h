@@ -18,6 +18,7 @@ action ibeam_line_editor();                      // takes its lines from a vecto
 // everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a
 // namespace, a class or an interface goes on likewise, and the script is fixed.
 std::int32_t& le_mode_setting(); // not 0: on
+bool le_gathers_lines();         // that, or nobody has said, and the lines are a script's or typed on a terminal
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 

@@ -36,6 +36,7 @@ class session_stream {
     }
     void write_bare(std::u32string_view text);
     void end_line();
+    bool is_line_open() const { return column_ != 0; }
     void line_in_use() { column_ = std::max(column_, 1u); }
     void at_fresh_line() { column_ = 0; }
 

@@ -1,10 +1,13 @@
 #include "session/terminal/console.h"
 
+#include "codes/err.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
+#include "session/commands/command.h"
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "session/keys/function_keys.h"
@@ -34,6 +37,7 @@ void write(std::u32string_view text) {
 
 void show_line() { write(view.show(line.text(), line.cursor())); }
 
+prompt_kind asks_for = prompt_kind::nothing;
 bool paused = false; // the line is on the screen, and threads run until the next key
 // What the latest Ctrl+D did. Held down to delete, it never ends the session; nor does a single one.
 enum class delete_or_end_did { nothing, deleted, warned };
@@ -65,6 +69,7 @@ struct terminal_key {
 constexpr shift_state control{.control = true};
 constexpr key_code delete_or_end = keycmd::unbound - 1; // Ctrl+D ends the input on an empty line, once it is repeated
 constexpr key_code complete_name = delete_or_end - 1;
+constexpr key_code save_workspace = complete_name - 1;
 constexpr terminal_key terminal_keys[] = {
     {{key::up}, keycmd::backward},
     {{key::down}, keycmd::forward},
@@ -77,6 +82,7 @@ constexpr terminal_key terminal_keys[] = {
     {{key_of('L'), control}, keycmd::screen_redraw},
     {{key_of('N'), control}, keycmd::forward},
     {{key_of('P'), control}, keycmd::backward},
+    {{key_of('S'), control}, save_workspace},
     {{key_of('U'), control}, keycmd::left_limit, true},
     {{key_of('W'), control}, keycmd::left_word, true},
     {{key_of('Y'), control}, keycmd::paste},
@@ -99,6 +105,7 @@ void start_line(const line_request& asked) {
     if (interrupts != rt_interrupts) keys.forget();
     interrupts = rt_interrupts;
 
+    asks_for = asked.kind;
     const terminal_size size = os_terminal_size();
     if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
         line.start(asked.prompt, before->typed, before->cursor);
@@ -153,6 +160,13 @@ void complete() {
     show_above_line(completion_listing(offer, std::size_t(size.rows), std::size_t(size.columns)));
 }
 
+// The line that is being typed stays. Elsewhere than at the session's own prompt a statement waits, with its values.
+void save() {
+    temp_entry said;
+    if (asks_for != prompt_kind::line || err_guard([&] { said.set(cmd_capture_output(U")SAVE")); })) return;
+    show_above_line(pock_to_u32(said.get()));
+}
+
 // Nothing while the line goes on.
 std::optional<line_status> press(const terminal_key& key) {
     const delete_or_end_did before = std::exchange(latest, delete_or_end_did::nothing);
@@ -165,6 +179,7 @@ std::optional<line_status> press(const terminal_key& key) {
     case keycmd::backward: recall(-1); break;
     case keycmd::forward: recall(1); break;
     case complete_name: complete(); break;
+    case save_workspace: save(); break;
     case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
     case delete_or_end:
         if (line.typed().empty() && (io.script || before == delete_or_end_did::warned))

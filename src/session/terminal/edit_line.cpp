@@ -67,7 +67,10 @@ void edit_line::cut_over(key_code move) {
     const int here = column();
     press(move);
     const int from = std::min(here, std::max(margin_, column())), to = std::max(here, column());
-    if (from >= to) return;
+    if (from >= to) {
+        text_.cursor.column = here;
+        return;
+    }
     std::u32string line = text();
     ed_cut_off = line.substr(std::size_t(from), std::size_t(to - from));
     set(line.erase(std::size_t(from), std::size_t(to - from)), from);

@@ -89,7 +89,7 @@ RANK ERROR: Invalid text array
 DOMAIN ERROR: Invalid use of variant: bad option value
       why '(⎕NGET⍠''ContentType'' ''APLCode'')''f'''
 no error
-      why '⎕NGET 260⍴''n'''
+      why '⎕NGET 4096⍴''n'''
 LIMIT ERROR: Name too long
       why '⎕NGET ''f'' 1 2'
 LENGTH ERROR: Right argument should be file name and optional flags

@@ -5,7 +5,7 @@
 1 1
 0
       'one' 'two' 'three' '' put¨'d/a.txt' 'd/B.TXT' 'd/e/c.txt' 'd/.hidden'
-      ↑try¨'⎕MKDIR ''d''' '⎕MKDIR ''x/y''' '3 ⎕MKDIR ''d/a.txt''' '⎕MKDIR ''''' '⎕NINFO ''D''' '⎕NINFO 260⍴''a''' '⎕NEXISTS 1'
+      ↑try¨'⎕MKDIR ''d''' '⎕MKDIR ''x/y''' '3 ⎕MKDIR ''d/a.txt''' '⎕MKDIR ''''' '⎕NINFO ''D''' '⎕NINFO 4096⍴''a''' '⎕NEXISTS 1'
 FILE NAME ERROR: d: Already exists                  
 FILE NAME ERROR: x/y: Unable to create directory    
 FILE NAME ERROR: d/a.txt: Unable to create directory
@@ -93,6 +93,6 @@ DOMAIN ERROR: Invalid left argument
 DOMAIN ERROR: Invalid right argument
       
 ⍝ A folder that nothing could be copied into is not made.
-      target←70⍴'t' ⋄ ⎕MKDIR 'full' ⋄ 'x' put 'full/',200⍴'n' ⋄ try'target ⎕NCOPY ''full''' ⋄ ⎕NEXISTS target 'full'
+      target←(3900⍴'./'),70⍴'t' ⋄ ⎕MKDIR 'full' ⋄ 'x' put 'full/',200⍴'n' ⋄ try'target ⎕NCOPY ''full''' ⋄ ⎕NEXISTS target 'full'
 LIMIT ERROR: Name too long
 0 1

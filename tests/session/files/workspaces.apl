@@ -78,7 +78,7 @@ DOMAIN ERROR: Load failed
 DOMAIN ERROR: Name not copied
       why¨'2 ⎕SAVE''x''' '1 1 ⎕SAVE''x'''
  DOMAIN ERROR:   LENGTH ERROR:  
-      why'⎕SAVE 256⍴''x'''
+      why'⎕SAVE 4092⍴''x'''
 LIMIT ERROR: File name is too long
       why'⎕SAVE''no/such/folder'''
 DOMAIN ERROR: File could not be created

@@ -74,6 +74,7 @@ int distance(rect area, point to) {
 
 // It lies beside the library that we are in, or else beside the program.
 void* load_companion(const char* file, const char* function) {
+    if (os_library_is_replaced()) return nullptr; // that one is of the new version, and wouldn't fit
     const std::string elsewhere = os_companion_folder ? os_companion_folder() : "";
     for (const std::string& neighbour : {os_library_path(), os_program_path(), elsewhere}) {
         if (!neighbour.starts_with('/')) continue;
@@ -87,6 +88,8 @@ void* load_companion(const char* file, const char* function) {
 
 std::string os_missing_for_windows() {
     if (os_can_make_windows()) return {};
+    if (os_library_is_replaced())
+        return "this session began before the program was upgraded; new ones can make windows";
     if (os_display() == display::none) return "there is no display, or Debian's package qt6-qpa-plugins is missing";
     std::string missing = companion_fault.empty() ? qt_companion : "Qt 6 is missing, Debian's packages ";
     if (companion_fault.empty()) return missing.append(" is missing, which belongs beside the program");

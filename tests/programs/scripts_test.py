@@ -1,0 +1,84 @@
+"""Scripts as a shell's programmer sees them: exit codes, what goes to which stream, and surroundings with little in them."""
+import os
+import signal
+import subprocess
+
+from harness import PROGRAM, ProgramTest
+
+FAILS = "⎕←'data'\n÷0\n⎕←'never'\n"
+
+
+class Scripts(ProgramTest):
+    def script(self, text, name="job.apl"):
+        (self.folder / name).write_text(text, encoding="utf-8")
+        return name
+
+    def run_program(self, *arguments, **options):
+        """The exit code, the standard output and the standard error."""
+        given = {"stdin": subprocess.DEVNULL, "stdout": subprocess.PIPE, "stderr": subprocess.PIPE, "timeout": 300, **options}
+        done = subprocess.run([PROGRAM, *arguments], cwd=self.folder, encoding="utf-8", **given)
+        return done.returncode, done.stdout, done.stderr
+
+    def test_errors_go_to_the_standard_error(self):
+        self.script(FAILS)
+        report = "DOMAIN ERROR: Divide by zero\n ÷0\n ∧\n"
+        self.assertEqual(self.run_program("-script", "job.apl"), (4, "data\n", report))
+        self.assertEqual(self.run_program("-script", "job.apl", stderr=subprocess.STDOUT), (4, "data\n" + report, None))
+        # A line that the script has left open: it stays as it is, but where both lead to one place the report begins another.
+        self.script("⍞←'half'\n÷0\n⍞←' a line'\n")
+        self.assertEqual(self.run_program("-q", "-script", "job.apl"), (0, "half\n a line\n", report))
+        self.assertEqual(self.run_program("-q", "-script", "job.apl", stderr=subprocess.STDOUT),
+                         (0, f"half\n{report} a line\n", None))
+        self.assertEqual(self.run_program("-C", stdin=None, input="⎕←1\n÷0\n")[::2], (2, ""))
+
+    def test_a_command_that_does_nothing_ends_the_script(self):
+        self.script("kept←1\n)SAVE other\n")
+        self.assertEqual(self.run_program("job.apl")[0], 0)
+        for command in (")SAVE", ")SAVE no/such/folder", ")SAVE -newer x", ")LOAD none", ")XLOAD none", ")COPY none",
+                        ")COPY other none", ")CS none", ")SVAE work"):
+            with self.subTest(command):
+                self.script(f"⎕←'before'\n{command}\n⎕←'after'\n")
+                code, output, errors = self.run_program("job.apl")
+                self.assertEqual((code, output), (4, "before\n"))
+                self.assertTrue(errors)
+                self.assertEqual(self.run_program("-q", "job.apl")[:2], (0, "before\nafter\n"))
+        self.script(")COPY other none kept\n⎕←kept\n")  # something has come
+        code, output, _ = self.run_program("job.apl")
+        self.assertEqual((code, output.splitlines()[-1]), (0, "1"))
+
+    def test_nothing_goes_on_without_the_file_to_begin_with(self):
+        (self.folder / "broken.zws").write_text("no workspace")
+        for name in "none", "none.zws", "broken.zws", "none.apln", "none.apl":
+            with self.subTest(name):
+                code, output, errors = self.run_program(name, stdin=None, input="⎕←'typed'\n")
+                self.assertEqual((code, output), (1, ""))
+                self.assertTrue(errors)
+        self.assertIn("typed", self.run_program("-q", "none.zws", stdin=None, input="⎕←'typed'\n")[1])
+
+    def test_a_file_named_like_a_script_is_one(self):
+        self.script("⎕←1↓2 ⎕NQ'.' 'GetCommandLineArgs'\nf←{\n  ⍵+1\n}\n:If 1\n  ⎕←f 2\n:EndIf\n")
+        expected = (0, " one  a=b  +s  -c \n3\n", "")
+        self.assertEqual(self.run_program("MAXWS=64M", "job.apl", "one", "a=b", "+s", "-c"), expected)
+        self.assertEqual(self.run_program("-script", "job.apl", "one", "a=b", "+s", "-c"), expected)
+
+    def test_a_block_that_is_not_closed_is_an_error(self):
+        self.script("⎕←1\nf←{\n⍵\n⎕←2\n")
+        self.assertEqual(self.run_program("job.apl"), (4, "1\n", "don't know how to fix this\nf←{\n"))
+
+    def interrupt(self, command):
+        """Ctrl+C in a line for bash, once it has said that it runs: how it ended, and what it said after that."""
+        shell = subprocess.Popen(["bash", "-c", command], cwd=self.folder, encoding="utf-8", stdin=subprocess.DEVNULL,
+                                 stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, start_new_session=True)
+        while "runs" not in shell.stdout.readline():
+            pass
+        os.killpg(shell.pid, signal.SIGINT)
+        said, _ = shell.communicate(timeout=60)
+        return shell.returncode, said.strip()
+
+    def test_an_interrupt_ends_the_shells_loop_too(self):
+        self.script("⎕←'runs'\n⎕DL 1000\n")
+        for program in f"{PROGRAM} job.apl", f"{PROGRAM} <job.apl":
+            code, said = self.interrupt(f"for i in 1 2 3; do {program}; done; echo went on")
+            self.assertEqual((code, "went on" in said), (-signal.SIGINT, False), program)
+        self.script("⎕←'runs'\n{1003::⎕←'tidied up' ⋄ ⎕DL 1000}0\n÷0\n")  # that is what ends it
+        self.assertEqual(self.interrupt(f"{PROGRAM} job.apl; echo $?"), (0, "tidied up\n4"))
