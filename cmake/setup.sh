@@ -45,18 +45,21 @@ build() (
   cd "$top" || exit 1
   if [ -e "$folder/build.ninja" ] && [ ! -w "$folder" ]; then   # another user has built it, and may be doing so now
     exec 9<"$folder/.lock"; flock -s 9
-    [[ $(cmake --build "$folder" "$@" -- -n 2>&1) == *"no work to do"* ]] && exit 0
-    fail "$top has changed since it was built, and only $(stat -c %U "$folder") may build it."
+    newer=$(find src include docs cmake CMakeLists.txt -type f -newer "$folder/.built" -print -quit 2>&1)
+    [ -z "$newer" ] || fail "$top has changed since it was built, and only $(stat -c %U "$folder") may build it."
+    exit 0
   fi
   mkdir -p "$folder" || exit 1
   exec 9>"$folder/.lock"; flock 9   # a second caller waits for the first and then finds all done
   if [ ! -f "$folder/build.ninja" ]; then
     messages=$(cmake --preset "$preset" -DZALVOR_JOINED=ON 2>&1 9>&-) || fail "$messages"
   fi
+  touch "$folder/.begun"
   export CCACHE_DEPEND=1   # the compiler says which headers it has read, so nobody reads them twice
   # Progress is one line, written over; the compiler's messages are shown when it fails.
   cmake --build "$folder" "$@" 2>&1 9>&- | tee "$folder/build.log" | show_progress "$preset"
   [ "${PIPESTATUS[0]}" = 0 ] || fail "$(grep -v '^\[[0-9/]*\] ' "$folder/build.log" | tail -n 200)"
+  mv "$folder/.begun" "$folder/.built"   # what has changed since then is not in it
 )
 
 show_progress() {

@@ -31,6 +31,18 @@ class Scripts(ProgramTest):
                          (0, f"half\n{report} a line\n", None))
         self.assertEqual(self.run_program("-C", stdin=None, input="⎕←1\n÷0\n")[::2], (2, ""))
 
+    def test_what_a_script_writes_to_a_stream_by_its_name_stands_in_its_place(self):
+        self.script("⎕←1\n_←(⊂'2')⎕NPUT'/dev/stderr' 2\n⎕←3\n_←(⊂'4')⎕NPUT'/dev/stdout' 1\n_←(1 1⍴5)⎕CSV'/dev/stdout'\n÷0\n")
+        with (self.folder / "all").open("w") as file:
+            self.run_program("job.apl", stdout=file, stderr=file)
+        self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
+
+    def test_data_that_cannot_be_written_is_an_error(self):
+        self.script("⎕←'data'\n")
+        with open("/dev/full", "w") as full:
+            self.assertEqual(self.run_program("job.apl", stdout=full),
+                             (2, None, "The output cannot be written: No space left on device\n"))
+
     def test_a_command_that_does_nothing_ends_the_script(self):
         self.script("kept←1\n)SAVE other\n")
         self.assertEqual(self.run_program("job.apl")[0], 0)
@@ -80,5 +92,5 @@ class Scripts(ProgramTest):
         for program in f"{PROGRAM} job.apl", f"{PROGRAM} <job.apl":
             code, said = self.interrupt(f"for i in 1 2 3; do {program}; done; echo went on")
             self.assertEqual((code, "went on" in said), (-signal.SIGINT, False), program)
-        self.script("⎕←'runs'\n{1003::⎕←'tidied up' ⋄ ⎕DL 1000}0\n÷0\n")  # that is what ends it
+        self.script("{1003::⎕←'tidied up' ⋄ ⎕←'runs' ⋄ ⎕DL 1000}0\n÷0\n")  # that is what ends it
         self.assertEqual(self.interrupt(f"{PROGRAM} job.apl; echo $?"), (0, "tidied up\n4"))

@@ -9,6 +9,7 @@
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/files/replacement.h"
+#include "session/io.h"
 
 #include <bit>
 
@@ -209,6 +210,14 @@ std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std
     return bytes.size();
 }
 
+// Opened by its name, a stream that leads to a file would be written from a place of its own there, over what the
+// session has written or will write.
+std::optional<int> standard_stream_named(std::u32string_view name) {
+    if (name == U"/dev/stdout") return standard_output;
+    if (name == U"/dev/stderr") return standard_error;
+    return {};
+}
+
 struct name_and_flags {
     std::u32string name;
     std::int32_t flags = 0;
@@ -302,6 +311,11 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
         encoded.put(encoding.mark());
         tf_encode_span(text, encoding, encoded, why::unable_to_encode_file);
         bytes = encoded.view();
+    }
+    if (const auto stream = standard_stream_named(name)) {
+        io_flush(); // what was written before comes first
+        write_bytes(*stream, bytes, name);
+        return {bytes.size(), checksum_of(bytes)};
     }
     switch (mode) {
     case write_mode::create: write_new_file(name, bytes); break;

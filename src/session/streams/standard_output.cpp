@@ -13,6 +13,9 @@
 #include "session/streams/session_stream.h"
 #include "zalvor.h"
 
+#include <cerrno>
+#include <cstdio>
+
 namespace zalvor {
 
 namespace {
@@ -37,6 +40,8 @@ class standard_output_face : public session_face {
             if (answer.status == stream_status::failed || answer.status == stream_status::late) {
                 if (leads_to_ == standard_error) break; // who doesn't listen to reports may still want the data
                 reader_gone_ = true;
+                if (answer.status == stream_status::failed && os_error() != EPIPE)
+                    std::fprintf(stderr, "The output cannot be written: %s\n", os_error_text(os_error()).c_str());
             }
             // Somebody who stops a long output doesn't want to read its end.
             if (answer.status == stream_status::interrupted && ws_interrupt_pending) break;
