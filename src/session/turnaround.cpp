@@ -1,3 +1,5 @@
+// A program that drives the session by a pipe must know when an answer has ended. It asks for a turnaround: some bytes
+// of its choice that are written to a channel of its own each time the session waits for the next line.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"

@@ -153,10 +153,12 @@ def circles(files):
 
 
 def crowds(files):
+    """Folders of headers alone are lists by subject, and may grow."""
+    with_sources = {path.relative_to(SOURCE).parent.as_posix() for path in files if path.suffix == ".cpp"}
     modules = {path.relative_to(SOURCE).with_suffix("") for path in files if path.suffix in (".cpp", ".h", ".inc")}
     counts = collections.Counter(module.parent.as_posix() for module in modules)
     yield from (f"{folder}/ has {count} modules: divide them by subject" for folder, count in counts.items()
-                if count > MOST_MODULES)
+                if count > MOST_MODULES and folder in with_sources)
 
 
 def module_of_objects():

@@ -246,7 +246,7 @@ class Objects(TalkingTest):
 
     def test_no_trap_keeps_an_abandoned_call_alive(self):
         client = self.client()
-        self.server("{}S.⎕FX'r←Stubborn' '⎕←''begun''' 'r←{1000::∇⍵⊣⎕←''trapped'' ⋄ ⎕DL 600}0'")
+        self.server("{}S.⎕FX'r←Stubborn' 'r←{1000::∇0⊣⎕←''trapped'' ⋄ _←{⍵:⎕←''begun'' ⋄ 0}⍵ ⋄ ⎕DL 600}1'")
         client.type("c.Stubborn")
         while self.server.line() != "begun":
             pass

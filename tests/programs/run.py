@@ -1,5 +1,7 @@
 #!/usr/bin/env python3
-"""run.py [WORD]: runs the files *_test.py of this folder side by side, or those with the word in their names."""
+"""run.py [WORD]: runs the files *_test.py of this folder side by side, or those with the word in their names.
+
+For each that failed it names the file, and how many of its tests did: ./test tries those once more, alone."""
 import concurrent.futures
 import io
 import pathlib
@@ -22,5 +24,9 @@ if __name__ == "__main__":
     with concurrent.futures.ProcessPoolExecutor() as pool:
         results = list(pool.map(run_module, names))
     passed, failed = sum(r[0] for r in results), sum(r[1] for r in results)
-    print("".join(r[2] for r in results) + f"{passed} passed, {failed} failed")
+    print("".join(r[2] for r in results), end="")
+    for name, result in zip(names, results):
+        if result[1]:
+            print(f"failed program: {name} {result[1]}")
+    print(f"{passed} passed, {failed} failed")
     sys.exit(bool(failed))

@@ -1,3 +1,7 @@
+// Points come in three layouts, and every item is changed in its place:
+//   y1 x1 y2 x2 …            a matrix of two columns, or a simple vector
+//   (y1 y2 …)(x1 x2 …)       the two columns apart
+//   (layout)(layout) …       several sets: one shape each
 #include "gui/shapes/shape_units.h"
 
 #include "gui/objects/class_routines.h"

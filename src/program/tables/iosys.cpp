@@ -12,6 +12,10 @@
 
 namespace zalvor {
 
+#define COMMAND(name, routine, completed_by) after_command routine(std::u32string_view text);
+#include "session/commands/commands.inc"
+#undef COMMAND
+
 namespace {
 
 struct command_row {

@@ -56,12 +56,11 @@ class io_list_output {
     void add(std::u32string_view text);
 };
 
-// The routines of the commands, each in the module of what it is about. The text is what follows the command word.
+// The routine of a command stands in the module of what it is about, and its row in commands.inc. The text is what
+// follows the command word.
 using command_handler = after_command (*)(std::u32string_view text);
-#define COMMAND(name, routine, completed_by) after_command routine(std::u32string_view text);
-#include "session/commands/commands.inc"
-#undef COMMAND
 
+after_command cmd_erase(std::u32string_view names);
 after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_view from_letter);
 
 // False after a report. run: its ⎕LX, or the statement that saved it, when the session loop is entered next.
