@@ -51,3 +51,12 @@ clear ws
 ⍝ A scripted namespace is data, too.
       ⎕JSON n
 {"a":1}
+⍝ It is stored with a namespace, wherever that goes. What comes from one text shares it.
+      {}⎕FIX':Namespace s' '⍝ why' 'v←5' ':Namespace in' 'w←8' ':Namespace deep' ':EndNamespace' ':EndNamespace' ':EndNamespace'
+      tie←'stored'⎕FCREATE 0 ⋄ _←s s.in(⎕NS s.in)⎕FAPPEND tie ⋄ (r i c)←⎕FREAD tie 1 ⋄ ⎕FUNTIE tie
+      (⎕SRC¨r i c r.in.deep)≡⎕SRC¨s s.in s.in s.in.deep
+1
+      (≢1(220⌶){⎕NS s}¨⍳9)<9×≢1(220⌶)s
+1
+      (⊂⎕SRC s.in.deep)≡¨⎕SRC¨(i c).deep
+1 1

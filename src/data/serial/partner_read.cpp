@@ -21,10 +21,12 @@
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/code_check.h"
 #include "syntax/keywords.h"
+#include "system/names/script_copies.h"
 
 #include <algorithm>
 #include <optional>
 #include <span>
+#include <unordered_map>
 
 namespace zalvor {
 
@@ -86,6 +88,7 @@ class reader {
         require(vet_is_value(value_.value));
         if (met_open_array_) refuse_circles();
         link_spaces();
+        take_scripts();
         take_objects();
         if (too_old_) err_signal(err::domain, why::function_too_old_to_convert);
         into.take(value_);
@@ -100,7 +103,10 @@ class reader {
         word next = 0, count = 0;
         word number = none; // as a shared object
         name_class member = name_class::undefined;
-        bool has_object = false;
+        bool has_object = false, has_script = false, awaits_text = false;
+    };
+    struct told_script {
+        word space, first_line, line_count, text; // numbers
     };
     struct space_link {
         word space, parent;
@@ -117,7 +123,9 @@ class reader {
     held_list outer_spaces_; // current before each namespace was entered
     held_list members_;      // the name that waits for its value, in each open namespace
     held_list descriptions_; // of the GUI objects whose second part is being read
-    held_list objects_;      // for each GUI object those parts, and its namespace
+    held_list script_texts_;
+    std::vector<told_script> scripts_; // of namespaces, each behind the one around it
+    held_list objects_;                // for each GUI object those parts, and its namespace
     held_list shared_;
     std::vector<bool> whole_; // of each shared object
     bool numbered_ = false;   // the next record is that of a shared object
@@ -482,11 +490,18 @@ class reader {
         members_.push_shared({});
         open(node::space, none);
         open_.back().has_object = flags & with_object;
+        open_.back().has_script = flags & with_script;
         return outcome::more;
     }
 
     bool accept_space_part(word part) {
         enum : word { own_name, variables, display_form, description, unnamed_children };
+        if (std::exchange(open_.back().awaits_text, false)) {
+            require(value_ && value_->is_numeric() && value_->rank() == 1);
+            value_->type |= type_flag::keep_type;
+            script_texts_.push(value_);
+            return false;
+        }
         switch (part) {
         case own_name:
             require(value_.empty() || vet_is_symbol(value_.value));
@@ -496,11 +511,13 @@ class reader {
         case display_form:
             require(value_.empty() || value_->is_character());
             top<space_record>()->display_form = value_.give();
+            if (!open_.back().has_object) read_script();
             return false;
         case description:
         case unnamed_children:
             if (!open_.back().has_object) break;
             accept_object_part(part == unnamed_children);
+            if (part == unnamed_children) read_script();
             return false;
         }
         if (members_.back()) {
@@ -514,6 +531,15 @@ class reader {
         open_.back().member = name_class(member_type_ >> 12 & 15);
         members_.back() = value_.give();
         return false;
+    }
+
+    void read_script() {
+        if (!open_.back().has_script) return;
+        constexpr word most_lines = word(1) << 31;
+        const word first_line = in_.get(), line_count = in_.get(), text = in_.get();
+        require(first_line < most_lines && line_count < most_lines && text <= script_texts_.size());
+        scripts_.push_back({open_.back().number, first_line, line_count, text});
+        open_.back().awaits_text = text == script_texts_.size();
     }
 
     void accept_object_part(bool is_last) { // other objects may lie within either
@@ -549,6 +575,26 @@ class reader {
         };
         for (const auto [number, parent] : links_)
             require(parent == none || ns_set_parent(space_at(number), space_at(parent)));
+    }
+
+    // A part of the text around it belongs to that.
+    void take_scripts() {
+        std::unordered_map<word, const told_script*> told;
+        for (const told_script& script : scripts_) told.emplace(script.space, &script);
+        const auto space_at = [this](word number) { return pock_share(held(ns_deref_space(shared_[number]))); };
+        for (const auto [number, parent] : links_) {
+            const auto own = told.find(number), around = told.find(parent);
+            if (own == told.end()) continue;
+            const auto [_, first_line, line_count, text] = *own->second;
+            const temp_entry space{space_at(number)};
+            const bool is_part = around != told.end() && around->second->text == text && line_count != 0 &&
+                                 first_line > around->second->first_line;
+            if (is_part && oo_source_of(ns_deref_space(shared_[parent])))
+                ns_join_script(space, temp_entry{space_at(parent)}, first_line - around->second->first_line,
+                               line_count);
+            else
+                ns_take_script(space, temp_entry{pock_share(script_texts_[text])}, first_line, line_count);
+        }
     }
 
     void take_objects() { // now that all arrays are whole, and all namespaces have their parents

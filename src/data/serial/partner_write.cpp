@@ -21,6 +21,7 @@
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "syntax/code_check.h"
+#include "system/names/script_copies.h"
 
 #include <cmath>
 #include <optional>
@@ -130,6 +131,7 @@ class writer {
     partner_totals totals_;
     std::vector<pending> waiting_;
     numbering met_;
+    std::unordered_map<const pocket*, word> script_texts_; // by the order in which they come
     std::optional<numbering> all_; // of the whole value: a record may name a namespace that comes later
     word open_spaces_ = 0;
 
@@ -398,12 +400,22 @@ class writer {
         out_.put({space_length, space_type, 0, number_of(space)});
         const word parent_position = out_.position;
         out_.put({number_of(ns_deref_space(space->parent)), parent_position});
+        const stored_script script = options_.form == partner_form::plain ? ns_stored_script(space) : stored_script();
         out_.put({block_length, space_record::type_word, space_slots,
-                  space->flags | (space->interface_info ? with_object : 0)});
+                  space->flags | (space->interface_info ? with_object : 0) | (script.text ? with_script : 0)});
         ++open_spaces_;
         then({{step::members, space->table.as<symtab_entry>()->left}, {step::end_of_space, {}}});
+        if (script.text) then_script(script);
         if (space->interface_info) then_object(space);
         then({{step::value, space->own_name}, {step::value, space->variables}, {step::value, space->display_form}});
+    }
+
+    void then_script(const stored_script& script) { // namespaces that come from one text share it
+        const auto [text, is_new] = script_texts_.try_emplace(script.text.get(), script_texts_.size());
+        if (is_new) then({{step::value, script.text}});
+        then({{step::raw_word, {}, script.first_line},
+              {step::raw_word, {}, script.line_count},
+              {step::raw_word, {}, text->second}});
     }
 
     void then_object(const space_record* space) {

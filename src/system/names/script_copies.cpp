@@ -10,11 +10,11 @@ namespace zalvor {
 namespace {
 
 // What a script of its own gets. A file stays that of the original: who changes a copy doesn't mean to write into it.
-held lines_of(const source_reference* source) { // not counted
-    if (source->line_count != 0) return source;
+held lines_of_script(const source_reference* source) { // not counted
     const auto script = source->script.as<script_record>();
     return script->has_kept_lines() ? script->kept_lines : script->source;
 }
+held lines_of(const source_reference* source) { return source->line_count != 0 ? source : lines_of_script(source); }
 
 // The copy is new, or the same has been copied into it before.
 bool may_take_script(const slot& copy, const slot& script) {
@@ -31,12 +31,16 @@ held new_script(const slot& source) { // one reference for the caller
     return script;
 }
 
+held new_reference(const slot& script, word first_line, word line_count) { // one reference for the caller
+    const auto made = oo_new_record<source_reference>();
+    made->script = pock_share(script.value);
+    made->first_line = first_line;
+    made->line_count = line_count;
+    return made;
+}
+
 void refer_to_script(const slot& copy, const slot& script, word first_line, word line_count) {
-    const temp_entry made{oo_new_record<source_reference>()};
-    const auto reference = made.value.as<source_reference>();
-    reference->script = pock_share(script.value);
-    reference->first_line = first_line;
-    reference->line_count = line_count;
+    const temp_entry made{new_reference(script, first_line, line_count)};
     if (!copy.value.as<space_record>()->class_info) oo_give_class_info(copy);
     pock_install(oo_info(copy.value.as<space_record>())->source, made.value);
 }
@@ -68,6 +72,33 @@ void ns_copy_script(const slot& original, const slot& copy) {
                                own()->line_count);
     const temp_entry script{new_script(source)};
     if (may_take_script(copy, script)) refer_to_script(copy, script, 0, 0);
+}
+
+stored_script ns_stored_script(const space_record* space) {
+    const source_reference* part = oo_source_of(space);
+    if (!part) return {};
+    stored_script found{{}, part->first_line, part->line_count};
+    for (; lines_of_script(part)->whole_type() == source_reference::type_word; found.first_line += part->first_line) {
+        part = lines_of_script(part).as<source_reference>();
+        if (found.line_count == 0) found.line_count = part->line_count;
+    }
+    if (lines_of_script(part)->is_array()) found.text = lines_of_script(part);
+    return found;
+}
+
+void ns_take_script(const slot& space, const slot& text, word first_line, word line_count) {
+    temp_entry script{oo_new_record<script_record>()};
+    script.value.as<script_record>()->source = pock_share(text.value);
+    if (line_count != 0) {
+        const temp_entry part{new_reference(script, first_line, line_count)};
+        script.set(new_script(part));
+    }
+    refer_to_script(space, script, 0, 0);
+}
+
+void ns_join_script(const slot& space, const slot& around, word lines_before, word line_count) {
+    const source_reference* const source = oo_source_of(around.value.as<space_record>());
+    refer_to_script(space, temp_entry{pock_share(source->script)}, source->first_line + lines_before, line_count);
 }
 
 void ns_part_scripts(const slot& original, const slot& copy) {
