@@ -12,6 +12,13 @@ constexpr word noted_type_bits = symtab_entry::class_bits | entry_mark::all;
 
 } // namespace
 
+bool words_before::holds(held value) {
+    for (const words_before* notes = innermost; notes; notes = notes->outer_)
+        for (word i = notes->holders_and_values_.size(); i != 0; i -= 2) // mostly the latest
+            if (notes->holders_and_values_[i - 1] == value) return true;
+    return false;
+}
+
 void words_before::note(const slot& holder, const held& value) {
     const temp_entry kept{pock_share(value)};
     const word offset = word(&value - holder.value.as<held>());

@@ -15,8 +15,15 @@ class words_before {
     };
     held_list holders_and_values_;
     std::vector<place> places_;
+    words_before* const outer_; // of a script that requires this one
+    static inline words_before* innermost = nullptr;
 
   public:
+    words_before() : outer_(std::exchange(innermost, this)) {}
+    ~words_before() { innermost = outer_; }
+    words_before(const words_before&) = delete;
+
+    static bool holds(held value);                    // one reference more than the workspace has
     void note(const slot& holder, const held& value); // a word of the holder
     void note_name(std::u16string_view name);         // in the current table
     void put_back();

@@ -74,3 +74,18 @@ M[3] l:r←t÷0
       z←⎕TSYNC{#.⎕FIX':Class V' ':Field k←5' '∇r←M x;t' ':Access Public' 't←x' 'l:r←t+k' '∇' ':EndClass'}&0
       →⎕LC
 106
+⍝ What has been derived from a function follows it, also when a whole source is fixed again.
+      )CLEAR
+clear ws
+      one←'∇r←f x' 'r←x+1' '∇' ⋄ two←'∇r←g x' 'r←-x' '∇' ⋄ _←2 ⎕FIX one,two ⋄ each←f¨ ⋄ both←f∘g
+      one[2]←⊂'r←x×10' ⋄ _←2 ⎕FIX one,two ⋄ (each 1 2)(both 3)
+ 10 20  ¯30
+      one[2]←⊂'r←x×99' ⋄ _←2 ⎕FIX one,(⊂':Namespace in'),(⊂':EndNamespaces')
+line(4,0) : error AC0037: unrecognised keyword encountered ":EndNamespaces"
+»                                                            ∧
+Complete: 1 error.
+DOMAIN ERROR: unrecognised keyword encountered
+»      one[2]←⊂'r←x×99' ⋄ _←2 ⎕FIX one,(⊂':Namespace in'),(⊂':EndNamespaces')
+»                             ∧
+      (f 1)(each 1 2)(both 3)
+99  99 198  ¯297
