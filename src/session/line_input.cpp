@@ -16,6 +16,7 @@
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/text/name_text.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
@@ -33,6 +34,7 @@
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/trap.h"
 #include "zalvor.h"
 
 #include <algorithm>
@@ -319,6 +321,30 @@ input_code io_read_input_line(bool commands) {
 
 namespace {
 
+// A short line that erases names or gives them other constants: it gets room even in a full workspace.
+bool only_frees_memory(std::u32string_view line) {
+    constexpr std::size_t longest = 1000;
+    constexpr std::u32string_view harmless = U" \t0123456789¯.⍬,↑⍪⊂()←⋄";
+    if (line.size() > longest) return false;
+    for (std::size_t at = 0; at < line.size() && line[at] != U'⍝';) {
+        const char32_t c = line[at++];
+        if (harmless.find(c) != harmless.npos) continue;
+        if (c == U'\'') {
+            at = std::min(line.find(c, at), line.size() - 1) + 1;
+            continue;
+        }
+        const bool is_system_name = c == U'⎕';
+        if (!is_system_name) --at;
+        const std::size_t start = at;
+        while (at < line.size() && trans_is_name_char(line[at], name_dots::separate)) ++at;
+        const std::size_t next = line.find_first_not_of(U' ', at);
+        const bool is_assigned = at > start && next != line.npos && line[next] == U'←';
+        const bool is_eraser = at - start == 2 && (line[start] | 32) == U'e' && (line[start + 1] | 32) == U'x';
+        if (is_system_name ? !is_eraser : !is_assigned) return false;
+    }
+    return true;
+}
+
 // Destructors and triggers that a command has left run before the next prompt.
 bool needs_session_loop(after_command next) {
     return next == after_command::session_loop || reg.pending_destructors || reg.pending_triggers;
@@ -373,8 +399,12 @@ line_asked io_read_next_line(bool evaluated_input) {
         case input_code::line: break;
         }
         if (le_start(line_is_followed)) continue;
+        const bool frees_memory = only_frees_memory(pock_to_u32(reg.right.get()));
         const int failure = io_tokenise_input_line();
-        if (failure == 0) return line_asked::ready;
+        if (failure == 0) {
+            if (frees_memory) evt_set_trap_room(true);
+            return line_asked::ready;
+        }
         {
             const error_output report;
             io_write(U"too many names\n");

@@ -86,3 +86,17 @@ class ShortMemory(ProgramTest):
             self.assertIn("WS FULL: Too many calls inside each other", answers)
         self.assertEqual(self.ask(session, "(2E6<≢⎕LC),6E9<⎕WA"), ["1 1"])
         self.assertEqual(self.ask(session, ")RESET\n{⍵=0:0 ⋄ 1+∇ ⍵-1}300000"), ["300000"])
+
+    def test_a_long_result_is_written_while_it_is_made(self):
+        session = self.start("MAXWS=64M")
+
+        def most_memory():
+            with open(f"/proc/{session.pid}/status", encoding="utf-8") as status:
+                return int(next(line for line in status if line.startswith("VmHWM")).split()[1]) * 1024
+
+        numbers = 20_000_000
+        self.ask(session, f"x←{numbers}⍴1 0 0")
+        before = most_memory()
+        shown = "".join(line + " " for line in self.ask(session, "x"))
+        self.assertEqual(shown.split(), (["1", "0", "0"] * (numbers // 3 + 1))[:numbers])
+        self.assertLess(most_memory() - before, numbers)  # its text is twice as long

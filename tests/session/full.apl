@@ -59,3 +59,21 @@ WS FULL
 3
       ∧/{_←⎕EX'Math' ⋄ _←{0::0 ⋄ tight ⍵}⍵ ⋄ 3={0::0 ⋄ Math.Max ⍵}2 3}¨64×⍳40
 1
+⍝ A short line that only erases or empties names has room of its own.
+      _←⎕FX'fill_up' 'hog←(⎕WA-2000)⍴'' ''' 'more←⍬' 'L:more←more,⊂⍳3' '→L'
+      fill_up
+WS FULL
+fill_up[3] L:more←more,⊂⍳3
+»                      ∧
+      ⎕EX 'hog' 'more' ⍝ both
+      2≤⎕WA÷1e6 ⋄ ⎕NC'hog' 'more'
+1
+0 0
+      fill_up
+WS FULL
+fill_up[3] L:more←more,⊂⍳3
+»                      ∧
+      hog←more←⍬ ⋄ tiny←0 1
+      2≤⎕WA÷1e6
+1
+      )RESET

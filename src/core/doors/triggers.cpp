@@ -78,11 +78,21 @@ std::u16string hidden_name_for(std::u16string_view variable) {
     return std::u16string(hidden_name) + u' ' + std::u16string(variable);
 }
 
-held watcher_of(const symtab_entry* variable) { // not counted
+symtab_entry* table_of(const symtab_entry* variable) { // null: it is a member of a class
     const bool is_in_space = variable->owner && !ns_is_level(variable->owner);
     const space_record* const space = is_in_space ? ns_deref_space(variable->owner) : nullptr;
-    symtab_entry* const hidden =
-        space ? sym_lookup_in_table(space->table.as<symtab_entry>(), hidden_name_for(variable->text()), true) : nullptr;
+    return space ? space->table.as<symtab_entry>() : nullptr;
+}
+
+// Else one record is for both the watching function and the data bindings of a variable.
+bool table_hears(const symtab_entry* variable) {
+    const symtab_entry* const table = table_of(variable);
+    return !table || table->type & symtab_entry::may_trigger;
+}
+
+held watcher_of(const symtab_entry* variable) { // not counted
+    symtab_entry* const table = table_of(variable);
+    symtab_entry* const hidden = table ? sym_lookup_in_table(table, hidden_name_for(variable->text()), true) : nullptr;
     return hidden && hidden->value ? (*hidden->value.as<pocket_list>())[watching_function] : held{};
 }
 
@@ -143,8 +153,10 @@ action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     const bool runs_function = !record()->place.empty();
     if (runs_function && !ns_is_space(record()->place)) return action::act_none;
-    if (record()->function_name.empty()) db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
+    if (record()->function_name.empty() || !table_hears(record()->name.as<symtab_entry>()))
+        db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
     if (!runs_function) return action::act_none;
+    if (record()->function_name) pock_release(record()->indexers); // it is told the whole value
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;
@@ -190,6 +202,18 @@ answer<word> show_positions(slot& s, word depth, word flags, void* origin) {
 
 answer<word> leave_alone(slot&, word, word, void*) { return word(0); }
 
+// False: nobody watches this variable alone.
+bool queue_for_watcher(const slot& entry, const slot& old_value, const slot& indexers) {
+    const auto variable = entry.value.as<symtab_entry>();
+    const bool is_function = variable->classified() == name_class::function || variable->classified() == name_class::op;
+    if (is_function || variable->type & symtab_entry::localised || suppressed() || is_answer(entry.value)) return false;
+    const held watcher = watcher_of(variable);
+    if (watcher.empty()) return false;
+    queue_with_values(entry, watcher, old_value.value, variable->value);
+    reg.pending_triggers.as<trigger_record>()->indexers = pock_share(indexers.value);
+    return true;
+}
+
 } // namespace
 
 bool trig_may_be_trigger(held function) {
@@ -220,7 +244,8 @@ held trig_function_of_table(symtab_entry* sentinel) {
     return {};
 }
 
-void trig_queue_variable(const slot& entry, const slot& indexers) {
+void trig_queue_variable(const slot& entry, const slot& old_value, const slot& indexers) {
+    if (queue_for_watcher(entry, old_value, indexers) && !table_hears(entry.value.as<symtab_entry>())) return;
     const auto name = entry.value.as<symtab_entry>();
     const bool is_local = name->type & symtab_entry::localised;
     if ((is_local && !db_is_bound_local(name)) || suppressed()) return;
@@ -250,13 +275,6 @@ void trig_watch(std::u16string_view variable, const slot& function_name) {
 }
 
 bool trig_watches(const symtab_entry* variable) { return !watcher_of(variable).empty(); }
-
-void trig_queue_watched(const slot& entry, const slot& old_value) {
-    const auto variable = entry.value.as<symtab_entry>();
-    const bool is_function = variable->classified() == name_class::function || variable->classified() == name_class::op;
-    if (is_function || variable->type & symtab_entry::localised || suppressed() || is_answer(entry.value)) return;
-    if (const held watcher = watcher_of(variable)) queue_with_values(entry, watcher, old_value.value, variable->value);
-}
 
 action trig_fire(action resume) {
     if (reg.pending_triggers.empty() || suppressed()) return action::act_none;

@@ -17,11 +17,11 @@ held trig_function_of_table(symtab_entry* sentinel); // not counted; empty: it h
 // value yet.
 void trig_watch(std::u16string_view variable, const slot& function_name);
 bool trig_watches(const symtab_entry* variable);
-void trig_queue_watched(const slot& entry, const slot& old_value); // a variable with may_trigger has got another value
 
 // A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value. What
-// the function itself assigns to the name that it runs for doesn't call it again.
-void trig_queue_variable(const slot& entry, const slot& indexers);
+// the function itself assigns to the name that it runs for doesn't call it again. The old value is only for a variable
+// that is watched.
+void trig_queue_variable(const slot& entry, const slot& old_value, const slot& indexers);
 
 // A field is about to get the value in the right-argument register. `trigger` is the name of its function.
 void trig_queue_field(const slot& entry, held trigger, held old_value);

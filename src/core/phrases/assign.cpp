@@ -99,9 +99,7 @@ void store_function(name_class as) {
 
 // The one door after a store into the name in the left-argument register.
 void note_assigned(const slot& old_value, const slot& indexers) {
-    if (!(target()->type & symtab_entry::may_trigger)) return;
-    trig_queue_watched(reg.left, old_value);
-    trig_queue_variable(reg.left, indexers);
+    if (target()->type & symtab_entry::may_trigger) trig_queue_variable(reg.left, old_value, indexers);
 }
 
 bool stores_through_cell(const symtab_entry* entry) {

@@ -86,35 +86,55 @@ void write_line(std::u32string& line) { // leaves the string empty
 }
 
 // Writes text in pieces that fit the print width: all rows of the first piece, then those of the second.
-template <class Char> void write_folded(const text_rows<Char>& t, word print_width, bool cut_anywhere, unsigned rank) {
-    const auto is_blank_column = [&](word column) {
+class folded_output {
+    const word print_width_;
+    const bool cuts_anywhere_;
+    const unsigned rank_;
+    bool is_first_ = true;
+    word indent_ = 0;
+    std::u32string line_;
+
+    template <class Char> static bool is_blank_column(const text_rows<Char>& t, word column) {
         for (word row = 0; row < t.rows; ++row)
             if (t.text[row * t.width + column] != ' ') return false;
         return true;
-    };
-    std::u32string line;
-    word start = 0, indent = 0;
-    do {
-        const word limit = start + print_width - indent;
-        word end = std::min(limit, t.width), next = end;
-        if (end < t.width && !cut_anywhere) {
-            word blank = limit;
-            while (blank > start && limit - blank <= fold_search && !is_blank_column(blank)) --blank;
-            if (blank > start && limit - blank <= fold_search) {
-                end = blank;
-                next = blank + 1;
+    }
+
+  public:
+    folded_output(word print_width, bool cuts_anywhere, unsigned rank)
+        : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank) {}
+
+    // Answers how many columns it has written: all, or what fills whole pieces when more columns follow.
+    template <class Char> word write(const text_rows<Char>& t, bool more_follows = false) {
+        word start = 0;
+        while (more_follows ? start + print_width_ - indent_ < t.width : is_first_ || start < t.width) {
+            const word limit = start + print_width_ - indent_;
+            word end = std::min(limit, t.width), next = end;
+            if (end < t.width && !cuts_anywhere_) {
+                word blank = limit;
+                while (blank > start && limit - blank <= fold_search && !is_blank_column(t, blank)) --blank;
+                if (blank > start && limit - blank <= fold_search) {
+                    end = blank;
+                    next = blank + 1;
+                }
             }
+            if (!is_first_)
+                for (unsigned i = 1; i < rank_; ++i) write_line(line_);
+            for (word row = 0; row < t.rows; ++row) {
+                line_.resize(indent_ + end - start, U' ');
+                std::copy(t.text + row * t.width + start, t.text + row * t.width + end, line_.begin() + indent_);
+                write_line(line_);
+            }
+            start = next;
+            indent_ = io_continuation_indent;
+            is_first_ = false;
         }
-        if (start > 0)
-            for (unsigned i = 1; i < rank; ++i) write_line(line);
-        for (word row = 0; row < t.rows; ++row) {
-            line.resize(indent + end - start, U' ');
-            std::copy(t.text + row * t.width + start, t.text + row * t.width + end, line.begin() + indent);
-            write_line(line);
-        }
-        start = next;
-        indent = io_continuation_indent;
-    } while (start < t.width);
+        return start;
+    }
+};
+
+template <class Char> void write_folded(const text_rows<Char>& t, word print_width, bool cut_anywhere, unsigned rank) {
+    folded_output(print_width, cut_anywhere, rank).write(t);
 }
 
 collected_rows collect(disp_layout& layout, bool with_separators) {
@@ -184,15 +204,22 @@ class display {
         return p;
     }
 
+    void write_line_of_numbers() const { // while it is being made
+        folded_output lines(quad_pw(), false, rank());
+        disp_vector_text_in_pieces(value_.get(), quad_pp(), [&](std::string_view text, bool more_follows) {
+            const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
+            return lines.write(text_rows<std::uint8_t>{bytes, 1, text.size()}, more_follows);
+        });
+    }
+
     void show_line_of_numbers() {
+        if (mode_ == disp_mode::session || mode_ == disp_mode::trace) return write_line_of_numbers();
         const disp_line line = disp_vector_text(value_.get(), quad_pp());
         map_meet_lost_page();
         const std::string_view text = line.view();
         const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         if (mode_ == disp_mode::bare)
             io_bare_output(std::u32string(bytes, bytes + text.size()));
-        else if (mode_ == disp_mode::session || mode_ == disp_mode::trace)
-            write_folded(text_rows<std::uint8_t>{bytes, 1, text.size()}, quad_pw(), false, rank());
         else
             std::copy_n(bytes, text.size(), new_text_of_numbers(1, text.size())->data());
     }

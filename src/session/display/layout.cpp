@@ -537,10 +537,8 @@ bool is_integer(decimal_value x) {
     return is_small_integer(x, value);
 }
 
-} // namespace
-
-disp_line disp_vector_text(const pocket* numbers, int precision, bool one_by_one) {
-    disp_line line;
+template <class After>
+void write_vector(disp_line& line, const pocket* numbers, int precision, bool one_by_one, After after_number) {
     const word count = numbers->item_count();
     with_numbers(numbers, shows_integers(numbers), [&](auto read) {
         for (word i = 0; i < count; ++i) {
@@ -554,9 +552,29 @@ disp_line disp_vector_text(const pocket* numbers, int precision, bool one_by_one
             else
                 out.write(x);
             line.used(out.end() - start);
+            after_number();
         }
     });
+}
+
+} // namespace
+
+disp_line disp_vector_text(const pocket* numbers, int precision, bool one_by_one) {
+    disp_line line;
+    write_vector(line, numbers, precision, one_by_one, [] {});
     return line;
+}
+
+void disp_vector_text_in_pieces(const pocket* numbers, int precision, const disp_taker& take) {
+    constexpr std::size_t piece = 1 << 16;
+    disp_line line;
+    std::size_t enough = piece; // a very wide line takes more
+    write_vector(line, numbers, precision, false, [&] {
+        if (line.view().size() < enough) return;
+        line.drop_first(take(line.view(), true));
+        enough = std::max(piece, 2 * line.view().size());
+    });
+    take(line.view(), false);
 }
 
 } // namespace zalvor

@@ -7,6 +7,8 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -93,6 +95,7 @@ class disp_line {
         return chars_.get() + size_;
     }
     void used(std::size_t bytes) { size_ += bytes; }
+    void drop_first(std::size_t bytes) { std::memmove(chars_.get(), chars_.get() + bytes, size_ -= bytes); }
 
   private:
     struct freed {
@@ -107,5 +110,10 @@ class disp_line {
 // All numbers of a simple numeric array with blanks between them, as a vector shows them, or one by one as each shows
 // by itself. Latin-1.
 disp_line disp_vector_text(const pocket* numbers, int print_precision, bool one_by_one = false);
+
+// The same in pieces, for one that may be longer than the memory. The taker answers how many characters it has used;
+// the others come again, with more behind them.
+using disp_taker = std::function<std::size_t(std::string_view text, bool more_follows)>;
+void disp_vector_text_in_pieces(const pocket* numbers, int print_precision, const disp_taker& take);
 
 } // namespace zalvor
