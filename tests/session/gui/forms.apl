@@ -179,6 +179,6 @@ clear ws
       g←⎕NEW'Form'(,⊂'Size'(30 40)) ⋄ s←g.⎕NEW'SubForm'⍬ ⋄ s.Size
 30 40
 ⍝ A colour as a single number is a byte: 200 is the system's colour 55.
-      'h'⎕WC'Form' ⋄ h.BCol←200 ⋄ h.BCol ⋄ {0::⎕EN ⋄ h.BCol←⍵}¨100(,200)
+      'h'⎕WC'Form' ⋄ h.BCol←200 ⋄ h.BCol ⋄ {0::⎕EN ⋄ h.BCol←⍵}¨100 128(,200)
 ¯56
-11 11
+11 11 11
