@@ -130,3 +130,20 @@ DOMAIN ERROR
 »       26 27 28 29 30 31 32 33 34 35 36 37 38 39 40 41 42 43 44 45 46 47 48 
 »      49 50 51 52 53 …
 »          ∧
+⍝ )RESET takes so many levels away, or leaves so many.
+⍝ (not compiled)
+      )RESET
+      _←⎕FX'Level n' '→(n=0)/Out' 'Level n-1' '→0' 'Out:÷0' ⋄ Level 3
+DOMAIN ERROR: Divide by zero
+Level[4] Out:÷0
+»             ∧
+      )RESET ¯5
+too many levels specified
+      )RESET ¯3
+      )SI
+#.Level[2]*
+#.Level[2]
+#.Level[2]
+      )RESET ¯1
+      )SI
+#.Level[2]*

@@ -78,15 +78,16 @@ after_command cmd_reset(std::u32string_view text) {
     case count_given::yes: break;
     }
     const std::vector<si_level> levels = si_levels();
-    const std::size_t own = count_own(levels), going = std::size_t(count);
-    if (going > own) {
-        io_write(going > levels.size() ? "too many levels specified\n" : "partial )RESET cannot cross threads\n");
+    const std::int64_t all = std::int64_t(levels.size()), going = count < 0 ? all + count : count; // or how many stay
+    const std::int64_t own = std::int64_t(count_own(levels));
+    if (going < 0 || going > own) {
+        io_write(going < 0 || going > all ? "too many levels specified\n" : "partial )RESET cannot cross threads\n");
         return after_command::next_line;
     }
     if (going == own)
         si_cut_back_to(si_base_frame());
     else
-        si_cut_back_to(going == 0 ? si_top() : levels[going].frame);
+        si_cut_back_to(going == 0 ? si_top() : levels[std::size_t(going)].frame);
     si_unwind_to_suspension(false);
     return after_command::session_loop;
 }
