@@ -120,13 +120,21 @@ double keying_ms = 0, asked_since = 0;
 bool line_is_followed = false; // the one in reg.right
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
+// The whole line, when nobody edits it on the screen. For ⍞ the offered text is typed over.
+std::u32string with_typed(const line_request& asked, const std::u32string& typed) {
+    std::u32string line = std::u32string(asked.prompt) + typed;
+    if (asked.kind == prompt_kind::character_input && typed.size() < asked.offered.size())
+        line += asked.offered.substr(typed.size());
+    return line;
+}
+
 // As if it had been typed.
-line_read take_pending_line(std::u32string_view prompt) {
+line_read take_pending_line(const line_request& asked) {
     io_console_step_aside();
     const std::u32string line = std::move(io_pending_lines.front());
     io_pending_lines.pop_front();
     io_write(line + U'\n');
-    return {line_status::line, std::u32string(prompt) + line};
+    return {line_status::line, with_typed(asked, line)};
 }
 
 } // namespace
@@ -142,7 +150,7 @@ void io_follow_terminal_width() {
 namespace {
 
 line_read read_line(const line_request& asked) {
-    if (!io_pending_lines.empty()) return take_pending_line(asked.prompt);
+    if (!io_pending_lines.empty()) return take_pending_line(asked);
     const bool from_script = script && !asked_by_program;
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
@@ -159,7 +167,7 @@ line_read read_line(const line_request& asked) {
     line_read read = source.next(patience);
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
-    read.text.insert(0, asked.prompt);
+    read.text = with_typed(asked, read.text);
     return read;
 }
 
@@ -285,8 +293,9 @@ line_read io_ask(const line_request& asked) {
 }
 
 input_code io_read_input_line(bool commands) {
-    const std::u32string offered = std::exchange(line_to_correct, {}), prompt = io_stream().take_bare_text();
-    line_request asked{prompt};
+    const std::u32string offered = std::exchange(line_to_correct, {});
+    const session_stream::bare_line bare = io_stream().take_bare_line();
+    line_request asked{bare.before, bare.after, 0};
     if (commands) {
         asked = {io.no_prompt ? std::u32string_view() : session_prompt, offered};
         asked.may_pause = true;

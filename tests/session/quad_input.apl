@@ -61,3 +61,12 @@ goes back.
       ⎕←1+⍞←7
 7
 8
+⍝ Backspaces go back into what ⍞← has written, and the answer is typed over it.
+      ⍞←'abc',⎕UCS 8 8 ⋄ x←⍞
+abc¦Z
+      x
+aZc
+      ⍞←'abc',⎕UCS 8 ⋄ x←⍞
+abc¦YZ
+      x
+abYZ

@@ -123,11 +123,20 @@ void meet_earlier_interrupts() {
     ed_pfkey_stop();
 }
 
+bool inserted_before = true; // rather than struck over, before such a line
+
+// Backspaces have taken ⍞← into its own text.
+bool types_over(const line_request& asked) {
+    return asked.kind == prompt_kind::character_input && !asked.offered.empty();
+}
+
 void start_typing(const line_request& asked) {
     meet_earlier_interrupts();
     typing = true;
     const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
     if (!before) {
+        if (types_over(asked)) sess_change_line(*log, log->head(), std::u32string(asked.prompt));
+        inserted_before = std::exchange(ed_habits.inserts, ed_habits.inserts && !types_over(asked));
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
         const bool has_looked_away = !before->cursor.line && log->text.cursor.line != log->head();
@@ -218,8 +227,9 @@ line_read ed_gui_read_line(const line_request& asked) {
     io_input_descriptor = line_is_ready;
     if (!typing) start_typing(asked);
     const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
-    const auto finish = [](line_status status, std::u32string text = {}) {
+    const auto finish = [&](line_status status, std::u32string text = {}) {
         typing = false;
+        if (types_over(asked)) ed_habits.inserts = inserted_before;
         return line_read{status, std::move(text), !log->pending.empty()};
     };
     for (;;) {

@@ -93,10 +93,10 @@ void session_stream::write_bare(std::u32string_view text) {
     }
 }
 
-std::u32string session_stream::take_bare_text() {
-    write_raw(std::u32string_view(bare_text_).substr(bare_column_)); // backspaces went over it: behind it goes on
-    bare_column_ = 0;
-    return std::exchange(bare_text_, {});
+session_stream::bare_line session_stream::take_bare_line() {
+    const std::size_t column = std::exchange(bare_column_, 0);
+    const std::u32string text = std::exchange(bare_text_, {});
+    return {text.substr(0, column), text.substr(column)};
 }
 
 session_stream& io_stream() { return *in_use; }

@@ -43,8 +43,11 @@ class session_stream {
     bool prompt_stands() const { return prompt_stands_; }
     void leave_prompt() { prompt_stands_ = true; }
     bool take_up_prompt() { return std::exchange(prompt_stands_, false); } // false: this one is new
-    void take_prompt_away();         // what others write comes first, and the prompt again behind it
-    std::u32string take_bare_text(); // as the prompt of a line
+    void take_prompt_away(); // what others write comes first, and the prompt again behind it
+    struct bare_line {
+        std::u32string before, after; // the place where ⍞← goes on
+    };
+    bare_line take_bare_line(); // as the prompt of a line, and what is typed over
 };
 
 session_stream& io_stream();         // the one in use
