@@ -235,8 +235,40 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
     return oo_fix_function(fix, lines, first, &member);
 }
 
-std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
+namespace {
+
+// Interface.Member as a function's own name. While its lines are read, a name without dots stands in its place.
+class dotted_name {
+    std::u16string name_;
+
+  public:
+    explicit dotted_name(std::u32string* line) { // null: the function is defined by ←
+        if (!line) return;
+        std::u32string& header = *line;
+        const auto is_part = [](char32_t c) { return c == U'.' || ns_is_name(std::u16string{u'a', char16_t(c)}); };
+        const std::size_t dot = std::min(header.find(U'.'), header.find_first_of(U";⍝"));
+        if (dot >= header.size() || header[dot] != U'.') return;
+        const auto end = std::find_if_not(header.begin() + std::ptrdiff_t(dot), header.end(), is_part);
+        auto first = header.begin() + std::ptrdiff_t(dot);
+        while (first != header.begin() && is_part(first[-1])) --first;
+        if (*first == U'.' || end[-1] == U'.') return;
+        name_ = utf16_from_utf32(std::u32string(first, end));
+        std::replace(first, end, U'.', U'∆');
+    }
+    explicit operator bool() const { return !name_.empty(); }
+    void give_to(const slot& function) const {
+        if (name_.empty() || !is_tfn(function.value)) return;
+        const temp_entry entry{pock_share(sym_lookup(name_, insert::yes))};
+        tfn_rename(function.value, entry.value.as<symtab_entry>());
+    }
+};
+
+} // namespace
+
+std::u16string oo_fix_function(fix_frame& fix, const script_lines& written, std::size_t first_line,
                                const member_statements* statements) {
+    script_lines lines = written;
+    const dotted_name interface_member(statements ? &lines[0] : nullptr);
     const auto failed = [&]() -> std::u16string {
         oo_fix_error_at(fix, first_line, why::could_not_fix_function);
         return {};
@@ -249,6 +281,7 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
         return {};
     }
     const temp_entry function{reg.result.give()};
+    interface_member.give_to(function);
     const std::u16string name = si_function_name(function.value);
     if (fix.depth == 0) fix.before.note_name(name);
     if (!oo_fix_check_new_name(fix, name, first_line)) return {};
@@ -259,6 +292,8 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
     static_cast<void>(exec_fix_function()); // runs no APL code
     if (!temp_entry { reg.result.give() } -> is_character()) return failed();
     if (has_statements) check_function(fix, first_line, function, *statements);
+    if (interface_member && !oo_record_implements(fix, name, name))
+        oo_fix_error_at(fix, first_line, why::interface_member_not_found);
     if (fix.depth == 0) fix.created.push_back(name);
     const word line_count = lines.size() + (statements ? 1 : 0);
     fix.source.function_fixed(function, first_line, line_count);

@@ -76,3 +76,17 @@ DOMAIN ERROR: There were errors processing the script
 3
 4
 0
+⍝ A method may have the name of the member itself.
+      _←⎕FIX':Interface IA' '∇r←foo x' '∇' ':EndInterface'
+      _←⎕FIX':Class M:IA' '∇r←IA.foo x' 'r←''IA'' x' '∇' '∇r←foo x' ':Access Public' 'r←''own'' x' '∇' ':EndClass' ⋄ m←⎕NEW M
+      (IA ⎕CLASS m).foo 1 ⋄ m.foo 1 ⋄ M.⎕NL ¯3 ⋄ ⎕SRC M
+ IA  1
+ own  1
+ :Class M:IA  ∇r←IA.foo x  r←'IA' x  ∇  ∇r←foo x  :Access Public  r←'own' x  ∇  :EndClass 
+      _←⎕FIX':Class M:IA' '∇r←IA.bar x' 'r←x' '∇' ':EndClass'
+line(1,0) : error AC0023: declared interface member not found. Either the member does not exist or the function syntax is incompatible "∇r←IA.bar x"
+»                                                                                                                                        ∧
+Complete: 1 error.
+DOMAIN ERROR: declared interface member not found. Either the member does not exist or the function syntax is incompatible
+»      _←⎕FIX':Class M:IA' '∇r←IA.bar x' 'r←x' '∇' ':EndClass'
+»        ∧
