@@ -27,7 +27,14 @@ using enum element_type;
 
 // One cell stands for all when there are no cells, or nothing in them.
 void enclose_empty_cells(unsigned frame_rank, const word* shape, unsigned axes) {
-    prim_reshape_to(axes, shape + frame_rank);
+    if (reg.right->is_nested() && !reg.right->items()[0]->is_array()) { // a namespace, of which no other is to be made
+        const temp_entry prototype{pock_share(reg.right->items()[0])};
+        pocket* const cell = pock_new_shaped(reg.result, nested, axes, shape + frame_rank);
+        for (word i = 0, slots = std::max<word>(cell->item_count(), 1); i < slots; ++i)
+            cell->items()[i] = pock_share(prototype.value);
+    } else {
+        prim_reshape_to(axes, shape + frame_rank);
+    }
     prim_enclose_in_slot(reg.result);
     reg.right.take(reg.result);
     prim_reshape_to(frame_rank, shape);

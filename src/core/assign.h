@@ -9,6 +9,11 @@
 
 namespace zalvor {
 
+const std::uint8_t* tok_before_reference(const std::uint8_t* end); // the token to the left of a.b.c
+// The token pointer is at the end of a group. What belongs to an operator there, like i in (f@i), is no place.
+bool exec_group_ends_in_operand();
+bool exec_arrow_is_operand(); // of the operator to the right of the ← that was just read, as in x∘←¨v
+
 // In place of a target: brackets have stored the value already.
 inline const held iass_already_stored = held::immediate(token::assign);
 

@@ -145,7 +145,8 @@ bool has_its_place(held function) { // as a method has
 // ##.f←⎕THIS.g: it would otherwise run where its new name is.
 bool is_given_to_other_space(token_state state) {
     const std::uint8_t* const next = token_pointer();
-    return state == token_state::function && next[0] == token::assign && next[-1] == token::reference_end;
+    return (state == token_state::function || state == token_state::monadic_operator) && next[0] == token::assign &&
+           next[-1] == token::reference_end;
 }
 
 // What the chain named belongs to its space; the statement goes on in its own.

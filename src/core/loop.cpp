@@ -2,6 +2,7 @@
 // tokens, from the right, until something must run that is not in this statement.
 #include "classes/oo_ctors.h"
 #include "codes/handlers.h"
+#include "core/assign.h"
 #include "core/cells/resolve.h"
 #include "core/doors/bytecode.h"
 #include "core/doors/callin.h"
@@ -181,7 +182,7 @@ bool statement_is_in_dfn() {
 answer<token_state> assignment_arrow() {
     if (statement_is_in_dfn() && !exec_is_behind_dot()) {
         const bool has_arguments = !reg.function.empty() && !reg.right.empty();
-        if (has_arguments && !(reg.left.empty() && exec_operator_waits())) {
+        if (has_arguments && !(reg.left.empty() && exec_arrow_is_operand())) {
             const word applied = reg.function.bits;
             PASS_ON(exec_finish_pending());
             exec_own_result(applied);
@@ -200,7 +201,7 @@ answer<token_state> branch_arrow() {
 
 answer<token_state> open_parenthesised() { // read from the right: the closing one comes first
     if (exec.modes.function_expression) exec_misplaced_token();
-    const std::uint8_t target = exec.modes.target;
+    const bool target = exec.modes.target && !exec_group_ends_in_operand();
     si_push_arg_frame(group::parenthesis);
     si_top<argument_frame>()->bracket = token_pointer() + 1 - code_start();
     exec.modes.target = target;

@@ -33,9 +33,9 @@ struct at_frame : slots_frame {
 at_frame* frame() { return si_top<at_frame>(); }
 const code_cell* operands() { return frame()->cell.as<code_cell>(); }
 
-action apply_operand(held function) {
+action apply_operand(held function, std::uint8_t result_expected) {
     reg.function = pock_share(function);
-    exec.modes.result_expected = 1;
+    exec.modes.result_expected = result_expected;
     return exec_apply_function(false);
 }
 
@@ -133,7 +133,7 @@ action make_new_items() {
     if (exec_is_function(operands()->left)) {
         select_old_items();
         reg.left.take(frame()->left);
-        PASS_ON(apply_operand(operands()->left));
+        PASS_ON(apply_operand(operands()->left, 1));
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
     } else {
         if (frame()->left) err_signal(err::syntax, why::array_left_argument_and_array_left_operand);
@@ -161,7 +161,7 @@ action op_at() {
         return make_new_items();
     }
     reg.right.share(f->array);
-    PASS_ON(apply_operand(operands()->right));
+    PASS_ON(apply_operand(operands()->right, result_welcome));
     return op_at_resume();
 }
 

@@ -135,6 +135,8 @@ action op_each_start() {
             return exec_apply_function(false);
         }
         if (op_each_fast(operand)) return action::act_none;
+    } else if (op_each_without_items(exec_unwrapped(reg.function.as<code_cell>()->left))) {
+        return action::act_none;
     }
     slot& shaped = reg.left && op_each_conform() ? reg.left : reg.right;
     const word items = shaped->item_count();

@@ -79,7 +79,8 @@ action search_bound_array(bool array_left) {
 action op_jot_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (cell->left.empty()) err_signal(err::syntax);
-    const bool left_function = exec_is_function(cell->left), right_function = exec_is_function(cell->right);
+    const bool assigns = cell->right == held::immediate(token::assign); // x∘← : the place may look like a function
+    const bool left_function = !assigns && exec_is_function(cell->left), right_function = exec_is_function(cell->right);
     if (left_function && right_function) return compose();
     if (!left_function && !right_function) err_signal(err::syntax);
     if (!reg.left.empty()) err_signal(err::syntax, why::function_does_not_take_left_argument);

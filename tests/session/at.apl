@@ -126,3 +126,8 @@ New[1] r←w×factor
       factor←10 ⋄ →⎕LC
 1 2 30 40
       
+⍝ The right operand says where.
+      0@{}⍳5
+VALUE ERROR: Right operand: no result
+»      0@{}⍳5
+»        ∧

@@ -42,6 +42,9 @@ inline dfn_frame* dfn_static_link(const dfn_frame* f) {
 }
 inline bool dfn_same_body(const dfn_frame* a, const dfn_frame* b) { return a->code == b->code && a->body == b->body; }
 bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b); // they stand within the same outermost braces
+// Whether the name, as it is now, is the space's or was made local by a function around this one in the text, and not
+// by some other caller.
+bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name);
 void dfn_localise_name(unsigned index); // for the direct function on top, unless it is local already
 void dfn_localise_sysvar(unsigned code);
 void dfn_park_frames(unsigned levels);

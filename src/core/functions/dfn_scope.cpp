@@ -1,6 +1,7 @@
 // Names of direct functions are lexical, though their values lie in the symbol table: whoever moves between scopes
 // exchanges the values of the names that these localised.
 #include "codes/err.h"
+#include "core/assign.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "spaces/shadow.h"
@@ -106,15 +107,9 @@ struct assigned_name {
 };
 
 bool names_function(unsigned index) {
-    const name_class c = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->classified();
-    return c == name_class::function || c == name_class::op;
-}
-
-// Step over a.b.c from its right end.
-const std::uint8_t* before_reference(const std::uint8_t* t) {
-    do t -= 3 + (unsigned(t[-2]) << 8 | t[-1]);
-    while (*t == token::reference_dot);
-    return t;
+    const auto entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
+    const name_class c = entry->classified();
+    return (c == name_class::function || c == name_class::op) && dfn_text_sees(exec_running_dfn(), entry);
 }
 
 void find_assigned_names(std::vector<assigned_name>& found) {
@@ -123,7 +118,7 @@ void find_assigned_names(std::vector<assigned_name>& found) {
     const std::uint8_t* const last_target = token_pointer();
     for (const std::uint8_t* t = last_target;;) {
         if (*t == token::reference_end) {
-            t = before_reference(t);
+            t = tok_before_reference(t);
             continue;
         }
         const bool wide = *t == token::extension && t[-3] == token::first_name;
@@ -177,6 +172,40 @@ bool is_local(const dfn_frame* dfn, assigned_name assigned) {
     return false;
 }
 
+bool holds_name(si_frame* frame, held name) {
+    const auto names = static_cast<local_frame*>(frame);
+    return names->entry_type() == active && !is_trap(names) &&
+           std::ranges::find(names->begin(), names->end(), name, &local_entry::name) != names->end();
+}
+
+bool has_made_local(const dfn_frame* call, held name) {
+    for (si_frame* f = call->below(); is_locals(f); f = f->below())
+        if (holds_name(f, name)) return true;
+    return false;
+}
+
+// The latest call that has made the name local is that of a traditional function around this code, or the code is a
+// line that was typed or executed there.
+bool is_local_around(held code, held name) {
+    held running = reg.code.value;
+    bool in_line = false, around = false;
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (is_locals(f)) {
+            if (holds_name(f, name)) return around;
+        } else if (is_dfn(f)) {
+            const auto call = static_cast<const dfn_frame*>(f);
+            running = call->flags & dfn_frame::shares_code ? call->code : call->caller_code;
+            in_line = around = false;
+        } else if (f->frame_class() == frame_kind::context) {
+            in_line |= running == code;
+            if (in_line && f->entry_type() == entry::session_line) return true; // the user sees them all
+            if (si_is_defined_level(f)) around = std::exchange(in_line, false);
+            running = static_cast<const context_frame*>(f)->code;
+        }
+    }
+    return true;
+}
+
 // A name that is local already starts afresh.
 bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
     if (!is_local(dfn, assigned)) return false;
@@ -202,6 +231,16 @@ void localise(std::span<const assigned_name> names) {
 }
 
 } // namespace
+
+bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name) {
+    if (!(name->type & symtab_entry::localised)) return true;
+    const dfn_frame* outermost = function;
+    for (const dfn_frame* f = function; f; f = dfn_static_link(f)) {
+        if (has_made_local(f, held(name))) return true;
+        outermost = f;
+    }
+    return is_local_around(outermost->code, held(name));
+}
 
 void dfn_localise_assigned() {
     static std::vector<assigned_name> names;

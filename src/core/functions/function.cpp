@@ -146,7 +146,7 @@ int builder::build(const std::vector<std::u32string>& source) {
         const std::uint8_t* const opener = pocket()->at(keywords_.front());
         dfn->body = ctrl_link(opener);
         dfn->depth = opener[-3];
-        dfn->flags |= dfn_kind_of_brace(*pocket()->at(keywords_.back()));
+        dfn->flags |= dfn_kind_of_brace(*pocket()->at(keywords_.back())) | dfn_frame::path_default;
         dfn->name = pock_share((*reg.name_table.as<pocket_list>())[0]);
         dfn->names = std::exchange(reg.name_table, held{});
         dfn->code = code.give();

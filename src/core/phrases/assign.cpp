@@ -186,12 +186,20 @@ action assign_to_name() {
 
 // space.name←value
 action assign_in_space() {
+    temp_entry function; // f←space.g←+/ : it goes on here, not in that space
+    if (exec.modes.result_expected && exec_is_function(reg.right.value)) {
+        function.share(reg.right.value);
+        exec.modes.result_expected = 0;
+    }
     ns_push_space_frame();
     ns_switch_to_space(reg.left.value.as<code_cell>()->right);
     reg.left.share(reg.left.value.as<code_cell>()->left);
     PASS_ON(idx_indexed_assign());
     ns_pop_space_frame();
-    return action::act_none;
+    if (function.empty()) return action::act_none;
+    exec.modes.result_expected = 1;
+    reg.right.take(function);
+    return function_goes_on();
 }
 
 // A part of what a cell stands for: the whole is fetched, changed and assigned.

@@ -3,6 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "classes/oo_props.h"
 #include "codes/messages/general_messages.h"
+#include "core/assign.h"
 #include "core/cells/resolve.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/mapped.h"
@@ -64,6 +65,16 @@ struct leftmost_operand {
 };
 
 [[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(why::unpaired_token, what); }
+
+// Whether a function to the left of `function` is its operand. ← is never that of a slash: x←/⍨v.
+bool takes_as_operand(held function, held next) {
+    return function.empty() || function == arrow || (exec_is_hybrid(function) && next != arrow);
+}
+
+// x∘← : a function that assigns to x.
+bool is_bound_arrow(const code_cell* cell) {
+    return cell && cell->code == held::immediate(token::jot) && cell->right == arrow;
+}
 
 // Functions inside a finished group or name are closed to operators outside.
 void complete(held function) {
@@ -257,16 +268,13 @@ held exec_unwrapped(held function) {
     return function;
 }
 
-bool exec_operator_waits() {
-    if (reg.function.empty()) return false;
-    const leftmost_operand operand;
-    return operand.where->empty() || exec_is_hybrid(*operand.where);
-}
+bool exec_operator_waits() { return !reg.function.empty() && takes_as_operand(*leftmost_operand().where, held{}); }
+bool exec_arrow_is_operand() { return !reg.function.empty() && takes_as_operand(*leftmost_operand().where, arrow); }
 
 bool exec_needs_operand() {
     const leftmost_operand operand;
     if (operand.where->empty()) return true;
-    return exec_is_hybrid(*operand.where) && reg.left.empty() && !reg.pending_function.empty();
+    return reg.left.empty() && !reg.pending_function.empty() && takes_as_operand(*operand.where, reg.pending_function);
 }
 
 bool exec_at_statement_start(const std::uint8_t* token) {
@@ -285,11 +293,15 @@ action exec_bind_operator_operand() {
     if (!reg.left.empty()) {
         const leftmost_operand operand;
         if (!operand.where->empty()) err_signal(err::syntax);
+        if (is_bound_arrow(operand.cell) && !reg.pending_function.empty()) exec.modes.target = 0;
         *operand.where = reg.left.give();
         operand.cell->type |= code_cell::complete;
         return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
     }
     if (reg.pending_function.empty() || reg.pending_function == slot_for_index) err_signal(err::syntax);
+    if (!takes_as_operand(*leftmost_operand().where, reg.pending_function))
+        err_signal(err::syntax, why::function_requires_left_argument);
+    if (is_bound_arrow(leftmost_operand().cell)) err_signal(err::syntax);
     if (leftmost_operand().in_other_space &&
         (is_forming(reg.pending_function) || needs_its_space(reg.pending_function))) {
         temp_entry operand{std::exchange(reg.pending_function, held{})};
@@ -322,7 +334,10 @@ answer<token_state> exec_bind_dyadic_operator() {
     }
     const leftmost_operand operand;
     const word code = operand.where->bits;
-    if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket) exec_misplaced_token();
+    const bool is_arrow = code == token::assign && cell->code == held::immediate(token::jot);
+    if (code == 0 || (code == token::assign && !is_arrow) || code == token::jot || code == token::open_bracket)
+        exec_misplaced_token();
+    if (is_arrow) exec.modes.target = 1;
     cell->right = *operand.where;
     *operand.where = std::exchange(reg.pending_function, held{});
     return token_state::dyadic_operator;
@@ -359,7 +374,7 @@ void exec_bind_read_to_space(token_state read, held space) {
 
 answer<token_state> exec_bind_jot() {
     // x∘←5 is x←5, but makes no name of a direct function local: so it says that an outer one is meant.
-    if (reg.function == arrow && reg.left.empty()) return token_state::next;
+    if (reg.function == arrow && reg.left.empty() && !reg.right.empty()) return token_state::next;
     if (reg.left.empty() && !reg.function.empty()) {
         const leftmost_operand operand;
         if (operand.where->empty()) { // ∘.f

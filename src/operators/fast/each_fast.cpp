@@ -124,4 +124,12 @@ bool op_each_fast(held operand) {
     return reg.left ? dyadic(operand) : monadic(operand);
 }
 
+bool op_each_without_items(held operand) {
+    const bool compares = reg.left && operand.bits == token::depth;
+    if (compares || operand.bits == token::tally || op_direct_idiom(operand) == idiom::zero)
+        return fill_with(reg.scalar_zero);
+    if (operand.bits == token::right_tack) return extend(reg.right);
+    return operand.bits == token::left_tack && extend(reg.left ? reg.left : reg.right);
+}
+
 } // namespace zalvor

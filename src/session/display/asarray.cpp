@@ -81,6 +81,13 @@ held oo_member_call_display(const slot& call) {
     return three_parts(ns_deref_space(call.value.as<code_cell>()->right), u".", name.value);
 }
 
+held text_of_place(const symtab_entry* name) { // in x∘←
+    const bool is_system = name->classified() == name_class::system;
+    if (is_system && name->system_slot() == sysvar::quad) return pock_char(U'⎕');
+    if (is_system && name->system_slot() == sysvar::quote_quad) return pock_char(U'⍞');
+    return pock_from_wstr(name->text());
+}
+
 enum class lines { as_they_are, returning, rows };
 
 // An object of .NET ends its lines with line feeds, after which a session stays in the column.
@@ -120,6 +127,7 @@ held text_of(const slot& value, lines form) {
         if (exec_is_cell(fetched.value)) err_signal(err::nonce);
         return fetched.give();
     }
+    case pocket_class::name: return text_of_place(h.as<symtab_entry>());
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
     case pocket_class::external: return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
     case pocket_class::code_cell: {

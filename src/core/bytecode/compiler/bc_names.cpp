@@ -1,6 +1,7 @@
 // What names are to the compiler, once and for all, and how it assigns to them.
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "core/doors/callin.h"
+#include "core/functions/dfn.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 
@@ -47,15 +48,21 @@ void undefined_name(bc_compilation& c, unsigned index, word offset) {
     c.bc_fail(c.unit->direct() ? err::nonce : err::syntax, offset, u"Attempt to change nameclass on assignment");
 }
 
+// As a function around the unit knows a name of its own.
+const bc_name* local_around(const bc_unit& unit, unsigned index) {
+    for (const bc_unit* around = unit.enclosing; around; around = around->enclosing)
+        if (const auto found = around->names.find(index); found != around->names.end() && found->second.local)
+            return &found->second;
+    return nullptr;
+}
+
 // The name as the unit knows it from now on.
 bc_name& met(bc_compilation& c, unsigned index, word offset) {
     bc_name& name = c.unit->names[index];
     if (name.local || name.outer) return name;
     name.outer = true;
-    for (bc_unit* around = c.unit->enclosing; around; around = around->enclosing) {
-        const auto found = around->names.find(index);
-        if (found == around->names.end() || !found->second.local) continue;
-        name.is = found->second.is == bc_class::undefined ? bc_class::array : found->second.is;
+    if (const bc_name* const local = local_around(*c.unit, index)) {
+        name.is = local->is == bc_class::undefined ? bc_class::array : local->is;
         c.bc_error(err::nonce, offset, u"Non-local name");
         return name;
     }
@@ -135,10 +142,13 @@ void assign_selection(bc_compilation& c, bc_node* target, bc_node* value, word o
 
 bool may_be_function(bc_compilation& c, unsigned index) {
     const bc_name& name = c.unit->names[index];
-    const bc_class is = name.local || name.outer ? name.is : bc_name_class_of(c, index);
+    if (name.local || name.outer) return name.is >= bc_class::function;
+    if (const bc_name* const local = local_around(*c.unit, index)) return local->is >= bc_class::function;
+    if (const held f = c.function.value; is_dfn(f) && !dfn_text_sees(f.as<dfn_frame>(), c.entry(index))) return false;
+    const bc_class is = bc_name_class_of(c, index);
     const name_class today = c.entry(index)->classified(); // nobody else may tell
-    return is >= bc_class::function ||
-           (is == bc_class::undefined && !name.local && (today == name_class::function || today == name_class::op));
+    const bool is_function_today = today == name_class::function || today == name_class::op;
+    return is == bc_class::undefined ? is_function_today : is >= bc_class::function;
 }
 
 } // namespace

@@ -190,7 +190,10 @@ class parser {
     void dyadic_operator(bc_node* node) {
         apply_brackets();
         parse_frame& f = top();
-        if (!f.items.empty()) return monadic_operator(node, take_left());
+        if (!f.items.empty()) {
+            if (f.is == parse_frame::parentheses) f.target = false; // x(f@i j)←v
+            return monadic_operator(node, take_left());
+        }
         if (!f.function) {
             if (!f.has_function() && !f.right && c.code[at] == token::assign) return operator_alone(node);
             malformed(u"Dyadic operator requires a right operand");
