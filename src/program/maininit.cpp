@@ -8,6 +8,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
+#include "platform/files.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/crash/dump_marker.h"
@@ -112,7 +113,8 @@ void flush_output() {
 void set_up_session() {
     io.quit_on_input_error = rt_switches.quiet != 0;
     if (rt_switches.script && !io_open_script(*rt_switches.script))
-        rt_startup_failure({"the script file could not be opened"});
+        rt_startup_failure(
+            {"the script file could not be opened: " + *rt_switches.script + ": " + os_error_text(os_error())});
     rt_on_exit(flush_output);
 }
 

@@ -118,7 +118,9 @@ void load_or_tell(const std::string& path) {
     }
     const bool is_needed = io_input_redirected() && io.quit_on_input_error;
     if (!loaded && is_needed) {
-        std::fputs(utf8_from_utf32(said).c_str(), stderr);
+        const std::string report = utf8_from_utf32(said);
+        const bool is_named = report.find(path) != report.npos;
+        std::fputs((is_named ? report : path + ": " + report).c_str(), stderr);
         rt_exit(1);
     }
     io_write(said);

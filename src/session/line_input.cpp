@@ -219,7 +219,8 @@ bool io_lines_are_edited() { return !io.script && (sess_log() || io_console_is_t
 
 bool io_open_script(const std::string& path) {
     const int file = os_open(path, open_for::reading);
-    const auto status = os_status(file);
+    const auto status = file < 0 ? std::nullopt : os_status(file);
+    if (status && status->kind == file_kind::folder) os_set_error(os_err::is_a_folder);
     if (!status || status->kind == file_kind::folder) return false;
     script.emplace(file);
     io.script = io.no_prompt = true;

@@ -64,14 +64,14 @@ class Scripts(ProgramTest):
             with self.subTest(name):
                 code, output, errors = self.run_program(name, stdin=None, input="⎕←'typed'\n")
                 self.assertEqual((code, output), (1, ""))
-                self.assertTrue(errors)
+                self.assertIn(name, errors)
         self.assertIn("typed", self.run_program("-q", "none.zws", stdin=None, input="⎕←'typed'\n")[1])
 
     def test_a_file_named_like_a_script_is_one(self):
         self.script("⎕←1↓2 ⎕NQ'.' 'GetCommandLineArgs'\nf←{\n  ⍵+1\n}\n:If 1\n  ⎕←f 2\n:EndIf\n")
         expected = (0, " one  a=b  +s  -c \n3\n", "")
         self.assertEqual(self.run_program("MAXWS=64M", "job.apl", "one", "a=b", "+s", "-c"), expected)
-        self.assertEqual(self.run_program("-script", "job.apl", "one", "a=b", "+s", "-c"), expected)
+        self.assertEqual(self.run_program("-q", "-script", "job.apl", "one", "a=b", "+s", "-c"), expected)
 
     def test_a_block_that_is_not_closed_is_an_error(self):
         self.script("⎕←1\nf←{\n⍵\n⎕←2\n")

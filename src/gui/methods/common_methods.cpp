@@ -125,9 +125,9 @@ void get_command_line(method_call& call) {
 }
 
 void evt_command_line_args(method_call& call) { // for a script, it comes first and then its own arguments
-    constexpr std::size_t before_script = 3;
     std::span<const std::string> words = rt_arguments.words;
-    if (words.size() >= before_script && words[before_script - 1] == "-script") words = words.subspan(before_script);
+    if (rt_switches.script)
+        words = {std::ranges::next(std::ranges::find(words, "-script"), 1, words.end()), words.end()};
     call.answer(pock_vector_of(words.size(), [&](word i) { return pock_from_utf8(words[i]); }));
 }
 

@@ -44,6 +44,11 @@ void complain(text_piece message, text_piece line) {
     if (io_input_redirected()) io_line_failed();
 }
 
+void warn(text_piece of) {
+    const error_output report;
+    io_write(U"warning " + text(of) + U'\n');
+}
+
 bool is_running(held function) {
     const std::vector<si_level> levels = si_levels();
     return std::any_of(levels.begin(), levels.end(), [&](const si_level& level) {
@@ -52,7 +57,7 @@ bool is_running(held function) {
     });
 }
 void warn_if_running(held function) {
-    if (is_running(function)) io_write(U"warning pendent operation\n");
+    if (is_running(function)) warn(U"pendent operation");
 }
 
 bool is_unmatched(const std::vector<std::uint8_t>& tokens, std::uint8_t open, std::uint8_t close) {
@@ -273,11 +278,9 @@ text line_editor::fault_of(text_piece line) const {
         if (names == local_line::no) return U"defn error";
         repeated = names == local_line::repeated;
     }
-    if (repeated) io_write(U"warning duplicate name\n");
-    if (is_unmatched(scanned.tokens, token::open_parenthesis, token::close_parenthesis))
-        io_write(U"warning unmatched parentheses\n");
-    if (is_unmatched(scanned.tokens, token::open_bracket, token::close_bracket))
-        io_write(U"warning unmatched brackets\n");
+    if (repeated) warn(U"duplicate name");
+    if (is_unmatched(scanned.tokens, token::open_parenthesis, token::close_parenthesis)) warn(U"unmatched parentheses");
+    if (is_unmatched(scanned.tokens, token::open_bracket, token::close_bracket)) warn(U"unmatched brackets");
     return {};
 }
 
@@ -314,7 +317,7 @@ bool line_editor::scan_labels() {
             labels.push_back(scanned.header.label);
     }
     std::sort(labels.begin(), labels.end());
-    if (!labels.empty() && labels[0] < header_names) io_write(U"warning label name present in line 0\n");
+    if (!labels.empty() && labels[0] < header_names) warn(U"label name present in line 0");
     return std::adjacent_find(labels.begin(), labels.end()) != labels.end();
 }
 
@@ -336,7 +339,7 @@ bool line_editor::fix() {
         complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
         return false;
     }
-    if (repeated_label) io_write(U"warning duplicate label\n");
+    if (repeated_label) warn(U"duplicate label");
     if (old) warn_if_running(old.value);
     return true;
 }

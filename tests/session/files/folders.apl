@@ -96,3 +96,7 @@ DOMAIN ERROR: Invalid right argument
       target←(3900⍴'./'),70⍴'t' ⋄ ⎕MKDIR 'full' ⋄ 'x' put 'full/',200⍴'n' ⋄ try'target ⎕NCOPY ''full''' ⋄ ⎕NEXISTS target 'full'
 LIMIT ERROR: Name too long
 0 1
+⍝ Paths are as long as the system's.
+      deep←'top',∊5⍴⊂'/',60⍴'d' ⋄ 3 ⎕MKDIR deep ⋄ 'x' put deep,'/file'
+      'twin'⎕NCOPY'top' ⋄ (≢deep)(≢⊃⎕NINFO⍠('Wildcard' 1)('Recurse' 1)⊢'twin/*')(⊃⎕NGET('twin',3↓deep,'/file')1)
+308 6   x  
