@@ -4,7 +4,7 @@
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre2-dev libdouble-conversion-dev
           libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev libgmock-dev lld
-          qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
+          qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libx11-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
           qt6-webengine-dev qt6-websockets-dev
           libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil
           libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil)

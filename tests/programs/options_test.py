@@ -27,7 +27,7 @@ class OptionsTest(DesktopTest):
         """Gives the message box that refuses them."""
         self.choose("alt+o", "c")
         self.desktop.window("Zalvor Tembor-64 Configuration")
-        self.desktop.keys(*["ctrl+Tab"] * 7, "alt+b")  # to the tab stops, on the page of tracer and editor
+        self.desktop.keys(*["ctrl+Tab"] * 8, "alt+b")  # to the tab stops, on the page of tracer and editor
         self.desktop.type("99")
         self.desktop.keys("Return")
         return self.desktop.window("Zalvor APL Configuration")
@@ -48,7 +48,7 @@ class OptionsTest(DesktopTest):
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
         self.choose("alt+o", "c")
         self.desktop.window("Zalvor Tembor-64 Configuration")
-        self.desktop.keys(*["ctrl+Tab"] * 6, "alt+p", "Return")
+        self.desktop.keys(*["ctrl+Tab"] * 7, "alt+p", "Return")
         self.desktop.window(TITLE)
         self.desktop.do("type", "--delay", 12, "(⍕76<⎕PW)⎕NPUT'is_wider'")
         self.desktop.keys("Return")

@@ -4,9 +4,10 @@
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_layout.h"
 #include "ide/language_bar/bar_tip.h"
+#include "ide/language_bar/keyboard_offer.h"
 #include "ide/options/option_sheet.h"
 #include "ide/panes/pane_fonts.h"
-#include "parts/dialogs/silenced_boxes.h"
+#include "parts/dialogs/message_boxes.h"
 #include "parts/event_pump.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
@@ -15,7 +16,6 @@
 #include "platform/windows/pump.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
-#include "session/keys/keyboard_layout.h"
 #include "session/keys/shortcut_store.h"
 
 #include <utility>
@@ -260,19 +260,11 @@ void run_command(window_id window, int id) {
     }
 }
 
-// The bar is of most use to those who cannot type what it shows; they also hear how they could.
-void warn_of_keyboard(window_id window) {
-    const std::u32string warning = sess_keyboard_check_warning();
-    if (!warning.empty())
-        win_confirm_box(os_top_level(window), {U"Zalvor APL Keyboard", warning, box_buttons::ok, box_icon::information},
-                        {.key = "KeyboardWarning"});
-}
-
 void tick(window_id window, int timer) {
     os_kill_timer(window, timer);
     if (timer == show_timer) show_tip(window);
     if (timer == hide_timer) sess_langbar_hide_tip();
-    if (timer == keyboard_timer) warn_of_keyboard(window);
+    if (timer == keyboard_timer) sess_offer_symbol_keys(os_top_level(window));
 }
 
 reply bar_procedure(message& m) {

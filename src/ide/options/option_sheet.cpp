@@ -34,6 +34,7 @@ struct page_title {
 };
 constexpr page_title configuration_pages[] = {
     {option_page::general, U"General"},
+    {option_page::unicode_input, U"Unicode Input"},
     {option_page::keyboard_shortcuts, U"Keyboard Shortcuts"},
     {option_page::saved_responses, U"Saved Responses"},
     {option_page::workspace, U"Workspace"},

@@ -7,9 +7,10 @@
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
-#include "platform/qt/qt_keymap.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
+#include "platform/qt/qt_right_alt.h"
+#include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_tray.h"
 #include "platform/qt/qt_window.h"
 
@@ -151,7 +152,9 @@ void start_application() {
     watch_screens();
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
-    if (kind_of_display == display::desktop) notice_torn_windows();
+    if (kind_of_display != display::desktop) return;
+    notice_torn_windows();
+    watch_right_alt();
 }
 
 // What ends Qt's sleep, besides its own events.

@@ -2,6 +2,7 @@
 
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/qt_interrupt_key.h"
+#include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/windows/controls/browser.h"
 
@@ -214,6 +215,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (type == QEvent::KeyPress && event.spontaneous()) {
         latest_key = std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp());
         if (!nobody_is_served()) note_key_taken(latest_key);
+        if (deliver_symbol(receiver, static_cast<const QKeyEvent&>(event))) return true;
     }
     if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());

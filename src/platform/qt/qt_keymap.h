@@ -1,10 +1,27 @@
-// Which key of the desktop's keyboard types a character.
+// What the keys of the desktop's keyboard type, as it is at this moment. Keys have the numbers that X gives them.
 #pragma once
 
-#include <string>
+#include <array>
+#include <vector>
 
 namespace zalvor::qt {
 
-std::u32string key_for_character(char32_t c);
+constexpr int right_alt_key = 108;
+
+struct typed_character {
+    char32_t character = 0;  // 0: it types none
+    bool with_space = false; // an accent, which waits for its letter
+    bool operator==(const typed_character&) const = default;
+};
+
+struct keyboard {
+    enum level { plain, with_shift, with_altgr, with_altgr_and_shift, levels };
+    static constexpr int keys = 256;
+    using layout = std::array<std::array<typed_character, levels>, keys>;
+
+    std::vector<layout> layouts;   // that of the moment first; none: there is no keyboard
+    bool right_alt_is_alt = false; // and no key of its own, as on others than US keyboards
+};
+keyboard read_keyboard();
 
 } // namespace zalvor::qt

@@ -25,6 +25,7 @@ void os_take_all_input(window_id pop_up); // keys and the mouse, also over other
 bool os_key_is_down(key code);                   // mouse buttons too
 bool os_key_is_locked(key code);                 // Caps Lock, Num Lock
 std::u32string os_key_for_character(char32_t c); // as users read it: "Shift+E"; empty when no key types it
+inline bool os_right_alt_types_symbols = false;  // those of APL, unless the desktop's keyboard types them by itself
 int os_buttons_held();
 bool os_input_waits();
 

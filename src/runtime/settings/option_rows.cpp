@@ -1,5 +1,6 @@
 #include "runtime/settings/option_rows.h"
 
+#include "platform/windows/input.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/remote_start.h"
@@ -98,6 +99,10 @@ constexpr row rows[] = {
            &o::keyboard_delay),
     heading(U"This configuration"),
     words(option_kind::shown_only, U"Kept in", "inifile"),
+    on_page(page::unicode_input),
+    heading(U"Symbols of APL"),
+    tick(U"The right Alt key types them, unless the keyboard of the desktop does", "RightAltTypesSymbols", off,
+         &o::right_alt_types_symbols),
     on_page(page::workspace),
     heading(U"The workspace"),
     room(U"Greatest size, as in 512M or 4G", "maxws", 4096, 4194304, 262144).after_restart(),
@@ -369,6 +374,7 @@ void cfg_load_trace_options() {
     if (!cfg_options.vurevav_mode) cfg_options.vurevav_save_position = 0;
     if (vimo_serves_editors) cfg_options.single_trace = 1; // one window follows the stack
     if (rt_switches.script && !cfg_get_setting("ShowStatusOnError")) cfg_options.show_status_on_error = 0;
+    os_right_alt_types_symbols = cfg_options.right_alt_types_symbols;
     if (cfg_options_changed) cfg_options_changed();
 }
 

@@ -13,6 +13,7 @@ namespace zalvor {
 enum class option_page {
     none, // for other programs and the settings files only
     general,
+    unicode_input,
     keyboard_shortcuts,
     saved_responses,
     workspace,

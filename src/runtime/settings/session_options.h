@@ -39,7 +39,7 @@ struct session_options {
     std::int32_t skip_lines;
 
     // The session.
-    std::int32_t auto_pw, keyboard_delay, use_external_help, confirm_session_delete;
+    std::int32_t right_alt_types_symbols, auto_pw, keyboard_delay, use_external_help, confirm_session_delete;
     std::int32_t value_tips, value_tip_delay;
     std::int32_t complete, complete_prefix, complete_history, complete_history_size, complete_rows, complete_cols;
     std::int32_t complete_files, complete_input;

@@ -1,0 +1,88 @@
+#include "platform/qt/qt_right_alt.h"
+
+#include "platform/qt/qt_symbol_keys.h"
+#include "platform/qt/qt_values.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QApplication>
+#include <QKeyEvent>
+#include <algorithm>
+#include <bitset>
+#include <xcb/xcb.h>
+
+namespace zalvor::qt {
+
+namespace {
+
+constexpr xcb_keycode_t no_key = 8; // the lowest number, which no keyboard uses
+
+// In the state of other keys and buttons: a bit that means nothing there, and a symbol. Input methods leave what comes
+// with Ctrl and Alt alone.
+constexpr unsigned carries_symbol = 1 << 15, symbol_place = 8;
+std::uint16_t state_with(char32_t symbol) {
+    return std::uint16_t(carries_symbol | number_of_symbol(symbol) << symbol_place | XCB_MOD_MASK_CONTROL |
+                         XCB_MOD_MASK_1);
+}
+char32_t symbol_in(unsigned state) { return symbol_numbered((state & ~carries_symbol) >> symbol_place); }
+
+// Such a press can't become a message here: it would overtake keys that Qt still has in its queue, and an accent would
+// be kept from us. So it travels on as a press of no key, with its symbol in place of the state of other keys.
+class right_alt_listener final : public QAbstractNativeEventFilter {
+  public:
+    bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
+        constexpr int sent_by_a_program = 0x80;
+        switch (static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program) {
+        case XCB_KEY_PRESS: return take_press(*static_cast<xcb_key_press_event_t*>(event));
+        case XCB_KEY_RELEASE: return take_release(*static_cast<const xcb_key_release_event_t*>(event));
+        case XCB_FOCUS_OUT: keys.clear(); return false; // its release may go elsewhere
+        default: return false;
+        }
+    }
+
+  private:
+    std::vector<symbol_key> keys; // while it is down
+    std::bitset<keyboard::keys> taken;
+
+    bool take_press(xcb_key_press_event_t& press) {
+        if (press.detail == right_alt_key) {
+            keys.clear();
+            if (host->right_alt_types_symbols())
+                keys = symbol_keys_on(read_keyboard()); // the layout may be another one
+            return taken[press.detail] = !keys.empty();
+        }
+        const bool shift = press.state & XCB_MOD_MASK_SHIFT;
+        const auto found = std::ranges::find_if(
+            keys, [&](const symbol_key& one) { return one.key == press.detail && one.shift == shift; });
+        if (found == keys.end() || press.state & XCB_MOD_MASK_CONTROL) return false;
+        taken[press.detail] = true;
+        if (found->symbol == 0) return true;
+        press.detail = no_key;
+        press.state = state_with(found->symbol);
+        return false;
+    }
+
+    bool take_release(const xcb_key_release_event_t& release) {
+        if (release.detail == right_alt_key) keys.clear();
+        const bool was_taken = taken[release.detail];
+        taken[release.detail] = false;
+        return was_taken;
+    }
+};
+
+} // namespace
+
+void watch_right_alt() {
+    static right_alt_listener listener;
+    qApp->installNativeEventFilter(&listener);
+}
+
+bool deliver_symbol(QWidget& receiver, const QKeyEvent& press) {
+    const quint32 state = press.nativeModifiers();
+    if (!(state & carries_symbol)) return false;
+    QInputMethodEvent typed;
+    typed.setCommitString(QChar(symbol_in(state)));
+    QApplication::sendEvent(&receiver, &typed);
+    return true;
+}
+
+} // namespace zalvor::qt

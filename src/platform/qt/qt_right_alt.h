@@ -1,0 +1,14 @@
+// The right Alt key types the symbols of APL: they reach whoever has the focus as the text of an input method would.
+#pragma once
+
+class QKeyEvent;
+class QWidget;
+
+namespace zalvor::qt {
+
+void watch_right_alt(); // for good
+
+// True: the press came from there, and the widget has got its symbol instead.
+bool deliver_symbol(QWidget& receiver, const QKeyEvent& press);
+
+} // namespace zalvor::qt

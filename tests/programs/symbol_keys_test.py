@@ -1,0 +1,47 @@
+"""A new user's keyboard knows no APL: the session offers to type it with the right Alt key."""
+import unittest
+
+from desktop import DesktopTest, until
+
+TITLE = "CLEAR WS - Zalvor Tembor-64"
+RIGHT_ALT, SHIFT = 108, 50
+# Keys by their places on a US keyboard; what stands on them depends on the layout.
+PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", range(24, 36))) | {"f": 41, "`": 49}
+
+
+class SymbolKeysTest(DesktopTest):
+    def symbols(self, places, shift=False):
+        held = [RIGHT_ALT, SHIFT][:1 + shift]
+        self.desktop.do(*(word for key in held for word in ("keydown", key)), "key", *(PLACES[p] for p in places),
+                        *(word for key in held for word in ("keyup", key)))
+
+    def line(self):
+        self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
+        return self.desktop.run("xclip", "-selection", "clipboard", "-o").split("\n")[-1].strip()
+
+    def test_they_are_typed_at_once_and_the_layout_keeps_what_apl_needs(self):
+        self.desktop.run("setxkbmap", "us")
+        self.session = self.start("+s", env={**self.desktop.env, "IgnoreKeyboardWarning": "0",
+                                             "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""})
+        self.desktop.window("Zalvor APL Keyboard")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.type("x")
+        self.symbols("[i")
+        self.desktop.type("5")
+        typed = "x←⍳5"
+        until(lambda: self.line() == typed, typed)
+        for layout, places, plain, with_shift in (
+                ("us", "`q278-=[", "⋄⋄¯>≠×÷←", "⌺⍰⍫⊖⍟!⌹⍞"),  # with Shift, f is free, and opens no menu
+                ("de", "q27890-=e[]", "@¯{[]}\\÷€←~", "⍰⍫⊖≠∨∧×⌹∊⍞→"),
+                ("fr", "27890-=e[]", "¯`\\^@]}€←→", "⍫⊖≠∨∧×÷∊⍞⍬")):
+            with self.subTest(layout):
+                self.desktop.run("setxkbmap", layout)
+                self.symbols(places)
+                self.symbols(places + "f" * (layout == "us"), shift=True)
+                typed += plain + with_shift
+                until(lambda: self.line() == typed, typed)
+
+
+if __name__ == "__main__":
+    unittest.main()
