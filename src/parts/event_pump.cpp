@@ -4,6 +4,7 @@
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "memory/object_table.h"
+#include "parts/character_keys.h"
 #include "platform/windows/pump.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
@@ -16,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-std::vector<message_filter>& filters = *new std::vector<message_filter>;
+std::vector<message_filter>& filters = *new std::vector<message_filter>{evt_type_chosen_character};
 
 reply evt_dispatch_guarded(queued_message& taken) {
     std::feclearexcept(FE_ALL_EXCEPT); // the window system leaves some behind

@@ -10,6 +10,10 @@ PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", ran
 
 
 class SymbolKeysTest(DesktopTest):
+    def open(self, **env):
+        self.session = self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "",
+                                             "XDG_CONFIG_HOME": "", **env})
+
     def symbols(self, places, shift=False):
         held = [RIGHT_ALT, SHIFT][:1 + shift]
         self.desktop.do(*(word for key in held for word in ("keydown", key)), "key", *(PLACES[p] for p in places),
@@ -21,8 +25,7 @@ class SymbolKeysTest(DesktopTest):
 
     def test_they_are_typed_at_once_and_the_layout_keeps_what_apl_needs(self):
         self.desktop.run("setxkbmap", "us")
-        self.session = self.start("+s", env={**self.desktop.env, "IgnoreKeyboardWarning": "0",
-                                             "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""})
+        self.open(IgnoreKeyboardWarning="0")
         self.desktop.window("Zalvor APL Keyboard")
         self.desktop.keys("Return")
         self.desktop.window(TITLE)
@@ -41,6 +44,16 @@ class SymbolKeysTest(DesktopTest):
                 self.symbols(places + "f" * (layout == "us"), shift=True)
                 typed += plain + with_shift
                 until(lambda: self.line() == typed, typed)
+
+    def test_keys_that_the_user_has_chosen_for_characters(self):
+        settings = self.folder / ".config/zalvor/settings"
+        settings.parent.mkdir(parents=True)
+        settings.write_text("KeyboardShortcuts\\chars\\0x2373:hex=49020000\n"  # Ctrl+I
+                            "KeyboardShortcuts\\chars\\9076:hex=52040000\n")  # Alt+R
+        self.open()
+        self.desktop.window(TITLE)
+        self.desktop.keys("ctrl+i", "alt+r", "5")
+        until(lambda: self.line() == "⍳⍴5", "both")
 
 
 if __name__ == "__main__":

@@ -19,9 +19,8 @@ edit_control* field_of(window_id window) {
     return combo ? combo->field() : os_control<edit_control>(window);
 }
 
-// What a key types that the usual keyboard doesn't know. Of a function key that is the text, without its commands.
+// Of a function key that is its text, without its commands.
 std::u32string typed_by(keystroke pressed) {
-    if (const keycmd_row* const chosen = sess_charkey_for_key(pressed)) return {char32_t(chosen->code)};
     std::u32string text;
     if (ed_pfkey_play(sess_key_in_window(pressed)))
         while (const auto played = ed_pfkey_next())

@@ -1,5 +1,5 @@
-// What makes any edit field, or one with a list, one for APL: a font with all symbols in one pitch, and the keys that
-// the user has chosen for characters. Whoever owns the field may take keys first.
+// What makes any edit field, or one with a list, one for APL: a font with all symbols in one pitch, and the texts of
+// function keys. Whoever owns the field may take keys first.
 #pragma once
 
 #include "platform/windows/drawing/font.h"

@@ -52,7 +52,7 @@ keyboard::layout read_layout(XkbDescPtr map, int which) {
 keyboard read_keyboard() {
     const std::unique_ptr<Display, decltype(&XCloseDisplay)> x(XOpenDisplay(nullptr), XCloseDisplay);
     if (!x) return {};
-    const auto forget = [](XkbDescPtr map) { XkbFreeClientMap(map, 0, True); };
+    const auto forget = [](XkbDescPtr map) { XkbFreeKeyboard(map, XkbAllComponentsMask, True); };
     const std::unique_ptr<XkbDescRec, decltype(forget)> map(XkbGetMap(x.get(), XkbAllClientInfoMask, XkbUseCoreKbd),
                                                             forget);
     XkbStateRec state{};
