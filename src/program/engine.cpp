@@ -26,7 +26,7 @@ std::uint32_t load_as_asked(const rt_start_block& block) {
     if (!(block.flags & (block.load_workspace | block.load_by_command)))
         return block.flags & (block.load_file | block.load_address) ? err::nonce : err::domain;
     if (!block.path) {
-        rt_load_first_workspace();
+        rt_load_first_workspace(false);
         return 0;
     }
     return rt_load_workspace(block.path, !(block.flags & block.load_workspace)) ? 0 : std::uint32_t(err::domain);

@@ -20,7 +20,7 @@ int Zalvor_Initialize(int argc, char** argv, unsigned options) { return zalvor::
 int Zalvor_LoadWorkspace(const char* path) { return path && zalvor::rt_load_workspace(path, false); }
 
 void Zalvor_RunLX(void) {
-    zalvor::rt_load_first_workspace();
+    zalvor::rt_load_first_workspace(true);
     if (zalvor::rt_switches.embedded) zalvor::link_serve_starter();
     zalvor::exec_enter_main_loop();
 }

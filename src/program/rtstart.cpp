@@ -108,7 +108,7 @@ bool load_first(const std::string& path) {
 }
 
 // Where nobody sees the session, a box tells why the explorer is empty; where nobody types, nothing can go on.
-void load_or_tell(const std::string& path) {
+void load_or_tell(const std::string& path, bool process_is_ours) {
     std::u32string said;
     bool loaded = false;
     {
@@ -116,7 +116,7 @@ void load_or_tell(const std::string& path) {
         loaded = load_first(path);
         said = output.text();
     }
-    const bool is_needed = io_input_redirected() && io.quit_on_input_error;
+    const bool is_needed = process_is_ours && io_input_redirected() && io.quit_on_input_error;
     if (!loaded && is_needed) {
         const std::string report = utf8_from_utf32(said);
         const bool is_named = report.find(path) != report.npos;
@@ -167,11 +167,11 @@ bool rt_load_workspace(const std::string& path, bool announce) {
     return loaded;
 }
 
-void rt_load_first_workspace() {
+void rt_load_first_workspace(bool process_is_ours) {
     if (rt_switches.opens == first_window::editor) return; // what is named is a file to edit
     if (bind_own_program().has_workspace) return load_own_workspace();
     const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
-    if (!first.empty()) load_or_tell(first);
+    if (!first.empty()) load_or_tell(first, process_is_ours);
 }
 
 } // namespace zalvor

@@ -13,6 +13,7 @@ constexpr std::uint64_t interpreter_stack = 48 << 20; // bytes of machine stack 
 bool rt_init_once(int argc, char** argv, unsigned options);
 
 bool rt_load_workspace(const std::string& path, bool announce); // false after a report
-void rt_load_first_workspace();                                 // the one that the command line or a setting names
+// The one that the command line or a setting names. Where it fails and nobody types, a process of our own ends.
+void rt_load_first_workspace(bool process_is_ours);
 
 } // namespace zalvor
