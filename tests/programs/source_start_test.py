@@ -14,6 +14,10 @@ class SourceStart(ProgramTest):
                          ['Loaded: #.x from "x.apln"', "items0", "⎕LX:"])
         self.assertEqual(self.started_with("f.APLF", "f", "'ran'"), ['Loaded: #.f from "f.APLF"', "ran", "⎕LX:"])
 
+    def test_its_name_may_be_shorter_in_lower_case(self):
+        self.assertEqual(self.started_with("ẞẞẞẞẞ.apln", ":Namespace x", ":EndNamespace"),
+                         ['Loaded: #.x from "ẞẞẞẞẞ.apln"', "⎕LX:"])
+
     def test_it_tells_how_to_start(self):
         output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=300)
         self.assertIn("-script FILE", output)

@@ -98,7 +98,9 @@ word allocate(word type) {
 word net_object_for_instance(slot& instance) {
     const temp_entry of_class{pock_share(oo_class_of_space(oo_space_in(instance)))};
     const word type = net_class_type(of_class), object = type ? allocate(type) : 0;
-    if (object) net_make_object(instance, gui_class::net_type, root_object, object);
+    if (!object) return 0;
+    const object_number known = pock_object_handle_of(instance.value); // its first half went with its domain
+    known ? net_take_object(known, object) : net_make_object(instance, gui_class::net_type, root_object, object);
     return object;
 }
 

@@ -432,7 +432,7 @@ first_file choose_application_file() {
         guard("WSPATH", "wspath");
         start = find_workspace(rt_switches.first_workspace);
     }
-    if (!start.empty() && cfg_fold_name(start).substr(without_extension(start).size()) != ".zcfg")
+    if (!start.empty() && cfg_fold_name(start.substr(without_extension(start).size())) != ".zcfg")
         f.path = without_extension(start) + ".zcfg";
     return f;
 }

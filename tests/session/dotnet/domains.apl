@@ -65,3 +65,9 @@ DOMAIN ERROR
       d←2018⌶'fifth' ⋄ (Threading.Tasks.Task.Run'five').Result ⋄ 2105⌶0
 5
 0
+⍝ An instance whose half went with its domain gets another one when .NET is given it again.
+      ⎕USING←'System.Collections' ⋄ _←⎕FIX':Class Kept : ArrayList' ':EndClass' ⋄ i←⎕NEW Kept ⋄ z←2101⌶0
+      l←⎕NEW ArrayList ⋄ z←l.Add i ⋄ l.Count ⋄ i←⍬ ⋄ z←2101⌶0
+1
+      )CLEAR
+clear ws
