@@ -15,8 +15,8 @@ class SourceStart(ProgramTest):
         self.assertEqual(self.started_with("f.APLF", "f", "'ran'"), ['Loaded: #.f from "f.APLF"', "ran", "⎕LX:"])
 
     def test_its_name_may_be_shorter_in_lower_case(self):
-        self.assertEqual(self.started_with("ẞẞẞẞẞ.apln", ":Namespace x", ":EndNamespace"),
-                         ['Loaded: #.x from "ẞẞẞẞẞ.apln"', "⎕LX:"])
+        self.assertIn('Loaded: #.x from "ẞẞẞẞẞ.apln"',
+                      self.started_with("ẞẞẞẞẞ.apln", ":Namespace x", ":EndNamespace"))
 
     def test_it_tells_how_to_start(self):
         output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=300)

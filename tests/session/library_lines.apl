@@ -107,6 +107,8 @@ SYNTAX ERROR
  {v+⍺⍺ ⍵} 
  {v+⍺⍺ ⍵⍵ ⍵} 
 2 4
+      (-(S.op)3)((-S.op)3)
+2 2
 ⍝ Direct functions of a source can be found along ⎕PATH.
       {}⎕FIX':Namespace N' 'next←{⍵+1}' 'twice←{⍺⍺ ⍺⍺ ⍵}' ':EndNamespace' ⋄ ⎕PATH←'#.N' ⋄ next twice 1
 3

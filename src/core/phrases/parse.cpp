@@ -567,6 +567,8 @@ answer<token_state> exec_close_group() {
         exec_misplaced_token();
     if (is_forming(function)) {
         const code_cell* cell = function.as<code_cell>();
+        while (cell->code == held::immediate(cell_code::in_space) && is_forming(cell->left)) // (space.op)
+            cell = cell->left.as<code_cell>();
         if (cell->left.empty() && !cell->right.empty()) exec_misplaced_token();
         if (!cell->left.empty()) complete(function);
     }
