@@ -617,7 +617,7 @@ const bc_program* translation_of(word body) {
 // The call that the executor is asked for from outside: all three stand in the cells of the first window.
 namespace outside {
 constexpr bc_cell function = bc_window::first_free, answer = function + 1;
-constexpr bc_routine routine{nullptr, nullptr, 0, answer + 1};
+constexpr bc_routine routine{.program = nullptr, .cells = answer + 1};
 constexpr bc_instruction call_with(bc_operand left) {
     bc_instruction call{bc_op::call};
     call.wanted = bc_wanted::as_by_caller;
@@ -730,7 +730,8 @@ action bc_run_statement() {
 answer<bool> bc_try_call() {
     const bc_instruction* const call = reg.left.empty() ? outside::monadic : outside::dyadic;
     if (!may_translate() || !reg.right.is_pocket() || !bc_callee(call, reg.function)) return false;
-    const bool caller_went = is_dfn(reg.function) && dfn_collapse_tail_frames();
+    const bool caller_went = is_dfn(reg.function) && dfn_end_callers(dfn_call_ends_statement());
+    if (rt_attention.raised()) return false; // it comes before the call begins
     bc_begin(&outside::routine);
     bc.top->wanted = bc.result_expected;
     bc.cells[bc_window::omega] = bc_unbox(reg.right.give());

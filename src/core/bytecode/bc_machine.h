@@ -34,10 +34,12 @@ struct bc_activation {
     held names{};                      // its name table; above the top this and the next three are empty
     held structures{};                 // of its loops and selections, the innermost first
     held outer_space{}, outer_level{}; // where its caller runs, if that is elsewhere
-    bool wanted = false;               // its result
-    bool hides = false;                // the names of activations between its caller and its scope are out of sight
-    bool enclosed = false;             // it stands in another direct function
-    std::uint8_t jumps_to_go = 0;      // then the function with a frame keeps its names in cells too
+    bc_activation* caller = nullptr;   // the latest below that hasn't ended: see core/calls/call_rules.h
+    bool caller_waits = false;
+    bool wanted = false;          // its result
+    bool hides = false;           // the names of activations between its caller and its scope are out of sight
+    bool enclosed = false;        // it stands in another direct function
+    std::uint8_t jumps_to_go = 0; // then the function with a frame keeps its names in cells too
 
     symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
     std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
@@ -156,7 +158,7 @@ inline bc_value bc_peek(const bc_value* window, const bc_list_item& item) {
 void bc_begin(const bc_routine* routine); // the first activation, on the frame on top
 action bc_execute(const bc_instruction* first);
 
-// bc_calls.cpp
+// core/calls/bc_calls.cpp
 struct bc_operands {
     held left, right;
 };

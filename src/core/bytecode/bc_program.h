@@ -252,6 +252,7 @@ struct bc_routine {
     bc_program* program;
     const bc_instruction* entry = nullptr;
     std::uint32_t first = 0; // that instruction's number
+    word body = 0;           // as in dfn_frame
     bc_cell cells = bc_window::first_free;
     bc_cell own_cells = 0;            // the last of them stand for local names: see translation/bc_own_names.h
     std::uint32_t first_own_name = 0; // of these, among the program's

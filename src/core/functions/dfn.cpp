@@ -27,160 +27,10 @@ namespace {
 
 using namespace control;
 
-constexpr word most_spares = 64;
-
 dfn_frame* closure_of(held h) { return h.as<dfn_frame>(); }
 
 std::uint8_t keyword_of(word offset) { return code_start()[offset]; }
 word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
-bool is_operator(const dfn_frame* f) { return f->kind_of() != dfn_frame::function; }
-
-// The last byte of the statement that the control token with this keyword ends.
-std::uint8_t* statement_before(word keyword) {
-    return code_start() + keyword - (keyword_of(keyword) == line_end ? 6 : 4);
-}
-
-// Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
-// next ones: a plain call allocates nothing.
-
-constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::left_is_function | dfn_frame::right_is_function |
-                            dfn_frame::path_mode | dfn_frame::builtin |
-                            dfn_frame::has_stops; // of the function, in each call
-
-// The frame for a call of what the function register holds; it takes over that reference.
-dfn_frame* take_frame() {
-    if (reg.function->count == 1) return closure_of(std::exchange(reg.function, held{}));
-    if (const held closure = closure_of(reg.function)->closure; closure) { // ∇ is the running frame
-        ++closure->count;
-        held running = std::exchange(reg.function, closure);
-        pock_release(running);
-    }
-    dfn_frame* const closure = closure_of(reg.function);
-    if (held spare = closure->spare; spare && spare->count == 1) {
-        auto frame = closure_of(spare);
-        closure->spare = std::exchange(frame->spare, held{});
-        --closure->spares;
-        frame->closure = std::exchange(reg.function, held{});
-        return frame;
-    }
-    dfn_frame* const frame = dfn_new_frame();
-    const dfn_frame* const from = closure_of(reg.function); // it may have moved
-    frame->code = pock_share(from->code);
-    frame->names = pock_share(from->names);
-    frame->parent = pock_share(held(dfn_static_link(from)));
-    frame->name = pock_share(from->name);
-    frame->bytecode = pock_share(from->bytecode);
-    frame->bytecode_entry = from->bytecode_entry;
-    frame->body = from->body;
-    frame->depth = from->depth;
-    frame->flags = from->flags & kept_flags;
-    frame->closure = std::exchange(reg.function, held{});
-    return frame;
-}
-
-void keep_as_spare(temp_entry& frame) {
-    auto f = closure_of(frame.value);
-    if (f->count != 1 || f->closure.empty()) return;
-    dfn_frame* const closure = closure_of(f->closure);
-    if (closure->count == 1 || closure->spares >= most_spares || f->bytecode != closure->bytecode) return;
-    --closure->count;
-    f->closure = {};
-    f->spare = std::exchange(closure->spare, held(f));
-    ++closure->spares;
-    frame.value = {};
-}
-
-// Nothing remains to be done in the running direct function once this call has ended.
-bool in_tail_position(const dfn_frame* running) {
-    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin |
-                          dfn_frame::followed;
-    if (running->flags & busy || si_level_tag(running) != 0) return false; // somebody looks at it
-    if (!reg.pending_function.empty() && reg.pending_function.bits != token::right_tack) return false;
-    const std::uint8_t* const token = token_pointer();
-    if (*token == token::line_start) return true;
-    if (*token != token::control) return false;
-    const unsigned keyword = token[-1];
-    return keyword == open_brace || keyword == guard || keyword == diamond || keyword == error_guard;
-}
-
-// The function to be called, or one of its operands, was made in that call and uses its names.
-bool still_needed(const dfn_frame* caller) {
-    const dfn_frame* const function = closure_of(reg.function);
-    if (dfn_needs_scope(dfn_static_link(function), caller)) return true;
-    return is_operator(function) &&
-           (dfn_needs_scope(reg.left_operand.value, caller) || dfn_needs_scope(reg.right_operand.value, caller));
-}
-
-void enter_scope(dfn_frame* caller) {
-    dfn_frame* const frame = si_top<dfn_frame>();
-    dfn_frame* const scope = dfn_scope_of_call(frame, caller);
-    if (scope && frame->parent.empty()) {
-        frame->parent = pock_share(held(scope));
-        frame->flags |= dfn_frame::borrowed_parent;
-    }
-    frame->scope_depth = scope ? scope->scope_depth + 1 : 1;
-    if (scope != caller && dfn_switch_scope(caller, scope)) si_top<dfn_frame>()->flags |= dfn_frame::brought_names;
-}
-
-void leave_scope(temp_entry& leaving) {
-    const auto frame = [&] { return closure_of(leaving.value); };
-    if (dfn_frame* const caller = exec_running_dfn(); held(caller) != frame()->parent)
-        dfn_return_to_scope(closure_of(frame()->parent), caller, frame()->flags & dfn_frame::brought_names);
-    if (frame()->flags & dfn_frame::borrowed_parent) si_release_shared(frame()->parent);
-    frame()->flags &= ~word(dfn_frame::borrowed_parent);
-}
-
-// Operands of the derived function that runs, for ∇ in a direct operator.
-void take_operands(const dfn_frame* from) {
-    reg.left_operand.share(from->alpha_alpha);
-    reg.right_operand.share(from->omega_omega);
-}
-
-void push_call() {
-    ws_meet_interrupt();
-    dfn_collapse_tail_frames();
-
-    dfn_frame* frame = take_frame();
-    frame->alpha = reg.left.give();
-    frame->omega = reg.right.give();
-    if (is_operator(frame)) {
-        pock_release(frame->alpha_alpha);
-        pock_release(frame->omega_omega);
-        frame->alpha_alpha = reg.left_operand.give();
-        frame->omega_omega = reg.right_operand.give();
-    }
-    frame->flags &= kept_flags;
-    if (frame->bytecode && bc_runs_compiled(frame)) frame->flags |= dfn_frame::runs_bytecode;
-    frame->resume = 0;
-
-    frame->caller_pending = std::exchange(reg.pending_function, held{});
-    frame->caller_modes = exec.modes;
-    frame->caller_statement = exec.statement_offset;
-    frame->caller_token = token_pointer() ? token_pointer() - code_start() : 0;
-    if (reg.code.value == frame->code && reg.name_table == frame->names) {
-        frame->flags |= dfn_frame::shares_code;
-    } else {
-        frame->caller_code = std::exchange(reg.code.value, pock_share(frame->code));
-        frame->caller_names = std::exchange(reg.name_table, pock_share(frame->names));
-    }
-    exec.modes.monadic_call = frame->alpha.empty();
-    dfn_frame* const caller = exec_running_dfn();
-    si_push(frame);
-    enter_scope(caller);
-    token_pointer() = statement_before(si_top<dfn_frame>()->body);
-    if (profile_active) [[unlikely]]
-        sysfn_profile_enter_function();
-    if (si_stepping) [[unlikely]] {
-        si_enter_followed_level();
-        if (si_is_followed(si_top())) si_stop_for_step();
-    }
-}
-
-action enter() {
-    push_call();
-    return exec_safe_point(si_top<dfn_frame>()->flags & dfn_frame::runs_bytecode ? action::act_run_bytecode
-                                                                                 : action::act_start_line);
-}
 
 // Statements.
 
@@ -195,7 +45,7 @@ answer<token_state> leave_with_result() {
 }
 
 answer<token_state> run_statement_before(word keyword) {
-    token_pointer() = statement_before(keyword);
+    token_pointer() = dfn_statement_before(keyword);
     return action::act_start_line;
 }
 
@@ -224,7 +74,7 @@ answer<token_state> dfn_step_statement(word delimiter) {
         dfn_stop_check(next);
         if (profile_active) [[unlikely]]
             sysfn_profile_count_line(dfn_line_at(si_top<dfn_frame>(), next));
-        token_pointer() = statement_before(next);
+        token_pointer() = dfn_statement_before(next);
         return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
     return run_statement_before(next);
@@ -325,7 +175,7 @@ answer<token_state> go_to_closing_line() {
 answer<token_state> dfn_make_closure(word closing, word opening) {
     dfn_frame* const closure = dfn_new_closure(closing);
     reg.pending_function = closure;
-    token_pointer() = statement_before(opening);
+    token_pointer() = dfn_statement_before(opening);
     if (bc_compiles_when(bc_automatic::braces_read)) dfn_compile(temp_entry(pock_share(held(closure))));
     switch (closure_of(reg.pending_function)->kind_of()) {
     case dfn_frame::monadic_operator: break;
@@ -352,6 +202,10 @@ answer<token_state> statement_start(word delimiter) {
 }
 
 } // namespace
+
+std::uint8_t* dfn_statement_before(word keyword) {
+    return code_start() + keyword - (keyword_of(keyword) == line_end ? 6 : 4);
+}
 
 dfn_frame* dfn_new_frame() {
     constexpr word layout = word(1) << 28;
@@ -390,76 +244,9 @@ unsigned dfn_kind_of_brace(unsigned keyword) {
     }
 }
 
-// Only within one function and those written inside it: any other caller stays, to be seen and suspended.
-bool dfn_collapse_tail_frames() {
-    if (!is_dfn(reg.si_top) || !in_tail_position(si_top<dfn_frame>())) return false;
-    if (!dfn_same_outermost(si_top<dfn_frame>(), closure_of(reg.function))) return false;
-    const bool shown = !reg.pending_function.empty(); // ⊢ makes a shy result an ordinary one
-    if (still_needed(si_top<dfn_frame>())) {
-        if (!shown) si_top<dfn_frame>()->flags |= dfn_frame::tail_caller;
-        return false;
-    }
-    do {
-        dfn_leave_frame();
-    } while (is_dfn(reg.si_top) && si_top<dfn_frame>()->flags & dfn_frame::tail_caller &&
-             !still_needed(si_top<dfn_frame>()));
-    if (shown) exec.modes.result_expected = 1;
-    return true;
-}
-
-action exec_call_dfn() {
-    if (is_operator(closure_of(reg.function))) take_operands(closure_of(reg.function));
-    return enter();
-}
-
-void dfn_push_call() {
-    if (!is_dfn(reg.function))
-        op_unpack_direct_operator();
-    else if (is_operator(closure_of(reg.function)))
-        take_operands(closure_of(reg.function));
-    push_call();
-}
-
 void dfn_set_error_guard(word colons) {
     ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));
     si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
-}
-
-action dfn_call_operator() { return enter(); }
-
-void dfn_leave_frame() {
-    if (!is_dfn(reg.si_top)) err_signal(err::syntax);
-    if (profile_active) [[unlikely]]
-        sysfn_profile_leave_function();
-    temp_entry leaving(reg.si_top);
-    const auto frame = [&] { return closure_of(leaving.value); };
-    reg.si_top = std::exchange(frame()->link, held{});
-
-    pock_release(reg.pending_function);
-    reg.pending_function = std::exchange(frame()->caller_pending, held{});
-    if (frame()->flags & dfn_frame::shares_code) {
-        if (reg.code.value != frame()->code) reg.code.share(frame()->code); // the line was let go at a suspension
-        if (reg.name_table != frame()->names) {
-            pock_release(reg.name_table);
-            reg.name_table = pock_share(frame()->names);
-        }
-    } else {
-        pock_release(reg.code.value);
-        pock_release(reg.name_table);
-        reg.code.value = std::exchange(frame()->caller_code, held{});
-        reg.name_table = std::exchange(frame()->caller_names, held{});
-    }
-    token_pointer() = reg.code.is_pocket() ? code_start() + frame()->caller_token : nullptr;
-    exec.statement_offset = frame()->caller_statement;
-    exec_restore_modes(frame()->caller_modes);
-
-    pock_release(frame()->alpha);
-    pock_release(frame()->omega);
-    pock_release(frame()->alpha_alpha);
-    pock_release(frame()->omega_omega);
-    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
-    leave_scope(leaving);
-    keep_as_spare(leaving);
 }
 
 answer<token_state> dfn_control_token(unsigned reached, word link) {

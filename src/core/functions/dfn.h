@@ -15,13 +15,16 @@ unsigned dfn_kind_of_brace(unsigned keyword);                    // of a closing
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
-// Calls the operator in the function register with the operands in registers 5 and 6.
-action dfn_call_operator();
-void dfn_push_call(); // the frame for the function in the function register, and no more
-// Before that function is called: callers that are done go. True when one went.
-bool dfn_collapse_tail_frames();
-void dfn_set_error_guard(word colons); // of the frame on top, for the numbers in the right-argument register
-void dfn_leave_frame();                // pops the frame on top; the caller's statement is back
+// Calls (core/calls/) of the function in the function register.
+action dfn_call_operator();                      // with the operands in registers 5 and 6
+void dfn_push_call();                            // its frame, and no more
+bool dfn_call_ends_statement();                  // of a direct function, which has come to its first token
+bool dfn_end_callers(bool nothing_is_left);      // to do behind the call that is to begin. True when one has ended
+bool dfn_may_end_early(const dfn_frame* caller); // nobody looks at it, and nothing of it lasts until its end
+void dfn_leave_frame();                          // pops the frame on top; the caller's statement is back
+
+void dfn_set_error_guard(word colons);            // of the frame on top, for the numbers in the right-argument register
+std::uint8_t* dfn_statement_before(word keyword); // its last byte; a control token with that keyword ends it
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned dfn_line_at(const dfn_frame* frame, word offset); // as its code counts them; 0: that has no lines
@@ -41,7 +44,10 @@ inline dfn_frame* dfn_static_link(const dfn_frame* f) {
     return f->flags & dfn_frame::borrowed_parent ? nullptr : f->parent.as<dfn_frame>();
 }
 inline bool dfn_same_body(const dfn_frame* a, const dfn_frame* b) { return a->code == b->code && a->body == b->body; }
-bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b); // they stand within the same outermost braces
+const dfn_frame* dfn_outermost(const dfn_frame* f); // of the braces around it in the text
+inline bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {
+    return dfn_same_body(dfn_outermost(a), dfn_outermost(b));
+}
 // Whether the name, as it is now, is the space's or was made local by a function around this one in the text, and not
 // by some other caller.
 bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name);

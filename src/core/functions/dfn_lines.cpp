@@ -92,7 +92,7 @@ action dfn_restart_frame() {
     reg.code.share(frame->code);
     pock_release(reg.name_table);
     reg.name_table = pock_share(si_top<dfn_frame>()->names);
-    token_pointer() = code_start() + at - (code_start()[at] == control::line_end ? 6 : 4);
+    token_pointer() = dfn_statement_before(at);
     return action::act_start_line;
 }
 

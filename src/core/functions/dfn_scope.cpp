@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "core/assign.h"
 #include "core/functions/dfn.h"
+#include "core/functions/dfn_within.h"
 #include "core/parse.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -42,23 +43,6 @@ dfn_frame* dfn_common_scope(dfn_frame* a, dfn_frame* b) {
         a = parent_of(a);
     }
     return a == b ? a : nullptr;
-}
-
-// Whether the test holds for a direct function that is the value, or is an operand somewhere within it.
-template <class Test> bool any_direct_function(held value, Test test) {
-    std::vector<held> waiting;
-    for (;; value = waiting.back(), waiting.pop_back()) {
-        if (is_dfn(value) && test(value.as<dfn_frame>())) return true;
-        if (value.is(pocket_class::code_cell)) {
-            const auto cell = value.as<code_cell>();
-            for (const held part : {cell->left, cell->code, cell->right})
-                if (part.is_pocket()) waiting.push_back(part);
-            if (cell->code.bits == cell_code::function_array && !(cell->type & code_cell::train) &&
-                cell->left->is_nested())
-                waiting.insert(waiting.end(), cell->left->items(), cell->left->items() + cell->left->item_count());
-        }
-        if (waiting.empty()) return false;
-    }
 }
 
 bool localises_names(const dfn_frame* f) { return is_locals(f->below()); }
@@ -288,17 +272,16 @@ dfn_frame* dfn_scope_of_call(const dfn_frame* function, dfn_frame* caller) {
 
 bool dfn_is_among(const dfn_frame* function, held left_operand, held right_operand) {
     const auto is_it = [&](const dfn_frame* operand) { return dfn_same_body(operand, function); };
-    return any_direct_function(left_operand, is_it) || any_direct_function(right_operand, is_it);
+    return dfn_any_within(left_operand, is_it) || dfn_any_within(right_operand, is_it);
 }
 
-bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {
-    while (dfn_static_link(a)) a = dfn_static_link(a);
-    while (dfn_static_link(b)) b = dfn_static_link(b);
-    return dfn_same_body(a, b);
+const dfn_frame* dfn_outermost(const dfn_frame* f) {
+    while (dfn_static_link(f)) f = dfn_static_link(f);
+    return f;
 }
 
 bool dfn_needs_scope(held function, const dfn_frame* scope) {
-    return any_direct_function(function, [&](const dfn_frame* f) {
+    return dfn_any_within(function, [&](const dfn_frame* f) {
         while (f && f != scope) f = dfn_static_link(f);
         return f != nullptr;
     });

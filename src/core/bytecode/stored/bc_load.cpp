@@ -462,12 +462,13 @@ class loader {
             in.flag = op == jumptrue;
             return emit_jump(bc_op::jump_when, in, w.number());
         }
-        case tailrecurse:
-            settle(r::left);
-            settle(r::right);
-            if (!in_register[r::left]) copy(bc_window::alpha, {});
-            in_register[r::left] = in_register[r::right] = std::nullopt;
-            return jumps_to_start();
+        case tailrecurse: {
+            bc_instruction in = with_arguments(bc_op::call_inner);
+            in.flag = true;
+            in.wanted = bc_wanted::as_by_caller;
+            emit_into(r::result, in);
+            return with_number(r::none, instruction(bc_op::result, take(r::result)), 0);
+        }
         case jump: return emit_jump(bc_op::jump, instruction(bc_op::jump), w.number());
         case tokoff: return;
         case bracketindex: return bracket_index(w);
@@ -490,12 +491,6 @@ class loader {
         case unwrap: return emit_into(r::result, special(op, take(r::right)));
         default: throw nonsense{};
         }
-    }
-
-    void jumps_to_start() {
-        bc_instruction in = instruction(bc_op::jump);
-        in.target = routine.first - std::uint32_t(program.instructions.size());
-        emit(in);
     }
 
     std::set<std::uint32_t> find_targets() {

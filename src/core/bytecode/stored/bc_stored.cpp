@@ -336,6 +336,11 @@ void load_application(const bc_instruction* in, const bc_activation* a) {
     if (is_wrapped(reg.right)) selassi_take_place(reg.right);
 }
 
+bool end_callers(const bc_instruction* call) { // before the function in its register is called
+    const bool is_call = call->op == bc_op::call || call->op == bc_op::call_inner;
+    return is_call && call->wanted == bc_wanted::as_by_caller && is_dfn(reg.function) && dfn_end_callers(true);
+}
+
 bool reads_system_name(const bc_instruction& in) {
     return in.op == bc_op::stored && bc_opcode(in.function) == bc_opcode::quadcons;
 }
@@ -456,7 +461,7 @@ void bc_stored_stand_in_call(const bc_activation* a, const bc_instruction* call)
     stand_at_point(a, call);
     load_function(call, a);
     ask_for_result(call);
-    push_cells(a, call + 1, call->to);
+    if (!end_callers(call)) push_cells(a, call + 1, call->to);
 }
 
 action bc_stored_stand_at(const bc_instruction* at, bc_reason why) {
@@ -471,7 +476,7 @@ action bc_stored_stand_at(const bc_instruction* at, bc_reason why) {
             exec.modes.result_expected = 1;
         else
             load_application(at, a);
-        push_cells(a, at + 1, at->to);
+        if (!end_callers(at)) push_cells(a, at + 1, at->to);
         break;
     }
     return action::act_none;

@@ -13,6 +13,7 @@
 
 #include <bitset>
 #include <ranges>
+#include <set>
 
 namespace zalvor {
 
@@ -686,17 +687,27 @@ class phrase_translator : bc_token_reader {
     // Of an assignment: a name, a dotted reference or a setting.
     using target = bc_instruction;
 
+    // From the right. Of a name that is given twice the last value counts.
+    static bool become_local(const std::vector<target>& targets) {
+        std::set<std::uint16_t> names;
+        return std::ranges::all_of(
+            targets, [&](const target& in) { return in.op == bc_op::store_local && names.insert(in.name).second; });
+    }
+
     void assign_strand(const std::vector<target>& targets, const bc_list_item& value) {
         for (const target& name : targets)
             if (name.op != bc_op::store_setting) emit(about_name(bc_op::need_plain_name, name.name));
         bc_instruction check = instruction(bc_op::need_items, kept(value));
         check.target = std::uint32_t(targets.size());
         emit(check);
-        for (std::uint32_t i = 0; i < targets.size(); ++i) {
+        const bool from_right = become_local(targets);
+        const std::size_t count = targets.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            const std::size_t target = from_right ? i : count - 1 - i;
             bc_instruction pick = instruction(bc_op::item, kept(value));
-            pick.target = i;
+            pick.target = std::uint32_t(count - 1 - target);
             const bc_list_item item = emit_value(pick);
-            emit(with_value(targets[targets.size() - 1 - i], item));
+            emit(with_value(targets[target], item));
             free_cell(item.operand);
         }
         if (!value.operand.kept) emit(instruction(bc_op::drop, value));

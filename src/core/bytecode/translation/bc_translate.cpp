@@ -444,8 +444,10 @@ std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier) {
     program->routines.push_back({program.get()});
     program->routines[0].direct = body != 0;
     bc_translation t{*program, code_start(), {body}};
-    for (; t.routine < t.bodies.size(); ++t.routine)
+    for (; t.routine < t.bodies.size(); ++t.routine) {
+        program->routines[t.routine].body = t.bodies[t.routine];
         t.direct() ? direct_translator(t).run(t.bodies[t.routine]) : lines_translator(t).run();
+    }
     program->link();
     return program;
 }

@@ -5,11 +5,15 @@
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/stored/bc_stored.h"
+#include "core/calls/call_rules.h"
 #include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
+#include "core/functions/dfn_within.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
+
+#include <ranges>
 
 namespace zalvor {
 
@@ -37,8 +41,10 @@ bool is_wanted(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller ? bc.top->wanted : call->wanted == bc_wanted::yes;
 }
 
-bool is_tail_call(const bc_instruction* call) {
-    return call->wanted == bc_wanted::as_by_caller && call->repeated == bc_repeated::no && !bc_latest_trap(bc.top);
+// Nothing is left to do behind it. Who has called from outside has seen to that.
+bool ends_its_caller(const bc_instruction* call) {
+    return call->wanted == bc_wanted::as_by_caller && call->repeated == bc_repeated::no && bc.top->routine->program &&
+           !bc_latest_trap(bc.top) && (!bc_has_frame(bc.top) || dfn_may_end_early(bc.frame.as<dfn_frame>()));
 }
 
 // An argument, or its item whose turn it is.
@@ -81,6 +87,8 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     callee->call = call;
     callee->bindings = bc.bindings_top;
     callee->scope = nullptr;
+    callee->caller = caller;
+    callee->caller_waits = false;
     callee->wanted = is_wanted(call);
     callee->hides = callee->enclosed = false;
     if (routine->direct) std::ranges::fill(callee->own_cells(), bc_none); // otherwise the header has a value for each
@@ -95,18 +103,74 @@ void go_elsewhere(bc_activation* callee, held place) {
     if (settings != reg.space_variables) bc_read_settings();
 }
 
-// A function that ends by calling itself begins again.
-bool restart(const bc_instruction* call) {
+// Names in cells and in the symbol table, of which the latest goes first. It matters where destructors may wait.
+bool names_need_order(const bc_activation* a) {
+    const auto may_have_destructor = [](bc_value v) { return v.is_pocket() && !v->is_plain(); };
+    return a->bindings != bc.bindings_top && std::ranges::any_of(a->own_cells(), may_have_destructor);
+}
+
+// The place among those where the routine makes names local.
+std::size_t order_of(const bc_routine& routine, unsigned name) {
+    const bc_program& program = *routine.program;
+    if (!routine.direct)
+        return std::size_t(std::ranges::find(program.locals, name, &planned_name::index) - program.locals.begin());
+    const auto makes_local = [&](const bc_instruction& in) {
+        return in.name == name &&
+               (in.op == bc_op::store_local || in.op == bc_op::store_own_local || in.op == bc_op::define);
+    };
+    const auto from = program.instructions.begin() + routine.first;
+    return std::size_t(std::find_if(from, program.instructions.end(), makes_local) - from);
+}
+
+void drop_names_in_order(const bc_activation* a) {
+    const bc_routine& routine = *a->routine;
+    std::span<bc_value> own = a->own_cells();
+    while (!own.empty()) {
+        const unsigned name = routine.program->own_names[routine.first_own_name + own.size() - 1];
+        while (a->bindings != bc.bindings_top && order_of(routine, bc.bindings_top[-1].name) > order_of(routine, name))
+            bc_unbind(bc.bindings_top - 1);
+        bc_release(own.back());
+        own = own.first(own.size() - 1);
+    }
+}
+
+// As the rules ask for it. Nobody above it has bound names.
+struct call_with_cells {
+    bc_activation* a;
+
+    void drop_arguments() const {
+        bc_release(a->window[bc_window::alpha]);
+        bc_release(a->window[bc_window::omega]);
+    }
+    void drop_names() const {
+        if (a->routine->own_cells != 0) {
+            if (names_need_order(a)) [[unlikely]]
+                drop_names_in_order(a);
+            for (bc_value& own : a->own_cells() | std::views::reverse) bc_release(own);
+        } else if (a->routine->stored) {
+            for (bc_cell i = a->routine->cells; i-- > bc_window::first_free;) bc_release(a->window[i]);
+        }
+        if (a->bindings != bc.bindings_top) bc_unbind(a->bindings);
+    }
+};
+
+// Its place stays, for the next time and for whoever is called from there.
+void end_call(bc_activation* a) {
+    let_go_of_call(call_with_cells{a});
+    std::ranges::fill(a->own_cells(), bc_none);
+}
+
+void begin_again(bc_activation* a, bc_value left, bc_value right) {
+    end_call(a);
+    a->window[bc_window::alpha] = left;
+    a->window[bc_window::omega] = right;
+}
+
+void restart(const bc_instruction* call) {
     bc_value* const window = bc.top->window;
-    const bc_value omega = bc_take(window, call->y), alpha = bc_take(window, call->x);
+    const bc_value right = bc_take(window, call->y), left = bc_take(window, call->x);
     bc_done_with(window, call->f);
-    if (bc.top->bindings != bc.bindings_top) bc_unbind(bc.top->bindings);
-    for (bc_value& own : bc.top->own_cells()) bc_assign(own, bc_none);
-    bc_release(window[bc_window::omega]);
-    bc_release(window[bc_window::alpha]);
-    window[bc_window::omega] = omega;
-    window[bc_window::alpha] = alpha;
-    return true;
+    begin_again(bc.top, left, right);
 }
 
 // The names of a defined function stay in sight.
@@ -153,51 +217,146 @@ void enter_scope_from_frame(const dfn_frame* function) {
     if (bc.switched) bc_read_settings();
 }
 
-bool is_large(bc_value v) {
-    constexpr std::int64_t most_words = 1024;
-    return v.is_pocket() && v->block_words() > most_words;
+// Where functions stand in the text.
+
+bool is_local(const dfn_frame* function) { return function->flags & bc_local_function::flag; }
+bool is_enclosed(const dfn_frame* function) { return is_local(function) || dfn_static_link(function); }
+
+// The call around a function that is enclosed. That of the first activation stands for frames.
+bc_activation* home_of(const dfn_frame* function) {
+    return is_local(function) ? bc_local_function::home(function) : bc.activations;
+}
+
+bool uses_names_of(const dfn_frame* function, const bc_activation* a) {
+    if (!is_enclosed(function)) return false;
+    const bc_activation* home = home_of(function);
+    for (; home != a && !bc_has_frame(home) && home->enclosed; home = home->scope) {
+    }
+    if (home != a || !bc_has_frame(a)) return home == a;
+    const held around = is_local(function) ? bc.scope : held(dfn_static_link(function));
+    return dfn_needs_scope(around, bc.frame.as<dfn_frame>());
+}
+
+struct braces {
+    held code;
+    word body;
+    bool operator==(const braces&) const = default;
+};
+const dfn_frame* direct_function_of(const bc_activation* a) {
+    return (a->called ? bc_unbound(a->called->boxed()).function : bc.frame).as<dfn_frame>();
+}
+braces outermost_around(const dfn_frame* frame) {
+    const dfn_frame* const outermost = dfn_outermost(frame);
+    return {outermost->code, outermost->body};
+}
+braces outermost_around(const bc_activation* a) {
+    while (!bc_has_frame(a) && a->enclosed) a = a->scope;
+    if (bc_has_frame(a)) return outermost_around((a == bc.top ? bc.frame : bc.scope).as<dfn_frame>());
+    return {bc_tokens_of(a), a->routine->stored ? direct_function_of(a)->body : a->routine->body};
+}
+bool stand_within_same_braces(const bc_activation* a, const dfn_frame* function) {
+    if (function->code != bc_tokens_of(a)) return false;
+    return outermost_around(a) ==
+           (is_local(function) ? outermost_around(home_of(function)) : outermost_around(function));
+}
+
+// As the rules ask for it.
+struct call_under_way {
+    const bc_activation* a;
+    const dfn_frame* function;
+    bc_operands operands; // of that function
+
+    explicit operator bool() const { return a; }
+    bool lends_names() const {
+        const auto uses_them = [&](const dfn_frame* f) { return uses_names_of(f, a); };
+        return uses_them(function) || dfn_any_within(operands.left, uses_them) ||
+               dfn_any_within(operands.right, uses_them);
+    }
+    call_under_way waiting() const { return {a->caller_waits ? a->caller : nullptr, function, operands}; }
+};
+
+// Below a call that begins.
+struct callers {
+    unsigned ending = 0;            // the latest
+    bc_activation* latest = bc.top; // of the others
+    bool latest_waits = false;
+};
+
+// The executor was asked for the call from outside.
+bool frame_waits_for_call() {
+    return !bc.top->routine->program && is_dfn(bc.frame) && bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
+}
+
+bool find_callers(const bc_instruction* call, held called, callers& found) { // false: one that ends has a frame
+    const auto function = bc_unbound(called).function.as<dfn_frame>();
+    if (!ends_its_caller(call) || !stand_within_same_braces(bc.top, function)) return true;
+    const code_cell* const derived = bc_operated(called);
+    const bc_operands operands = derived ? bc_operands{derived->left, derived->right} : bc_operands{};
+    found.ending = calls_that_end(call_under_way{bc.top, function, operands});
+    found.latest_waits = true;
+    for (unsigned i = 0; i < found.ending; ++i) {
+        if (bc_has_frame(found.latest)) return false;
+        found.latest_waits = found.latest->caller_waits;
+        found.latest = found.latest->caller;
+    }
+    return true;
 }
 
 // False: the call cannot do without a frame.
-bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_call, bc_activation*& scope) {
-    bc_activation* const caller = bc.top;
-    const dfn_frame* const enclosing = dfn_static_link(function);
-    const bool is_local = function->flags & bc_local_function::flag;
-    scope = is_local ? bc_local_function::home(function) : bc.activations;
+bool find_scope(const dfn_frame* function, const bc_routine* routine, const callers& below, bc_activation*& scope) {
+    bc_activation* const caller = below.latest;
     if (bc_has_frame(caller)) {
-        if (enclosing || bc.running) enter_scope_from_frame(function);
+        scope = bc.activations;
+        if (below.ending != 0)
+            return held(dfn_scope_of_call(function, bc.running.as<dfn_frame>())) == bc.scope && may_see_names_of(scope);
+        if (is_enclosed(function) || bc.running) enter_scope_from_frame(function);
         return true;
     }
-    if (is_local || enclosing) {
-        if ((enclosing && held(enclosing) != bc.scope) || !may_see_names_of(scope)) return false;
-        return !tail_call || scope == caller || !is_large(caller->window[bc_window::omega]); // it would be let go
+    if (is_enclosed(function)) {
+        scope = home_of(function);
+        return (is_local(function) || held(dfn_static_link(function)) == bc.scope) && may_see_names_of(scope);
     }
     if (routine == caller->routine && !caller->enclosed) {
         scope = caller->scope;
-        return true;
+        return below.ending == 0 || may_see_names_of(scope);
     }
     scope = caller->routine->direct ? caller : nullptr;
     if (const auto [left, right] = bc_operands_of(caller); left && dfn_is_among(function, left, right)) {
         while (has_own_scope(scope)) scope = scope->scope; // it sees the names of no direct function
-        if ((scope && bc.scope && bc_has_frame(scope)) || !may_see_names_of(scope)) return false;
+        if (scope && bc.scope && bc_has_frame(scope)) return false;
+    } else if (below.ending == 0) {
+        return true;
     }
-    // The callee may be the function around the caller, whose earlier call would then end here.
-    return !(tail_call && caller->enclosed && function->code == bc_tokens_of(caller));
+    return may_see_names_of(scope);
+}
+
+// The function that runs calls itself, seeing the same names.
+bool calls_itself(const dfn_frame* function, const bc_routine* routine) {
+    const bc_activation* const a = bc.top;
+    if (bc_has_frame(a) || routine != a->routine || is_enclosed(function) != a->enclosed) return false;
+    if (function->kind_of() != dfn_frame::function) return false;
+    if (!a->enclosed) return true;
+    return home_of(function) == a->scope && (is_local(function) || held(dfn_static_link(function)) == bc.scope);
 }
 
 bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc_routine* routine, bool elsewhere) {
-    bc_activation* const caller = bc.top;
-    const bool tail_call = is_tail_call(call) && !elsewhere;
-    const bool enclosed = dfn_static_link(function) || function->flags & bc_local_function::flag;
+    if (!elsewhere && ends_its_caller(call) && calls_itself(function, routine)) {
+        restart(call);
+        return true;
+    }
+    callers below{.latest_waits = frame_waits_for_call()};
     bc_activation* scope;
-    if (!has_room(routine, 0) || !find_scope(function, routine, tail_call, scope)) return false;
-    if (tail_call && !bc_has_frame(caller) && routine == caller->routine && scope == caller->scope &&
-        enclosed == caller->enclosed && function->kind_of() == dfn_frame::function)
-        return restart(call);
+    if (!has_room(routine, 0)) return false;
+    if (!elsewhere && !find_callers(call, bc.top->window[call->f.cell].boxed(), below)) return false;
+    if (!find_scope(function, routine, below, scope)) return false;
     bc_activation* const callee = push(call, routine);
+    for (bc_activation* ended = callee - 1; below.ending != 0; --below.ending, ended = ended->caller) end_call(ended);
+    for (bc_activation* a = callee; a->bindings > bc.bindings_top; --a) a->bindings = bc.bindings_top;
+    callee->caller = below.latest;
+    callee->caller_waits = below.latest_waits;
     const bc_bound called = bc_unbound(callee->called->boxed());
     callee->names = pock_share(called.function.as<dfn_frame>()->names);
-    callee->enclosed = enclosed;
+    callee->enclosed = is_enclosed(called.function.as<dfn_frame>());
     see_names_of(scope);
     if (elsewhere) go_elsewhere(callee, called.place);
     return true;
@@ -381,10 +540,7 @@ bool bc_call_again(bc_activation* callee, bc_operand answer) {
         return false;
     const std::optional<bc_next_arguments> next = bc_next_call(callee, answer);
     if (!next) return false;
-    if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
-    for (bc_value& own : callee->own_cells()) bc_assign(own, bc_none);
-    bc_assign(callee->window[bc_window::omega], next->right);
-    bc_assign(callee->window[bc_window::alpha], next->left);
+    begin_again(callee, next->left, next->right);
     return true;
 }
 
@@ -445,7 +601,12 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
     bc_activation* const caller = bc.top;
     const bool itself = call->flag;
     const bc_routine* const routine = itself ? caller->routine : &caller->routine->program->routines[call->target];
-    if (itself && is_tail_call(call) && !bc_has_frame(caller)) return restart(call);
+    const bool ends_caller = caller->routine->direct && ends_its_caller(call);
+    if (itself && ends_caller) {
+        if (bc_has_frame(caller)) return false; // its executor ends that
+        restart(call);
+        return true;
+    }
     if (routine->needs_frame || !has_room(routine, 0)) return false;
     bc_activation* scope = caller;
     if (bc_has_frame(caller)) {
@@ -459,6 +620,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
     callee->called = caller->called;
     callee->names = pock_share(caller->names);
     callee->enclosed = itself ? caller->enclosed : caller->routine->direct;
+    callee->caller_waits = ends_caller;
     see_names_of(scope);
     return true;
 }
@@ -528,12 +690,7 @@ bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair) {
 [[gnu::flatten]] void bc_leave(bc_activation* callee) {
     while (bc_latest_trap(callee)) bc_pop_trap();
     if (callee->structures) pock_release(callee->structures);
-    if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
-    bc_release(callee->window[bc_window::omega]);
-    bc_release(callee->window[bc_window::alpha]);
-    for (bc_value& own : callee->own_cells()) bc_release(own);
-    if (callee->routine->stored) [[unlikely]]
-        for (bc_cell i = bc_window::first_free; i < callee->routine->cells; ++i) bc_release(callee->window[i]);
+    let_go_of_call(call_with_cells{callee});
     --std::exchange(callee->names, held{})->count; // the function keeps it
     bc_activation* const caller = callee - 1;
     const bool elsewhere = !callee->outer_space.empty();
