@@ -60,3 +60,9 @@ clear ws
 1
       (⊂⎕SRC s.in.deep)≡¨⎕SRC¨(i c).deep
 1 1
+⍝ One that was made elsewhere is edited where it lies, and so is a function of it.
+      s.t←⎕NS s ⋄ ⊃lines's.t' ⋄ (':Namespace t' 'v←6' ':EndNamespace')put's.t' ⋄ 'FX'key's.t' ⋄ 'QT'key's.t' ⋄ s.(v t.v)
+:Namespace t
+5 6
+      s.g←{⍵} ⋄ s.w←⎕NS s ⋄ (,⊂'g←{-⍵}')put's.w.g' ⋄ 'EP'key's.w.g' ⋄ (s.g 1)(s.w.g 1)
+1 ¯1

@@ -232,12 +232,15 @@ void bind_to_script(document& shown, const found_object& found) {
         const temp_entry outermost{
             outermost_space(is_space ? found.value.value : found.home.value, script.value, member)};
         const space_record* const space = ns_deref_space(outermost.value);
-        const std::u16string name = name_of_space(space);
+        const bool is_itself = is_space && space == ns_deref_space(found.value.value);
+        std::u16string name = name_of_space(space);
+        const bool lies_elsewhere = name.empty() && is_itself; // a copy that was made in another space
+        if (lies_elsewhere) name = found.name;
         if (name.empty()) return;
         if (!shown.is_linked()) name_in_header(lines, oo_source_of(space)->first_line, name);
         shown.name = name;
         shown.kind = kind_of_space(space);
-        pock_install(shown.record()->home, space->parent);
+        pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
     }
     pock_install(shown.record()->script, script.value);
     show_lines(shown, lines);
