@@ -223,6 +223,8 @@ bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name) {
         if (has_made_local(f, held(name))) return true;
         outermost = f;
     }
+    for (const dfn_frame* caller = parent_of(outermost); caller; caller = parent_of(caller)) // its own calls are none
+        if (has_made_local(caller, held(name))) return false;
     return is_local_around(outermost->code, held(name));
 }
 
