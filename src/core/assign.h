@@ -9,6 +9,7 @@
 
 namespace zalvor {
 
+const symtab_entry* exec_name_here(unsigned index); // of the running code, in the current space; null: not there yet
 const std::uint8_t* tok_before_reference(const std::uint8_t* end); // the token to the left of a.b.c
 // The token pointer is at the end of a group. What belongs to an operator there, like i in (f@i), is no place.
 bool exec_group_ends_in_operand();

@@ -130,6 +130,11 @@ made
 NONCE ERROR: An empty array of namespaces has no prototype
 »      {⍵.p}¨e
 »       ∧
+⍝ The space's functions may come later than the line; a compiled one has taken the name for what it was.
+⍝ (not compiled)
+      Q←⎕NS'' ⋄ Q.f←{x e←⍵} ⋄ Q.x←{10×⍵} ⋄ Q.f 7 ⋄ {x←{'in x'} ⋄ Q.f ⍵}7
+70
+70
 ⍝ Who types a line at a suspended function sees what that one sees.
 ⍝ (not compiled)
       _←⎕FX'r←Stops y;h' 'h←{100+⍵}' 'r←÷y' ⋄ Stops 0

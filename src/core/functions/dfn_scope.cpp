@@ -91,8 +91,8 @@ struct assigned_name {
 };
 
 bool names_function(unsigned index) {
-    const auto entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
-    const name_class c = entry->classified();
+    const symtab_entry* const entry = exec_name_here(index);
+    const name_class c = entry ? entry->classified() : name_class::undefined;
     return (c == name_class::function || c == name_class::op) && dfn_text_sees(exec_running_dfn(), entry);
 }
 

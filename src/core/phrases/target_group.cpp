@@ -8,16 +8,10 @@ namespace zalvor {
 
 namespace {
 
-const symtab_entry* name_here(unsigned index) {
-    const auto written = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
-    const auto table = reg.current_table.as<symtab_entry>();
-    return written->owner == table->owner ? written : sym_find_plain(table, written);
-}
-
 const symtab_entry* name_at(const std::uint8_t* token) {
-    if (*token >= token::first_name) return name_here(*token - token::first_name);
+    if (*token >= token::first_name) return exec_name_here(*token - token::first_name);
     if (*token != token::extension || token[-3] != token::first_name) return nullptr;
-    return name_here(unsigned(token[-2]) << 8 | token[-1]);
+    return exec_name_here(unsigned(token[-2]) << 8 | token[-1]);
 }
 
 bool is_function_class(name_class c) { return c == name_class::function || c == name_class::op; }
@@ -82,6 +76,12 @@ bool is_dyadic_operator(const std::uint8_t* token) {
 }
 
 } // namespace
+
+const symtab_entry* exec_name_here(unsigned index) {
+    const auto written = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
+    const auto table = reg.current_table.as<symtab_entry>();
+    return written->owner == table->owner ? written : sym_find_plain(table, written);
+}
 
 // a.b.c from its right end.
 const std::uint8_t* tok_before_reference(const std::uint8_t* token) {
