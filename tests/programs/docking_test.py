@@ -91,15 +91,20 @@ class DockingTest(DesktopTest):
         self.click(890, 188)
         self.sees("#.tools Close")
 
+    def pull_off(self, grip):
+        self.grasp(grip, (700, 500))
+        nudge = ("mousemove_relative", 1, 0)
+        until(lambda: self.desktop.do(*nudge, "search", "--onlyvisible", "--class", "zalvor").count("\n"), "the outline")
+        self.desktop.do("mousemove", 800, 500, "mouseup", 1)
+
     def test_a_band_comes_off_its_bar_and_goes_back(self):
         self.open("'main.bar'⎕WC'CoolBar'('DockChildren' 'find') ⋄ 'main.bar.other'⎕WC'CoolBand'('Size' 30 100)\n"
                   "'main.bar.find'⎕WC'CoolBand' 'Find'('Dockable' 'Always')('Event' 'DockEnd' '#.tell') ⋄ b←main.bar.find\n"
                   "'main.bar.find.word'⎕WC'Edit'('Size' 24 200) ⋄ report←'b,b.(Type word.Size)'")
-        self.grasp((104, 144), (700, 500))
-        nudge = ("mousemove_relative", 1, 0)
-        until(lambda: self.desktop.do(*nudge, "search", "--onlyvisible", "--class", "zalvor").count("\n"), "the outline")
-        self.desktop.do("mousemove", 800, 500, "mouseup", 1)
+        self.pull_off((104, 144))
         self.sees("DockEnd #.main.find Form 24 200")
         self.desktop.window("Find")
         self.drag((850, 503), (300, 110))
         self.assertEqual(self.expect(self.session, "DockEnd").split()[1:3], ["#.main.bar.find", "CoolBand"])
+        self.pull_off((104, 115))
+        self.assertEqual(self.expect(self.session, "DockEnd").split()[1:3], ["#.main.find", "Form"])

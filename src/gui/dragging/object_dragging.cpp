@@ -184,7 +184,8 @@ constinit const class_routines dragged_windows = dragged(look_routines), dragged
 
 bool ctl_lies_loose(object_number object) {
     return gui_parent_window(object) != window_id::none && gui_coord_parent(object) != root_object &&
-           !gui_is_placed_by_client_area(object) && !gui_is(object, gui_class::html_renderer);
+           !gui_is_placed_by_client_area(object) && !gui_is(object, gui_class::html_renderer) &&
+           !gui_is(object, gui_class::cool_band);
 }
 
 bool ctl_begin_move(object_number object, point at) {
