@@ -162,6 +162,14 @@ class GridTest(DesktopTest):
             self.desktop.drag(self.window, (middle(*start)[0] - 20, middle(*start)[1] + 1), middle(4, 2))
             self.holds("g.SelItems(+/,g.Values)g.b.State", "%d %d 4 2 1 0" % start)
 
+    def test_a_drag_from_a_list_or_a_number_selects(self):
+        self.show("'f.g.c'⎕WC'Combo'('one' 'two') ⋄ 'f.g.s'⎕WC'Spinner'\n"
+                  "g.(Values Input CellTypes)←(4 2⍴'one' 2)('f.g.c' 'f.g.s')(4 2⍴1 2)")
+        self.desktop.with_menu_open(lambda: self.click(1, 1), "Escape")  # the list
+        for start in (1, 1), (1, 2):
+            self.desktop.drag(self.window, middle(*start), middle(3, 1))
+            self.holds("g.SelItems", "1 1 3 %d" % start[1])
+
     def test_blocks_go_to_another_program_and_come_from_it(self):
         self.show()
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))

@@ -216,13 +216,29 @@ bool grid_capture_handover(const grid_state& g) {
     return true;
 }
 
-// The mouse works on the cells, not on a text, until the cell is being edited.
+combo_control* combo_of(const grid_state& g) { return os_control<combo_control>(grid_input_window(g)); }
+
+// Of a combo with a field only the arrow at its end, which is square.
+bool opens_list(const grid_state& g, point at) {
+    combo_control* const combo = combo_of(g);
+    const extent size = os_client_rect(grid_input_window(g)).size();
+    return combo && (!combo->field() || at.x >= size.width - size.height);
+}
+
+// The mouse works on the cells, not on a text, until the cell is being edited. A list opens as the button rises, since
+// the press may yet become a selection.
 template <class Input>
 reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
-    const bool is_text = gui_is(g.input, c::edit) || gui_is(g.input, c::label);
-    const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !gui_is(g.input, c::label);
+    const bool is_label = gui_is(g.input, c::label), is_combo = combo_of(g);
+    const bool is_text = is_label || is_combo || gui_is(g.input, c::edit) || gui_is(g.input, c::spinner);
+    const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !is_label && !opens_list(g, input.at);
     if (!grid_owns_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
+    const bool is_on_list = g.drag.opens_list && os_capture() != g.window();
     to_grid(g, seen_from_grid(g, m, input));
+    if constexpr (std::is_same_v<Input, msg::mouse_down>)
+        g.drag.opens_list = g.drag.of == grid_drag::cells && opens_list(g, input.at);
+    if constexpr (std::is_same_v<Input, msg::mouse_up>)
+        if (combo_control* const combo = combo_of(g); combo && is_on_list) combo->drop(!combo->dropped());
     if (is_text) return true;
     if (!gui_is(g.input, c::button)) grid_end_drag(g); // the others have drags of their own
     return grid_capture_handover(g) ? true : m.pass();

@@ -126,6 +126,7 @@ struct grid_drag {
     grid_cell grasped = {};
     grid_block outline = {};
     bool ends_in_click = false; // for the input, unless it selects
+    bool opens_list = false;    // likewise: it began on the arrow of a combo
     bool ticks = false;         // its timer runs
 };
 
