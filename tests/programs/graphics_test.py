@@ -54,7 +54,7 @@ class Files(ProgramTest):
             return name + struct.pack("<I", len(body)) + body + bytes(len(body) % 2)
         (self.folder / "down.bmp").write_bytes(bitmap(-2, 4, 0, [0x01, 0x23, 0x10, 0, 0x33, 0x22, 0x10, 0]))
         (self.folder / "runs.bmp").write_bytes(bitmap(2, 4, 2, [5, 0x12, 0, 0, 0, 2, 1, 0, 0, 3, 0x32, 0x10, 0, 1]))
-        self.run_script("'k'⎕WC'Cursor'('Bits'(2 2⍴0 1 1))('HotSpot' 1 0)('File' 'k') ⋄ z←k.FileWrite ⍬")
+        self.run_script("'k'⎕WC'Cursor'('Bits'(2 2⍴0 1 1))('HotSpot' 1 0)('File' 'k') ⋄ z←k.FileWrite")
         title = chunk(b"LIST", b"INFO" + chunk(b"INAM", b"The frames of an icon"))
         frames = chunk(b"LIST", b"fram" + chunk(b"icon", (self.folder / "k.CUR").read_bytes()) * 2)
         (self.folder / "k.ani").write_bytes(chunk(b"RIFF", b"ACON" + title + chunk(b"anih", bytes(36)) + frames))
@@ -69,7 +69,7 @@ class Files(ProgramTest):
                 f"('CBits'(?{shape}⍴16777215))"
             script = f"""{put}arrays←1↓0{arrays}
                 'b'⎕WC'Bitmap' '{colours}.bmp',arrays ⋄ 'i'⎕WC'Icon' '{colours}.ico',arrays
-                z←b.FileWrite ⍬ ⋄ z←i.FileWrite ⍬ ⋄ '{colours}.png'Put b.MakePNG ⋄ '{colours}.gif'Put b.MakeGIF
+                z←b.FileWrite ⋄ z←i.FileWrite ⋄ '{colours}.png'Put b.MakePNG ⋄ '{colours}.gif'Put b.MakeGIF
                 z←{{⎕←⍵}}¨↓b.CBits"""
             ours = sum(self.numbers(script), [])
             for extension in "bmp", "png", "gif", "ico":
@@ -123,7 +123,7 @@ class OnTheScreen(DesktopTest):
   (on,'.c')⎕WC'Circle'(60 140)40('Start' 0)('End' 1.5)('ArcMode' 2)('FStyle' 0)('FillCol' 255 0 0)
   (on,'.t')⎕WC'Text' 'Shapes'(90 110)
 ∇
-'b'⎕WC'Bitmap'('CBits'(120 200⍴16777215))('Coord' 'Pixel')('File' 'b.bmp') ⋄ Scene'b' ⋄ z←b.FileWrite ⍬
+'b'⎕WC'Bitmap'('CBits'(120 200⍴16777215))('Coord' 'Pixel')('File' 'b.bmp') ⋄ Scene'b' ⋄ z←b.FileWrite
 'f'⎕WC'Form' 'Shapes'('Coord' 'Pixel')('Size' 120 200)('BCol' 255 255 255) ⋄ Scene'f'
 'f.gone'⎕WC'Ellipse'(5 5)(100 100)('FStyle' 0) ⋄ z←⎕DL 0 ⋄ z←⎕EX'f.gone'
 {⍵ ⎕WS'Event' 'MouseDown' 1}¨'f' 'f.p' 'f.c'

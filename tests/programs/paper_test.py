@@ -28,8 +28,8 @@ SCENE = f"""
 ∇
 'tile'⎕WC'Bitmap'('CBits'(4/4⌿3 3⍴16711935 65535 16777215 255))('MaskCol' 255 255 255)
 Blank←{{⍵ ⎕WC'Bitmap'('CBits'({HEIGHT} {WIDTH}⍴16777215))('Coord' 'Pixel')('File'(⍵,'.bmp'))}}
-z←Blank'direct' ⋄ Scene'direct' ⋄ z←direct.FileWrite ⍬
-'m'⎕WC'Metafile'('Size' {HEIGHT} {WIDTH})('Coord' 'Pixel') ⋄ Scene'm' ⋄ m.File←'scene.wmf' ⋄ z←m.FileWrite ⍬
+z←Blank'direct' ⋄ Scene'direct' ⋄ z←direct.FileWrite
+'m'⎕WC'Metafile'('Size' {HEIGHT} {WIDTH})('Coord' 'Pixel') ⋄ Scene'm' ⋄ m.File←'scene.wmf' ⋄ z←m.FileWrite
 Play←{{(⍺,'.')⎕WC'Image'(0 0)('Picture'⍵)('Size' {HEIGHT} {WIDTH})}}
 """
 

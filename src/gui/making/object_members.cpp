@@ -54,7 +54,7 @@ constexpr event_row without_argument = [] {
         make_png, make_gif, get_visible_range, get_min_size, progress_step, anim_close, anim_stop, cancel_to_close,
         page_apply, page_back, page_next, page_finish, tcp_close, tcp_get_host_id, get_zoom_level, list_type_libs,
         ole_unregister, ole_list_event_sinks, show_properties, msg_btn1, msg_btn2, msg_btn3, drop_down, close_up,
-        gui_event::timer, idle, clip_change, get_all_events};
+        gui_event::timer, idle, clip_change, get_all_events, file_read, file_write, choose_font, show_sip, show_dev_tools};
 }();
 // clang-format on
 

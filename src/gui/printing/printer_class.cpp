@@ -37,6 +37,11 @@ void end_document(object_number printer) {
     if (const std::unique_ptr<print_job> document = std::move(data_of(printer).document)) prn_finish_job(*document);
 }
 
+// Before others go out with new settings. A file has them all: a second document would take the place of the first.
+void end_job(object_number printer) {
+    if (data_of(printer).settings.printer.file.empty()) end_document(printer);
+}
+
 bool follow_properties(object_number printer) {
     printer_data& data = data_of(printer);
     const std::optional<print_settings> settings = prn_read_settings(printer, data.facts);
@@ -86,8 +91,8 @@ void finish_printer(object_number printer, const gui_desc& given) {
     const bool is_new_job = std::ranges::any_of(of_the_job, is_given);
     if (!is_new_job && std::ranges::none_of(of_the_page, is_given)) return;
     follow_properties(printer);
-    if (is_new_job) end_document(printer);
-    if (const printer_data& data = data_of(printer); data.document) data.document->change_paper(data.settings);
+    if (is_new_job) end_job(printer);
+    if (const printer_data& data = data_of(printer); data.document) data.document->change_settings(data.settings);
 }
 
 held get_of_printer(const property_request& request) {
@@ -114,12 +119,13 @@ void run_setup(object_number printer) {
         gui_ask_user(printer, [=](window_id owner) { return os_print_box(owner, {prn_settings_of(printer)}); });
     if (focus != window_id::none) os_set_focus(focus);
     if (!choice || !gui_is_live(printer)) return;
-    end_document(printer);
     print_settings chosen = choice->settings;
+    chosen.printer == data_of(printer).settings.printer ? end_job(printer) : end_document(printer);
     if (const auto facts = os_printer_facts(chosen.printer); facts && !std::ranges::count(facts->papers, chosen.sheet))
         chosen.sheet.name.clear();
     prn_store_settings(printer, chosen);
     connect(printer);
+    if (const printer_data& data = data_of(printer); data.document) data.document->change_settings(data.settings);
 }
 
 bool printer_method(method_call& call) {

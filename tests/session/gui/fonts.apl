@@ -52,5 +52,5 @@ LENGTH ERROR
 »      '.'⎕WG⊂'TextSize' 'ab' 'a' 3
 »         ∧
 ⍝ With nobody to answer, the box is cancelled
-      b.ChooseFont ⍬
+      b.ChooseFont
 0

@@ -91,7 +91,6 @@ class pdf_job final : public print_job {
         if (draft.open()) printer.setOutputFileName(draft.fileName());
         printer.setDocName(title);
         printer.setResolution(settings.dpi.width);
-        printer.setColorMode(settings.in_colour ? QPrinter::Color : QPrinter::GrayScale);
     }
     bool is_sound() const { return draft.isOpen(); }
 
@@ -101,8 +100,9 @@ class pdf_job final : public print_job {
     }
     void end_page() override { open_page.reset(); }
 
-    void change_paper(const print_settings& to) override {
+    void change_settings(const print_settings& to) override {
         end_page();
+        if (!is_queue(settings.printer)) settings = to;
         std::tie(settings.sheet, settings.tray, settings.landscape) = std::tie(to.sheet, to.tray, to.landscape);
     }
 
@@ -130,9 +130,11 @@ class pdf_job final : public print_job {
 
     void begin_page() {
         printer.setPageLayout(layout_of(settings));
+        printer.setColorMode(settings.in_colour ? QPrinter::Color : QPrinter::GrayScale);
         painter.isActive() ? printer.newPage() : painter.begin(&printer);
         painter.setRenderHints(QPainter::LosslessImageRendering | QPainter::NonCosmeticBrushPatterns);
-        painter.setTransform(QTransform::fromScale(1, double(settings.dpi.width) / settings.dpi.height));
+        const double dpi = printer.resolution(); // of the whole document
+        painter.setTransform(QTransform::fromScale(dpi / settings.dpi.width, dpi / settings.dpi.height));
         open_page = draw_on_paper(painter, settings.dpi.width / screen_dpi);
     }
 

@@ -54,8 +54,8 @@ class print_job {
     virtual ~print_job() = default;
     virtual canvas& page() = 0; // begins one if need be; good until it ends
     virtual void end_page() = 0;
-    virtual void change_paper(const print_settings& to) = 0; // sheet and orientation; it ends the page
-    virtual std::optional<std::u32string> finish() = 0;      // what went wrong. Without a page nothing is sent
+    virtual void change_settings(const print_settings& to) = 0; // of the next pages. A queue heeds the paper alone
+    virtual std::optional<std::u32string> finish() = 0;         // what went wrong. Without a page nothing is sent
 };
 std::unique_ptr<print_job> os_start_print_job(const print_settings& settings, std::u32string_view title); // or null
 

@@ -31,7 +31,7 @@
 .#..#.rrrrr...
 .####.rrrrr...
 ⍝ Its file has the real size in its header. What is drawn after reading lies over it.
-      m.(File RealSize)←'one'(2540 5080) ⋄ z←m.FileWrite ⍬ ⋄ 22↑Bytes'one.WMF'
+      m.(File RealSize)←'one'(2540 5080) ⋄ z←m.FileWrite ⋄ 22↑Bytes'one.WMF'
 215 205 198 154 0 0 0 0 0 0 126 4 63 2 63 2 0 0 0 0 111 83
       'n'⎕WC'Metafile' 'one'('Coord' 'Pixel') ⋄ n.(Size RealSize) ⋄ ('m'Show 9 30)≡'n'Show 9 30
  96 192  2540 5080 
@@ -41,7 +41,7 @@
 #..#...###
 #..#.rrrrr
 ####.rrrrr
-      z←n.FileRead ⍬ ⋄ ('m'Show 9 30)≡'n'Show 9 30
+      z←n.FileRead ⋄ ('m'Show 9 30)≡'n'Show 9 30
 1
       t←'bare.wmf'⎕NCREATE 0 ⋄ z←(⎕UCS 22↓Bytes'one.WMF')⎕NAPPEND t 80 ⋄ ⎕NUNTIE t
       'n'⎕WC'Metafile' 'bare.wmf' ⋄ n.RealSize ⋄ ('m'Show 9 30)≡'n'Show 9 30
@@ -51,7 +51,7 @@
 FILE ERROR 2 No such file or directory: Unable to open file
 »      'n'⎕WC'Metafile' 'none'
 »         ∧
-      m.File←'one.bmp' ⋄ 0{m.FileWrite ⍬}Error 0
+      m.File←'one.bmp' ⋄ 0{m.FileWrite}Error 0
 DOMAIN ERROR
 ⍝ It is saved with its picture.
       before←'m'Show 9 30 ⋄ z←0 ⎕SAVE'kept'

@@ -33,13 +33,11 @@ LIMIT ERROR
 FILE ERROR 2 No such file or directory
 FILE ERROR 2 No such file or directory
 LENGTH ERROR                          
-      'c'⎕WC'Bitmap'('CBits'(3 5⍴1000003×⍳15))('File' 'c') ⋄ c.FileWrite ⍬ ⋄ ⎕NEXISTS'c.BMP'
+      'c'⎕WC'Bitmap'('CBits'(3 5⍴1000003×⍳15))('File' 'c') ⋄ c.FileWrite ⋄ ⎕NEXISTS'c.BMP'
 1
       'd'⎕WC'Bitmap' 'c' ⋄ d.CBits≡c.CBits
 1
-      0{d.FileWrite'copy'}Error 0 ⋄ 0{2 ⎕NQ'd' 'FileWrite' 'copy'}Error 0 ⋄ 0{d.FileRead'copy'}Error 0 ⋄ 'd'⎕WC'Bitmap' 'c' ⋄ ⍴d.CBits
-DOMAIN ERROR
-DOMAIN ERROR
+      0{2 ⎕NQ'd' 'FileWrite' 'copy'}Error 0 ⋄ 'd'⎕WC'Bitmap' 'c' ⋄ ⍴d.CBits
 DOMAIN ERROR
 3 5
       4↑c.MakePNG
@@ -48,17 +46,17 @@ DOMAIN ERROR
 1 1
       'e'(2032⌶)Error¨'abc'(¯1 2 3)
  DOMAIN ERROR  LIMIT ERROR 
-      d.File←'nothing' ⋄ 0{d.FileRead ⍵}Error ⍬
+      d.File←'nothing' ⋄ 0{d.FileRead}Error 0
 FILE ERROR 2 No such file or directory
-      d.File←'d.png' ⋄ 0{d.FileWrite ⍵}Error ⍬
+      d.File←'d.png' ⋄ 0{d.FileWrite}Error 0
 DOMAIN ERROR
       d.CBits≡c.CBits
 1
-      'i'⎕WC'Icon'('Bits'(2 2⍴0 1 2 1))('CMap'(3 3⍴0 0 0 9))('Mask'(2 2⍴1 0 0))('File' 'i') ⋄ i.FileWrite ⍬
+      'i'⎕WC'Icon'('Bits'(2 2⍴0 1 2 1))('CMap'(3 3⍴0 0 0 9))('Mask'(2 2⍴1 0 0))('File' 'i') ⋄ i.FileWrite
       'j'⎕WC'Icon' 'i' ⋄ j.(Bits Mask CBits)
  0 1  1 0     0 589824 
  2 1  0 1  2304 589824 
-      'k'⎕WC'Cursor'('Bits'(2 2⍴0 1))('HotSpot' 1 0)('File' 'k') ⋄ k.FileWrite ⍬
+      'k'⎕WC'Cursor'('Bits'(2 2⍴0 1))('HotSpot' 1 0)('File' 'k') ⋄ k.FileWrite
       'k'⎕WC'Cursor' 'k' ⋄ k.(HotSpot Bits Mask)
  1 0  0 1  0 0 
 »      0 1  0 0 

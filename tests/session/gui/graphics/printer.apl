@@ -61,9 +61,9 @@ LIMIT ERROR: The object could not be created
 0
       p.NewPage ⋄ p.Print ⋄ Pages'out.pdf'
 4
-⍝ So do other copies, and the Printer's end.
-      z←Draw 0 ⋄ p.Copies←2 ⋄ Pages'out.pdf'
-1
+⍝ Other copies, colours and dots are for the next pages of the same file. The Printer's end writes it, too.
+      z←Draw 0 ⋄ p.Copies←2 ⋄ z←Draw 0 ⋄ p.(ColorMode Resolution)←0(300 300) ⋄ z←Draw 0 ⋄ p.Print ⋄ Pages'out.pdf'
+3
       z←Draw 0 ⋄ p.NewPage ⋄ 'p.named'⎕WC'Circle'(50 50)9 ⋄ z←⎕EX'p' ⋄ Pages'out.pdf'
 2
       'p'⎕WC'Printer' 'PDF,nowhere/out.pdf' ⋄ z←Draw 0 ⋄ 0{p.Print}Error 0
