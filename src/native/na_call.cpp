@@ -1,6 +1,7 @@
 #include "native/na_call.h"
 
 #include "core/threads/scheduler.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -9,7 +10,6 @@
 #include "native/na_callback.h"
 #include "native/na_whole.h"
 #include "native/na_worker.h"
-#include "platform/windows/show_now.h"
 
 namespace zalvor {
 
@@ -105,11 +105,11 @@ action start_async(std::shared_ptr<const na_binding> binding) {
 }
 
 void na_run_program(na_call_state& call) {
+    ws_show_before_blocking();
     temp_entry item;
     lent_values lent;
     fill_arguments(call, item, &lent);
     call.last_error = thr_self().last_error;
-    os_show_before_blocking();
     {
         const native_stretch stretch;
         call.na_invoke_guarded();

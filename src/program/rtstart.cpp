@@ -38,6 +38,11 @@ namespace {
 constexpr unsigned terminal_only = ZALVOR_NO_GUI | ZALVOR_NO_POPUPS;
 bool initialised = false;
 
+void tell_no_display(const char* what_for) {
+    std::fprintf(stderr, "There is no display for %s.\n", what_for);
+    if (os_lacks_xwayland()) std::fprintf(stderr, "%s.\n", xwayland_is_missing);
+}
+
 bool open_window() {
     rt_host_options &= ~terminal_only;
     const bool only_edits = rt_switches.opens == first_window::editor;
@@ -45,18 +50,18 @@ bool open_window() {
     if (!has_file) dlg_error_box(U"Zalvor APL Editor", U"No filename specified");
     if (has_file && ide_open_session()) return true;
     if (only_edits) {
-        std::fputs(has_file ? "There is no display for an editor.\n" : "No filename specified\n", stderr);
+        has_file ? tell_no_display("an editor") : void(std::fputs("No filename specified\n", stderr));
         rt_exit(1);
     }
     rt_host_options |= terminal_only;
-    std::fputs("There is no display for the session's window: it stays on this terminal.\n", stderr);
+    tell_no_display("the session's window: it stays on this terminal");
     return false;
 }
 
 [[noreturn]] void show_preview() {
     rt_host_options &= ~terminal_only;
     const bool shown = ph_preview(rt_switches.first_workspace);
-    if (!shown) std::fputs("There is no display for a preview.\n", stderr);
+    if (!shown) tell_no_display("a preview");
     rt_exit(shown ? 0 : 1);
 }
 

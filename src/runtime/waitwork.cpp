@@ -52,8 +52,8 @@ int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
     std::vector<int> all{os_interrupt_event(), request_event};
     const int own = int(all.size());
     all.insert(all.end(), descriptors.begin(), descriptors.end());
-    const bool has_news = ide_notices.raised != 0;
-    if (has_news) ide_tell_notices();
+    bool has_news = rt_put_off && rt_put_off(seconds != 0);
+    if (ide_notices.raised != 0) has_news = true, ide_tell_notices();
     const int ready = os_wait_and_dispatch(all, has_news ? 0 : seconds); // a thread may have been woken
     if (ready >= own) return ready - own;
     if (ready >= 0) os_event_clear(all[ready]);

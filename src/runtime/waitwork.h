@@ -11,6 +11,10 @@ bool rt_sem_create();
 bool rt_sem_release_request();   // another thread of the process has queued a request
 bool rt_sem_release_interrupt(); // allowed in signal handlers
 
+// Set while something is put off until the interpreter next waits. It is also asked while APL computes, and then does
+// only what can't be left any longer. True: something was done.
+inline bool (*rt_put_off)(bool sleeps) = nullptr;
+
 constexpr int woken_otherwise = -1, woken_by_signal = -2;
 int rt_wait_for_work(std::span<const int> descriptors, double seconds); // a descriptor's position, or one of those
 

@@ -95,6 +95,7 @@ action ap_quad_sh() {
     if (!reg.right->is_character()) err_signal(err::domain);
     const std::u32string command = pock_to_u32(reg.right.get());
     exec_broadcast_ws_event(ws_event::idle); // the command may look at files that we have written
+    ws_show_before_blocking();
     if (exec.modes.result_expected) return give(sysfn_sh_capture(command));
     if (!command.empty()) sysfn_sh_echo(command);
     return action::act_none;

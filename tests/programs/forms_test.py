@@ -176,6 +176,16 @@ class FormTest(DesktopTest):
             self.session.kill()
             self.session.wait()
 
+    def test_a_form_shows_before_the_same_line_waits_or_computes(self):
+        for waits in "⎕DL 1000", "⎕TGET 1", "⎕SH'sleep 9'", "pause", "{∇⍵}0":
+            with self.subTest(waits):
+                self.session = self.start(env=self.desktop.env)
+                self.enter("{}⎕NA'I libc.so.6|pause'\n"
+                           f"'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 255 0 0)('Coord' 'Pixel') ⋄ {waits}")
+                until(lambda: "#FF0000" in self.colour_on_screen(200, 200), "the form")
+                self.session.kill()
+                self.session.wait()
+
     def test_a_form_of_a_form_is_in_front_of_it_after_load(self):
         self.session = self.start(env=self.desktop.env)
         self.enter("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"
@@ -197,7 +207,8 @@ class FormTest(DesktopTest):
         self.expect(self.session, "LIMIT ERROR")
 
     def test_without_a_display_a_form_is_an_error(self):
-        self.session = self.start(env={"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""})
-        self.enter("'f'⎕WC'Form'\n'left',⎕NC'f'")
-        self.expect(self.session, "LIMIT ERROR: The object could not be created")
-        self.sees("left 0")
+        for wayland, missing in ("", "there is no display"), ("wayland-0", "Debian's package xwayland"):
+            self.session = self.start(env={"DISPLAY": "", "WAYLAND_DISPLAY": wayland, "QT_QPA_PLATFORM": ""})
+            self.enter("'f'⎕WC'Form'\n'left',⎕NC'f'")
+            self.expect(self.session, "LIMIT ERROR: The object could not be created: " + missing)
+            self.sees("left 0")

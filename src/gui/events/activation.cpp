@@ -10,6 +10,8 @@
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
+#include "runtime/waitwork.h"
 
 #include <algorithm>
 #include <set>
@@ -19,6 +21,7 @@ namespace zalvor {
 namespace {
 
 std::vector<object_number> pending_visibility;
+double latest_put_off_ms = 0;
 struct {
     window_id window = window_id::none;
     thread_id thread = 0;
@@ -145,6 +148,19 @@ void gui_apply_visibility(object_number object) {
     if (is_form) apply_enabling(object);
 }
 
+// A program that computes may still be making a form: it appears with all that is on it.
+bool catch_up(bool sleeps) {
+    constexpr double quiet_ms = 100;
+    if (!sleeps && rt_elapsed_ms() - latest_put_off_ms < quiet_ms) return false;
+    ide_flush_pending_gui_updates();
+    return true;
+}
+
+void put_off() {
+    latest_put_off_ms = rt_elapsed_ms();
+    rt_put_off = catch_up;
+}
+
 } // namespace
 
 unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in) {
@@ -185,6 +201,7 @@ void gui_dq_begins() {
 void gui_dq_ended(window_id focus_before) {
     left_dq.insert(thr_current_number());
     pending_focus = {focus_before, thr_current_number()};
+    put_off();
 }
 
 bool ide_restore_pending_focus() {
@@ -216,7 +233,10 @@ void gui_set_visible(object_number object) {
 void gui_queue_visibility(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
-        if (of->show) return pending_visibility.push_back(object);
+        if (of->show) {
+            pending_visibility.push_back(object);
+            return put_off();
+        }
 }
 
 void ide_flush_pending_gui_updates() {
@@ -224,6 +244,7 @@ void ide_flush_pending_gui_updates() {
     while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
     ide_restore_pending_focus();
     if (gui_windows.flush) gui_windows.flush();
+    rt_put_off = nullptr;
 }
 
 void gui_forget_pending_updates() {

@@ -153,7 +153,7 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    notice_torn_windows();
+    watch_windows_of_desktop();
     watch_right_alt();
 }
 

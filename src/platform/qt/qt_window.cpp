@@ -73,6 +73,37 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> activation_asked;
 
+// Many desktops put a window that is not to be active behind the one that is, and can be told better only when it has
+// come. Those to come, and what has been raised since the first of them, from back to front.
+class rising_windows {
+    struct one {
+        QPointer<QWidget> frame;
+        bool is_to_come;
+    };
+    std::vector<one> all;
+
+    auto find(const QWidget* frame) {
+        return std::ranges::find(all, frame, [](const one& each) { return each.frame; });
+    }
+
+  public:
+    void add(QWidget* frame, bool is_to_come) {
+        if (all.empty() && !is_to_come) return;
+        std::erase_if(all, [=](const one& each) { return !each.frame || each.frame == frame; });
+        all.push_back({frame, is_to_come});
+    }
+
+    void has_come(const QWidget* frame) {
+        const auto found = find(frame);
+        if (found == all.end()) return;
+        found->is_to_come = false;
+        for (auto each = found; each != all.end(); ++each)
+            if (each->frame) each->frame->raise();
+        if (std::ranges::none_of(all, &one::is_to_come)) all.clear();
+    }
+};
+rising_windows rising;
+
 class qt_peer final : public window_peer {
   public:
     qt_peer(window_id id, const window_plan& plan, qt_peer* parent) : style(plan.style), top_level(plan.top_level) {
@@ -86,7 +117,7 @@ class qt_peer final : public window_peer {
         if (drawn) drawn->setAttribute(Qt::WA_InputMethodEnabled);
         if (top_level) frame->client->setFocus(); // or Qt would choose
         set_style(style);
-        if (!plan.text.empty()) set_text(plan.text);
+        if (drawn || !plan.text.empty()) set_text(plan.text);
         if (!plan.enabled) enable(false);
     }
     ~qt_peer() override {
@@ -187,6 +218,7 @@ class qt_peer final : public window_peer {
 
     void restack(bool to_front) override {
         to_front ? frame->raise() : frame->lower();
+        if (top_level && to_front) rising.add(frame, false);
         uncover_guests();
     }
 
@@ -196,6 +228,7 @@ class qt_peer final : public window_peer {
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
         }
         if (visible && top_level) keep_in_sight();
+        if (visible && top_level && !activate && !style.pop_up && !frame->isVisible()) rising.add(frame, true);
         frame->setVisible(visible);
         uncover_guests();
         if (visible && kept_before) tell_whom_it_is_before(kept_before);
@@ -414,17 +447,23 @@ void activation_changed() {
     stop_waiting();
 }
 
-void notice_torn_windows() {
+void watch_windows_of_desktop() {
     struct listener final : QAbstractNativeEventFilter {
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
-            const auto& told = *static_cast<const xcb_destroy_notify_event_t*>(event);
-            if ((told.response_type & ~sent_by_a_program) != XCB_DESTROY_NOTIFY) return false;
-            // Qt itself destroys some, and gives the widget another one.
-            const auto* const torn = dynamic_cast<const frame_surface*>(QWidget::find(told.window));
-            const QWindow* const now = torn && torn->isWindow() ? torn->windowHandle() : nullptr;
-            if (now && now->winId() == told.window) queue_input(*torn, {.what = raw_input::torn_down{}});
+            const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
+            if (kind == XCB_MAP_NOTIFY) rising.has_come(frame_of(static_cast<xcb_map_notify_event_t*>(event)->window));
+            if (kind != XCB_DESTROY_NOTIFY) return false;
+            const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
+            if (torn) queue_input(*torn, {.what = raw_input::torn_down{}});
             return false;
+        }
+
+        // Qt itself destroys some windows, and gives the widget another one.
+        static const frame_surface* frame_of(xcb_window_t window) {
+            const auto* const frame = dynamic_cast<const frame_surface*>(QWidget::find(window));
+            const QWindow* const now = frame && frame->isWindow() ? frame->windowHandle() : nullptr;
+            return now && now->winId() == window ? frame : nullptr;
         }
     };
     static listener listening;

@@ -12,6 +12,8 @@ constexpr char qt_packages[] = "libqt6printsupport6 and qt6-qpa-plugins"; // of 
 inline std::string (*os_companion_folder)() = nullptr; // ends with a slash; empty: there is no other folder
 inline bool (*os_companion_fits)(const std::string& path) = nullptr; // else it is passed over: it is of another build
 
+bool os_lacks_xwayland();
+constexpr char xwayland_is_missing[] = "Debian's package xwayland is missing, which windows need on this desktop";
 std::string os_missing_for_windows(); // what keeps us from making any, in words; empty: nothing
 
 } // namespace zalvor

@@ -4,6 +4,6 @@
 namespace zalvor {
 
 void os_show_now();             // paints what is invalid in any window
-void os_show_before_blocking(); // and waits until the desktop shows new ones, for whoever can't call os_show_meanwhile
+void os_show_before_blocking(); // as often as you like; and it waits until the desktop shows new ones
 
 } // namespace zalvor

@@ -90,9 +90,14 @@ void os_live_meanwhile(window_id window) {
 
 void os_show_before_blocking() {
     constexpr double glance = 0.01;
-    constexpr std::int64_t patience = 20'000'000; // as os_steady_time counts: a busy desktop takes its time
-    if (!has_the_windows || !has_new_window || nobody_is_served) return;
-    has_new_window = false;
+    constexpr std::int64_t patience = 20'000'000, frame = 200'000; // as os_steady_time counts: a busy desktop is slow
+    static std::int64_t painted = 0;
+    if (!has_the_windows || nobody_is_served) return;
+    if (windows_wait_for_paint() && (has_new_window || os_steady_time() - painted > frame)) {
+        os_show_now();
+        painted = os_steady_time();
+    }
+    if (!std::exchange(has_new_window, false)) return;
     const std::int64_t end = os_steady_time() + patience;
     while (loaded_backend() && loaded_backend()->has_window_to_come() && os_steady_time() < end)
         give_qt_its_turn({}, glance);

@@ -87,10 +87,16 @@ void* load_companion(const char* file, const char* function) {
     return nullptr;
 }
 
+bool os_lacks_xwayland() {
+    const auto is_set = [](const char* name) { return !os_environment(name).value_or("").empty(); };
+    return is_set("WAYLAND_DISPLAY") && !is_set("DISPLAY");
+}
+
 std::string os_missing_for_windows() {
     if (os_can_make_windows()) return {};
     if (os_library_is_replaced())
         return "this session began before the program was upgraded; new ones can make windows";
+    if (os_display() == display::none && os_lacks_xwayland()) return xwayland_is_missing;
     if (os_display() == display::none) return "there is no display, or Debian's package qt6-qpa-plugins is missing";
     std::string missing = companion_fault.empty() ? qt_companion : "Qt 6 is missing, Debian's packages ";
     if (companion_fault.empty()) return missing.append(" is missing, which belongs beside the program");
