@@ -254,7 +254,10 @@ action gui_member_set_event() {
 action gui_member_call_method() {
     const auto function = reg.function.as<method_function>();
     const object_number object = pock_object_record(pock_object_handle_of(function->space)).number;
-    return evt_call_method_syntax(object, gui_event::number(function->method));
+    const auto method = gui_event::number(function->method);
+    if (method == gui_event::wait) return evt_call_method_syntax(object, method); // it goes on when we have returned
+    const in_callers_space names(si_top());
+    return evt_call_method_syntax(object, method);
 }
 
 action ibeam_expose_root() {

@@ -49,6 +49,8 @@ enum class child_change { added, removed, activated }; // the last: an MDIClient
 struct class_routines {
     const class_routines* base = nullptr; // what it shares with other classes
 
+    void (*judge)(prop::code, held value) = nullptr; // refuses a value as it is read, so that its position is told
+
     // These run for the base first, then for the class.
     void (*prepare)(gui_desc&) = nullptr;            // ⎕WC's last checks and defaults; nothing has changed yet
     void (*create)(const creation&) = nullptr;       // makes the window, font or socket

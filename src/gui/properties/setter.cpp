@@ -16,6 +16,7 @@
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"
@@ -533,6 +534,8 @@ void gui_set_property(gui_desc& desc, prop::code code, slot& value) {
         how.parse(desc, value);
         if (how.then) how.then(desc);
     }
+    if (const class_routines* const of = gui_routines_of(desc.class_code); of && of->judge)
+        of->judge(code, desc.value(code));
     desc.mark_given(code);
 }
 

@@ -137,6 +137,11 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines tcp_routines{
+    .judge =
+        [](prop::code code, held value) {
+            tcp_settings alone;
+            tcp_set_property(alone, code, value);
+        },
     .prepare = [](gui_desc& given) { changed({}, given); },
     .realised = realised,
     .check = [](const property_change& change) { changed(*tcp_socket::of(change.object), change.given); },

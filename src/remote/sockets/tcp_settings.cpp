@@ -1,5 +1,6 @@
 #include "remote/sockets/tcp_settings.h"
 
+#include "codes/messages/object_messages.h"
 #include "core/errors/status_output.h"
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
@@ -98,7 +99,7 @@ void settle_encoding(tcp_settings& s) {
 
 void tcp_refuse(std::u16string_view complaint, std::uint32_t error) {
     ide_status_printf(u"%ls", complaint);
-    err_signal(error);
+    err_signal(error, why::gui_text_in_two_parts, err_arguments({complaint, u""}));
 }
 
 void tcp_set_property(tcp_settings& s, prop::code code, held value) {
@@ -117,6 +118,7 @@ void tcp_set_property(tcp_settings& s, prop::code code, held value) {
     case prop::encoding: s.encoding = one_of<tcp_encoding>(encodings, value, u"Invalid Encoding."); break;
     case prop::target_state: s.target = one_of<tcp_state>(targets, value, u"Invalid TargetState."); break;
     case prop::socket_number: s.listener = number_in(value); break;
+    case prop::current_state: tcp_refuse(u"CurrentState is a read only property.");
     default: return;
     }
     s.given[code] = true;
