@@ -7,6 +7,7 @@
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
+#include "platform/qt/qt_manager.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
@@ -153,7 +154,7 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    watch_windows_of_desktop();
+    watch_window_manager();
     watch_right_alt();
 }
 

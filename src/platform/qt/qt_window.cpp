@@ -6,16 +6,14 @@
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_manager.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_surface.h"
 
-#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QBitmap>
 #include <QPointer>
 #include <QTimer>
-#include <QWindow>
-#include <xcb/xcb.h>
 
 namespace zalvor::qt {
 
@@ -73,37 +71,6 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> activation_asked;
 
-// Many desktops put a window that is not to be active behind the one that is, and can be told better only when it has
-// come. Those to come, and what has been raised since the first of them, from back to front.
-class rising_windows {
-    struct one {
-        QPointer<QWidget> frame;
-        bool is_to_come;
-    };
-    std::vector<one> all;
-
-    auto find(const QWidget* frame) {
-        return std::ranges::find(all, frame, [](const one& each) { return each.frame; });
-    }
-
-  public:
-    void add(QWidget* frame, bool is_to_come) {
-        if (all.empty() && !is_to_come) return;
-        std::erase_if(all, [=](const one& each) { return !each.frame || each.frame == frame; });
-        all.push_back({frame, is_to_come});
-    }
-
-    void has_come(const QWidget* frame) {
-        const auto found = find(frame);
-        if (found == all.end()) return;
-        found->is_to_come = false;
-        for (auto each = found; each != all.end(); ++each)
-            if (each->frame) each->frame->raise();
-        if (std::ranges::none_of(all, &one::is_to_come)) all.clear();
-    }
-};
-rising_windows rising;
-
 class qt_peer final : public window_peer {
   public:
     qt_peer(window_id id, const window_plan& plan, qt_peer* parent) : style(plan.style), top_level(plan.top_level) {
@@ -137,6 +104,7 @@ class qt_peer final : public window_peer {
         const frame_surface* const above = parent ? static_cast<qt_peer*>(parent)->frame.data() : nullptr;
         if (top_level) frame->setAttribute(Qt::WA_TranslucentBackground, style.see_through);
         withdraw_from_focus_of_ancestors();
+        if (frame->isWindow() && !top_level) withdraw_from_desktop(*frame);
         frame->setParent(above ? above->client : nullptr, top_level ? flags_of(style, above) : Qt::Widget);
         frame->hide(); // for good, and not only until its parent shows
         limit_size(frame->size());
@@ -218,7 +186,7 @@ class qt_peer final : public window_peer {
 
     void restack(bool to_front) override {
         to_front ? frame->raise() : frame->lower();
-        if (top_level && to_front) rising.add(frame, false);
+        if (top_level && to_front) note_raised(*frame);
         uncover_guests();
     }
 
@@ -227,18 +195,18 @@ class qt_peer final : public window_peer {
             frame->expect_echoes();
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
         }
-        if (visible && top_level) keep_in_sight();
-        if (visible && top_level && !activate && !style.pop_up && !frame->isVisible()) rising.add(frame, true);
+        if (visible && top_level) keep_covered_pixels(*frame);
+        if (visible && top_level && !style.pop_up && !frame->isVisible()) expect_window(*frame);
         frame->setVisible(visible);
         uncover_guests();
-        if (visible && kept_before) tell_whom_it_is_before(kept_before);
+        if (visible && kept_before) tell_whom_it_is_before(*frame, kept_before);
     }
 
     void keep_before(window_peer* other) override {
         frame_surface* const behind = other ? static_cast<qt_peer*>(other)->frame.data() : nullptr;
         if (kept_before == behind) return;
         kept_before = behind;
-        if (frame->isVisible()) tell_whom_it_is_before(behind ? behind : frame->parentWidget());
+        if (frame->isVisible()) tell_whom_it_is_before(*frame, behind ? behind : frame->parentWidget());
     }
 
     // Children keep their looks: a form behind a dialog does not turn grey.
@@ -351,26 +319,6 @@ class qt_peer final : public window_peer {
     std::unique_ptr<guest_window> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
 
-    // While a foreign function runs nobody can paint: the server itself keeps what others cover.
-    void keep_in_sight() const {
-        if (!x_server()) return;
-        constexpr std::uint32_t kept = XCB_BACKING_STORE_WHEN_MAPPED;
-        xcb_change_window_attributes(x_server(), xcb_window_t(frame->winId()), XCB_CW_BACKING_STORE, &kept);
-    }
-
-    // Qt tells the desktop only when it shows a dialog.
-    void tell_whom_it_is_before(const QWidget* other) const {
-        if (!x_server()) return;
-        constexpr std::uint8_t bits = 32;
-        const auto window = xcb_window_t(frame->winId());
-        if (const xcb_window_t behind = other ? xcb_window_t(other->window()->winId()) : 0)
-            xcb_change_property(x_server(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
-                                bits, 1, &behind);
-        else
-            xcb_delete_property(x_server(), window, XCB_ATOM_WM_TRANSIENT_FOR);
-        xcb_flush(x_server());
-    }
-
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
 
     // Each widget notes which one in it had the focus last. Qt would keep that note after this one has left, and gone.
@@ -445,29 +393,6 @@ void activation_changed() {
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
     host->queue({.what = raw_input::activated{}});
     stop_waiting();
-}
-
-void watch_windows_of_desktop() {
-    struct listener final : QAbstractNativeEventFilter {
-        bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
-            constexpr int sent_by_a_program = 0x80;
-            const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
-            if (kind == XCB_MAP_NOTIFY) rising.has_come(frame_of(static_cast<xcb_map_notify_event_t*>(event)->window));
-            if (kind != XCB_DESTROY_NOTIFY) return false;
-            const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
-            if (torn) queue_input(*torn, {.what = raw_input::torn_down{}});
-            return false;
-        }
-
-        // Qt itself destroys some windows, and gives the widget another one.
-        static const frame_surface* frame_of(xcb_window_t window) {
-            const auto* const frame = dynamic_cast<const frame_surface*>(QWidget::find(window));
-            const QWindow* const now = frame && frame->isWindow() ? frame->windowHandle() : nullptr;
-            return now && now->winId() == window ? frame : nullptr;
-        }
-    };
-    static listener listening;
-    qApp->installNativeEventFilter(&listening);
 }
 
 } // namespace zalvor::qt

@@ -15,6 +15,5 @@ QString tip_text(std::u32string_view text); // not to be taken for HTML
 
 window_id active_window();
 void activation_changed();
-void watch_windows_of_desktop(); // it shows them, and other programs may destroy them; Qt doesn't tell
 
 } // namespace zalvor::qt

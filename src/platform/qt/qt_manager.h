@@ -1,0 +1,18 @@
+// What we say to the desktop's window manager, and hear from it, beside Qt. All of it is about top-level windows.
+#pragma once
+
+class QWidget;
+
+namespace zalvor::qt {
+
+void watch_window_manager(); // from the start
+
+void keep_covered_pixels(const QWidget& window);
+void tell_whom_it_is_before(const QWidget& window, const QWidget* other); // null: nobody
+
+void expect_window(QWidget& window); // it is about to be shown, and is to be in front
+void note_raised(QWidget& window);
+
+void withdraw_from_desktop(QWidget& window); // it is about to become a child
+
+} // namespace zalvor::qt
