@@ -1,18 +1,18 @@
 // Qt's half as our half sees it: the application, its turn in the wait, and what belongs to no window.
+#include "platform/qt/desktop/qt_desktop.h"
+#include "platform/qt/desktop/qt_manager.h"
+#include "platform/qt/desktop/qt_tray.h"
 #include "platform/qt/drawing/qt_canvas.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
-#include "platform/qt/qt_desktop.h"
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
-#include "platform/qt/qt_manager.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_symbol_keys.h"
-#include "platform/qt/qt_tray.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>

@@ -2,11 +2,11 @@
 
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/controls/qt_control.h"
+#include "platform/qt/desktop/qt_manager.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
-#include "platform/qt/qt_manager.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_surface.h"
 

@@ -1,4 +1,4 @@
-#include "platform/qt/qt_manager.h"
+#include "platform/qt/desktop/qt_manager.h"
 
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"

@@ -1,4 +1,4 @@
-#include "platform/qt/qt_tray.h"
+#include "platform/qt/desktop/qt_tray.h"
 
 #include "platform/qt/qt_input.h"
 
