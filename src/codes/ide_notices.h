@@ -12,7 +12,7 @@ enum : unsigned {
     focus = 2,      // the session shows another thread
     tokens = 4,     // the pool of ⎕TPUT
     events = 8,     // a queue of GUI events
-    name_fixed = 16 // a function, operator, class or script has a new definition
+    name_fixed = 16 // a function, operator, class or script has a new definition, or other marks on its lines
 };
 }
 

@@ -304,6 +304,46 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("F5")
         self.sees("\n14\n")
 
+    def test_a_text_that_closes_gives_the_keyboard_back_and_all_that_close_together_ask(self):
+        window = self.open()
+        self.enter("A←'aa' 'bb' ⋄ B←'ccc'")
+        self.enter(")ed A")
+        self.sees("\naa\nbb\n")
+        self.desktop.keys("ctrl+Home", "shift+Down", "shift+Down", "Tab")  # which moves them
+        self.sees("    bb")
+        self.desktop.click(window, 100, 400)
+        self.enter(")ed B")
+        self.sees("\nccc\n")
+        self.desktop.keys("Escape")
+        self.enter("⌽'nepo'")
+        self.sees("\nopen\n")
+        self.enter(")ed B")
+        self.sees("\nccc\n")
+        self.desktop.keys("d")
+        self.desktop.click(window, 392, 102)  # the cross of the dock
+        for answer, title in ("alt+n", "Zalvor Tembor-64"), ("alt+n", TITLE):  # A, and then B
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys(answer)
+            self.desktop.window(title)
+        self.enter("⍴¨A B")
+        self.sees("3")
+
+    def test_a_saved_session_has_its_docks_and_the_status_bar_at_the_bottom(self):
+        window = self.open()
+        bottom = "⊃'above' 'lowest'[1+(⊃'⎕SE'⎕WG'Size')=+/⊃¨'⎕SE.status'⎕WG'Posn' 'Size']"
+        self.desktop.keys("alt+F10")
+        until(lambda: self.desktop.size(window)[0] > 1200, "the whole screen")
+        for _ in range(2):
+            self.enter(bottom)
+            self.sees("\nlowest\n")
+            self.desktop.with_menu_open(lambda: self.desktop.keys("alt+o"), "s")
+            self.enter(")clear")
+            self.sees("clear ws")
+            self.leave()
+            self.open()
+        self.enter(bottom)
+        self.sees("\nlowest\n")
+
     def test_a_text_takes_the_place_of_a_newer_function_only_if_its_user_agrees(self):
         self.open()
         self.enter("f←{1}")

@@ -109,3 +109,6 @@ DOMAIN ERROR
 LENGTH ERROR
 »      1 2 ⎕LOCK'f'
 »          ∧
+⍝ A function from a file stays linked to it.
+      (⊂'r←linked' 'r←1')⎕NPUT'linked.aplf' ⋄ {}2⎕FIX'file://linked.aplf' ⋄ 1⎕STOP'linked' ⋄ ≢5177⌶⍬
+1

@@ -4,7 +4,9 @@
 #include "ide/documents/code/new_members.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/fixing.h"
+#include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/quad_ed.h"
 #include "ide/editor/outline_tree.h"
 #include "memory/values/pockutil.h"
@@ -163,6 +165,48 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     EXPECT_EQ(contents(), " r←f x\n r←'theirs'\n");
     std::filesystem::remove(file);
     ed_close_all_windows(close_asks::never); // while its face lives
+}
+
+TEST_F(documents, marks_that_are_cleared_in_the_whole_workspace_go_from_open_texts_too) {
+    run("_←⎕FX'f' '1' '2' '3' ⋄ 2 ⎕STOP'f'");
+    document* const shown = ed_open_window(U"f");
+    ed_set_line_markers(*shown, 3, line_mark::trace); // not yet the function's
+    sysfn_clear_stop_trace_monitor();
+    ed_follow_values();
+    for (int line = 0; line < shown->text.lines.count(); ++line) EXPECT_EQ(shown->text.lines[line].marks, 0) << line;
+    ed_set_cursor(shown->text, {1, 1});
+    type(*shown, U"0");
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(run("(⎕STOP'f'),⎕TRACE'f'"), "[]");
+}
+
+// The text of a file without code stands for nothing in the workspace, unless the user gives it a name there.
+TEST_F(documents, a_files_text_leaves_no_nameless_variable) {
+    struct : answering_face {
+        std::u32string name;
+        std::optional<std::u32string> type_text(std::u32string_view, std::u32string_view) override { return name; }
+    } face;
+    const auto file = std::filesystem::temp_directory_path() / ("text" + std::to_string(getpid()) + ".txt");
+    std::ofstream{file} << "a b c\n";
+    document* shown = ed_open_file(utf32_from_utf8(file.string()));
+    ed_add_face(*shown, face);
+    type(*shown, U"1");
+    EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(run("≢⎕NL ¯2"), "0");
+
+    enum { only_write, keep_as_variable };
+    shown = ed_open_file(utf32_from_utf8(file.string()));
+    ed_add_face(*shown, face);
+    for (const auto& [name, closes] : {std::pair(U"my text", false), std::pair(U"mine", true)}) {
+        type(*shown, U"2");
+        face.name = name;
+        face.answers = {keep_as_variable, 0};
+        EXPECT_EQ(ed_close_window(*shown, keycmd::exit), closes);
+        EXPECT_EQ(face.asked.back() == U"\"my text\" cannot be the name of a variable", !closes);
+    }
+    EXPECT_EQ(run("mine"), "\"221a b c\"");
+    std::filesystem::remove(file);
 }
 
 TEST_F(documents, a_new_file_of_source_becomes_code_with_its_first_line) {

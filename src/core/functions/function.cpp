@@ -195,6 +195,11 @@ held& name_in_header(held function) {
 
 } // namespace
 
+held tfn_code(held value) {
+    if (is_tfn(value)) return value.as<function_object>()->code;
+    return is_dfn(value) ? value.as<dfn_frame>()->code : held{};
+}
+
 symtab_entry* tfn_own_name(held function) {
     if (!function.is_pocket()) return nullptr;
     if (is_dfn(function)) return function.as<dfn_frame>()->name.as<symtab_entry>();

@@ -38,6 +38,7 @@ struct own_lines {
 own_lines tfn_own_lines(held function); // none for what has no lines
 
 symtab_entry* tfn_own_name(held function);          // null: it has none
+held tfn_code(held value);                          // of its lines; empty for what has none
 void tfn_rename(held function, symtab_entry* name); // after tfn_rehome
 
 } // namespace zalvor

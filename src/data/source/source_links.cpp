@@ -2,6 +2,7 @@
 
 #include "classes/oo_core.h"
 #include "core/functions/function.h"
+#include "core/functions/function_links.h"
 #include "data/source/source_kind.h"
 #include "data/text/textfile.h"
 #include "memory/compact.h"
@@ -19,19 +20,6 @@ namespace zalvor {
 
 namespace {
 
-// Functions have no word to spare for their source. The workspace has a chain of these, which know a function by its
-// code and so keep nothing else alive.
-struct function_link : record_head {
-    held code, source;
-
-    static constexpr word type_word = 0x5595, held_words = 2;
-};
-
-held code_of(held item) {
-    if (is_tfn(item)) return item.as<function_object>()->code;
-    return is_dfn(item) ? item.as<dfn_frame>()->code : held{};
-}
-
 void forget_lost_functions() {
     for (held* at = &reg.function_links; *at;) {
         const auto link = at->as<function_link>();
@@ -44,9 +32,8 @@ void forget_lost_functions() {
 
 held* source_word(held item) { // null: it has none
     if (ns_is_space(item)) return ns_deref_space(item)->class_info ? &oo_info(ns_deref_space(item))->source : nullptr;
-    for (auto link = reg.function_links.as<function_link>(); link; link = link->link.as<function_link>())
-        if (link->code == code_of(item)) return &link->source;
-    return nullptr;
+    function_link* const link = tfn_link_of(tfn_code(item));
+    return link ? &link->source : nullptr;
 }
 
 held time_stamp(const file_link* link) {
@@ -119,7 +106,7 @@ const file_link* link_of_block(const pocket* block) {
     if (block->whole_type() == space_record::type_word) return src_link_of(block);
     if (block->kind() != pocket_class::name || pool_is_node(block) || block->type & entry_mark::member) return nullptr;
     const auto entry = static_cast<const symtab_entry*>(block);
-    return code_of(entry->value) && !(block->type & entry_mark::included) ? src_link_of(entry->value) : nullptr;
+    return tfn_code(entry->value) && !(block->type & entry_mark::included) ? src_link_of(entry->value) : nullptr;
 }
 
 held item_argument() { // a space, or a name; not counted
@@ -161,14 +148,11 @@ std::string src_full_path(std::u32string_view name) {
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count) {
     forget_lost_functions();
     temp_entry source{oo_new_record<source_reference>()};
-    const auto link = oo_new_record<function_link>();
     const auto reference = source.value.as<source_reference>();
     reference->script = pock_share(script.value);
     reference->first_line = first_line;
     reference->line_count = line_count;
-    link->code = pock_share(code_of(function.value));
-    link->source = source.give();
-    link->link = std::exchange(reg.function_links, link);
+    tfn_add_link(temp_entry{pock_share(tfn_code(function.value))}, source);
 }
 
 const source_reference* src_reference_of(held item) {

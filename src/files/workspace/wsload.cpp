@@ -1,5 +1,6 @@
 #include "files/workspace/wsload.h"
 
+#include "classes/oo_core.h"
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "codes/messages/workspace_messages.h"
@@ -121,6 +122,21 @@ void renew_threads() { // at most the session's was saved
     std::swap(thr_running()->events, saved.value.as<thread_record>()->events);
 }
 
+// Editors once left variables without any name, which nobody can list, copy or expunge.
+void drop_nameless_variables() {
+    held_list found;
+    ws_gather_blocks(found, [](const pocket* block) {
+        const auto entry = static_cast<const symtab_entry*>(block);
+        return block->kind() == pocket_class::name && !pool_is_node(block) && !entry->is_sentinel() &&
+               entry->text().empty() && entry->classified() == name_class::variable;
+    });
+    while (!found.empty()) {
+        const temp_entry nameless{found.pop()};
+        pock_release(nameless.value.as<symtab_entry>()->value);
+        nameless.value.as<symtab_entry>()->classify(name_class::undefined);
+    }
+}
+
 void wsfile_finish_load() { // what the process keeps beside the heap
     pool_take_in();
     ws_heap.small_int_low = pock_item_int(reg.small_integers->items()[0].get(), 0, 0);
@@ -191,6 +207,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
     ws_install_heap(std::move(image));
     wsfile_forget_file();
     wsfile_finish_load();
+    drop_nameless_variables();
     err_guard([] { exec_broadcast_ws_event(ws_event::cleared); });
     if (session) wsfile_restore_session(*session);
     avu_force3_all();

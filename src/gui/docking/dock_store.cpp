@@ -5,6 +5,7 @@
 #include "gui/objects/object_windows.h"
 #include "gui/splitters/splitter_class.h"
 #include "memory/values/pockutil.h"
+#include "parts/docking/dock_site.h"
 #include "parts/splits/split_layout.h"
 #include "parts/splits/split_saving.h"
 
@@ -116,6 +117,7 @@ void win_dock_save_object_layout(object_number object) {
         win_dock_entry_make(object, object).layout =
             split_save_layout(window, {[&](window_id pane) { return name_of(win_window_object(pane)); }, name_of});
     }
+    if (object == gui_current_form()) win_dock_save_layout(ctl_dock_session_frame);
     write_entries(object);
 }
 

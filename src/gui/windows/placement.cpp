@@ -33,6 +33,11 @@ struct placement {
     bool frame_changes = false;
 };
 
+// A child's place in a maximised form, and the room that there was: four numbers as Posn and Size have them, and width
+// and height in pixels.
+constexpr prop::code saved_place = prop::code(prop::code_limit - 3);
+constexpr word saved_numbers = 6;
+
 std::vector<object_number> being_placed;
 struct placing_guard {
     explicit placing_guard(object_number object) { being_placed.push_back(object); }
@@ -199,6 +204,18 @@ held get_placement(const property_request& request) {
     return request.code == prop::posn ? gui_double_pair(place.y, place.x) : gui_double_pair(place.height, place.width);
 }
 
+void store_room_around(object_number object) {
+    const object_number form = gui_parent_handle(object);
+    temp_entry kept;
+    if (gui_is_live(form) && os_state(gui_object_hwnd(form)) == window_state::maximised) {
+        const gui_place place = gui_stored_place(settings_of(object));
+        const extent room = gui_get_rect(form).size();
+        const double numbers[] = {place.x, place.y, place.width, place.height, double(room.width), double(room.height)};
+        kept.set(pock_from_vector(element_type::float64, numbers, saved_numbers));
+    }
+    gui_store(object, saved_place, kept);
+}
+
 // It comes back where it would be restored to, and a bar comes back unscrolled.
 void store_placement(object_number object) {
     const object_number parent = gui_parent_handle(object);
@@ -206,6 +223,7 @@ void store_placement(object_number object) {
     if (split_holds(gui_object_hwnd(object)) && gui_get_rect(object).empty()) // its children have not followed it there
         place = rect::at(place.corner(), gui_native<placement>(object).laid_out_for);
     gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), place, gui_stored_place(settings_of(object))));
+    store_room_around(object);
 }
 
 bool placement_method(method_call& call) {
@@ -237,6 +255,20 @@ void gui_move_object(object_number object, rect to) {
     gui_sync_size(object);
 }
 
+void gui_place_as_saved(object_number child) {
+    const held kept = gui_is_live(child) ? gui_stored(child, saved_place) : held{};
+    if (!kept || !kept->is_numeric() || kept->item_count() != saved_numbers) return;
+    const auto number = [kept](word i) { return float(pock_item_float(kept.get(), i, 0)); };
+    const gui_place place{number(0), number(1), number(2), number(3)};
+    const extent room{int(number(4)), int(number(5))};
+    const gui_coord_mode coord = gui_get_coord(child);
+    const bool is_share_of_form = coord == gui_coord_mode::prop || coord == gui_coord_mode::user;
+    if (is_share_of_form || !is_normal(child) || !gui_follows_parent(pock_object_record(child))) return;
+    gui_native<placement>(child).put = gui_normalised(gui_user_to_pixels(gui_units_of(child), place));
+    gui_native<placement>(child).parent_then = room;
+    swin_place_child(child, gui_get_rect(gui_parent_handle(child)).size());
+}
+
 void swin_configure_child(object_number child, rect to) {
     if (gui_is_live(child) && may_be_moved(child, to)) gui_move_object(child, to);
 }
@@ -249,7 +281,12 @@ void swin_layout_children(object_number object) {
 }
 
 void gui_change_frame(object_number object, const std::function<void()>& change) {
-    if (!is_normal(object)) return change();
+    if (!is_normal(object)) { // its size is for later
+        const rect later = normal_rect(object);
+        change();
+        if (gui_is_live(object) && !is_normal(object)) gui_move_window(object, later);
+        return;
+    }
     const rect client = gui_object_pixel_rect(object);
     struct unchanged_meanwhile {
         object_number object;

@@ -26,6 +26,10 @@ bool gui_follows_parent(const gui_record& child);      // as the AutoConf of bot
 bool gui_is_being_placed(object_number object);        // by the program
 void gui_invalidate_object_rect(object_number object); // in its parent, with the border that is drawn there
 
+// A child of a form that was saved while it filled the screen. Since then the form has got its menus and bars back,
+// maybe on another screen; now that all are there, the child follows from the room that it knew.
+void gui_place_as_saved(object_number child);
+
 bool gui_is_bar_class(gui_class of);
 bool gui_is_bar(object_number object);
 rect gui_free_bar_area(object_number container, object_number before_child = 0); // what its visible bars leave

@@ -4,6 +4,7 @@
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
+#include "ide/documents/newer_values.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 
@@ -68,7 +69,9 @@ bool ed_close_all_windows(close_asks asks) {
 
 void ed_workspace_event(ws_event event) {
     if (event == ws_event::teardown) ed_close_all_windows(close_asks::never);
-    if (event == ws_event::after_line) ed_mark_shadowed();
+    if (event != ws_event::after_line) return;
+    ed_mark_shadowed();
+    ed_follow_values();
 }
 
 } // namespace zalvor

@@ -154,6 +154,11 @@ void ed_switch_to_window(document* next) {
     if (next) ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
 }
 
+void ed_bring_forward(document& shown) {
+    if (ed_current_window() == &shown) ed_tell_faces(shown, [](document_face& face) { face.brought_forward(); });
+    ed_switch_to_window(&shown);
+}
+
 bool ed_is_waited_for() {
     return std::ranges::any_of(windows, [](const auto& one) { return one->awaited_by.has_value(); });
 }

@@ -11,6 +11,7 @@
 #include "ide/documents/location_marks.h"
 #include "ide/source/outline.h"
 #include "spaces/levels.h"
+#include "system/names/linemarks.h"
 
 namespace zalvor {
 
@@ -27,9 +28,11 @@ struct document_record : record_head {
     held script; // script_record: the text is that of a whole script
     held file;   // file_link
     held traced; // the function whose call is shown
+    held seen;   // what the text was read from: see newer_values.h
     word id;
+    word seen_at; // in that, of a direct function
 
-    static constexpr word type_word = 0x5C05, held_words = 4;
+    static constexpr word type_word = 0x5C05, held_words = 5;
 };
 
 struct document {
@@ -60,9 +63,11 @@ struct document {
 
     static constexpr std::uint64_t never = UINT64_MAX;
     std::uint64_t unchanged = 0;                 // the text's state when it was last loaded or fixed
+    std::uint64_t followed = never;              // when it last took the text of a newer value
     std::optional<std::size_t> fingerprint = {}; // of the value that the name had then: see newer_values.h
     std::optional<text_place> wrapped_to = {};   // the latest search went beyond the text's end, and found this
     bool is_inside_a_tool = false;               // that shows one object after the other: it is no place to go to
+    marks_version marks_seen = {};
     bool marks_changed = false;
     bool file_failed = false;                 // the text may differ from its file, whatever the revision says
     std::optional<thread_id> awaited_by = {}; // a ⎕ED that returns when this has closed
@@ -113,8 +118,9 @@ void ed_remove_window(document& gone);     // unasked
 document* ed_window_by_id(int id);         // null: the session, or none
 document* ed_current_window();             // null: the session
 void ed_switch_to_window(document* next);
-document* ed_previous_window(); // that was current before
-bool ed_is_waited_for();        // a ⎕ED waits until some of them have closed, and the user is to look after these
+void ed_bring_forward(document& shown); // also when it is the current one: the user may be in the session meanwhile
+document* ed_previous_window();         // that was current before
+bool ed_is_waited_for(); // a ⎕ED waits until some of them have closed, and the user is to look after these
 document* ed_ring_neighbour(const document* from, bool backwards); // itself when there is no other to go to
 
 // Those that something new to show must be made for: windows, or the client of a remote session. Without one, documents

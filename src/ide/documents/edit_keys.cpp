@@ -123,8 +123,12 @@ bool change_text(document& shown, key_code code) {
     case keycmd::delete_selection: ed_delete_selection(text); break;
     case keycmd::delete_block: ed_delete_block_or_line(text); break;
     case keycmd::open: ed_open_line(text); break;
-    case keycmd::tab: ed_tab(text); break;
-    case keycmd::back_tab: ed_back_tab(text); break;
+    case keycmd::tab:
+        if (!ed_shift_selected_lines(text, false)) ed_tab(text);
+        break;
+    case keycmd::back_tab:
+        if (!ed_shift_selected_lines(text, true)) ed_back_tab(text);
+        break;
     case keycmd::enter:
         if (cfg_options.auto_indent && is_one_of(shown.kind, code_kinds))
             src_enter_in_code(text, shown.code);
@@ -192,6 +196,20 @@ void ed_queue_command(int window, key_code code) {
     queue.push_back({window, code});
     const document* const shown = ed_window_by_id(window);
     thr_wake_for_user(shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr);
+}
+
+void ed_queue_closing(const std::vector<int>& windows) {
+    if (windows.empty()) return;
+    const auto close = [windows] {
+        for (const int id : windows) {
+            document* const shown = ed_window_by_id(id);
+            const key_code how = shown && shown->is_changed() ? ed_ask_close(*shown) : keycmd::abort_changes;
+            if (shown && !ed_close_window(*shown, how)) return;
+        }
+    };
+    queue.push_back({to_session, 0, close});
+    const document* const first = ed_window_by_id(windows.front());
+    thr_wake_for_user(first && first->awaited_by ? thr_find(*first->awaited_by) : nullptr);
 }
 
 void ed_queue_work(std::function<void()> work) {

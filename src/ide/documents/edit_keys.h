@@ -14,8 +14,9 @@ bool ed_key_command(document& shown, key_code code);
 // What may run APL code waits until the interpreter is free: at its prompt, or in a ⎕ED that waits. So windows queue
 // their keys; moving and selecting need no queue.
 void ed_queue_command(int window, key_code code);
-void ed_queue_work(std::function<void()> work); // anything else that has to wait like them
-bool ed_run_queued_commands();                  // false: there were none
-bool ed_commands_wait();                        // whatever the user does now must wait behind them
+void ed_queue_closing(const std::vector<int>& windows); // each asks for its changes, until the user cancels
+void ed_queue_work(std::function<void()> work);         // anything else that has to wait like them
+bool ed_run_queued_commands();                          // false: there were none
+bool ed_commands_wait();                                // whatever the user does now must wait behind them
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 #include "ide/documents/fixing.h"
 
+#include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/errors/error_words.h"
 #include "core/errors/status_about.h"
@@ -250,13 +251,21 @@ void tell_nameless(document& shown) {
     tell_unfixed(shown, U"Cannot fix object without a name");
 }
 
-void keep_as_variable(document& shown) {
+bool keep_as_variable(document& shown) {
     const std::u32string name = src_ask_variable_name(shown);
-    if (name.empty()) return;
+    const int id = shown.id;
+    if (name.empty() || !ed_may_replace_value(shown, name) || !ed_window_by_id(id)) return false;
     const registers_aside kept;
     const document_home home(shown);
-    shown.kind = source_kind::markup;
-    (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), utf16_from_utf32(name));
+    const std::u16string variable = utf16_from_utf32(name);
+    const auto error = dmx_guard([&] {
+        if (!may_be_assigned(variable)) err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
+        shown.kind = source_kind::markup;
+        (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), variable);
+    });
+    if (!error) return true;
+    ed_message(&shown, U"\"" + name + U"\" has not been saved: " + utf32_from_utf16(dmx_words_of(*error)));
+    return false;
 }
 
 // The value that the name has outside a call is never replaced unasked.
@@ -288,18 +297,18 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
 std::optional<bool> settle_file(document& shown) {
     const int choice = src_save_check(shown);
     if (choice & save_choice::cancels) return false;
-    if (choice & save_choice::becomes_variable) keep_as_variable(shown);
+    if (choice & save_choice::becomes_variable && !keep_as_variable(shown)) return false;
     if (choice & save_choice::fixes) return {};
     if (choice & save_choice::writes) shown.unchanged = shown.text.state;
     return true;
 }
 
-// A direct function that is called within another one goes on with the definition that the latter has brought.
+// A direct function that a definition has brought goes on with the lines of that one, whatever its name has got since.
 bool has_call_within(held definition) {
-    return std::ranges::any_of(si_levels(), [definition](const si_level& level) {
-        const si_frame* const outermost = dfn_home_frame(level.frame, true);
-        return is_dfn(outermost) && static_cast<const dfn_frame*>(outermost)->closure == definition;
-    });
+    const held code = tfn_code(definition);
+    return code && std::ranges::any_of(si_levels(), [code](const si_level& level) {
+               return is_dfn(level.frame) && static_cast<const dfn_frame*>(level.frame)->code == code;
+           });
 }
 
 void tell_of_old_call(const document& shown, held before) {
@@ -375,6 +384,7 @@ bool fix(document& shown, key_code command) {
 
     if (shown.is_linked() && shown.is_changed())
         if (const std::optional<bool> settled = settle_file(shown)) return *settled;
+    if (name.empty()) return true; // a file's text, which nothing in the workspace stands for
     if (!ed_may_replace_value(shown, name) || !ed_window_by_id(id)) return false;
     const temp_entry before{is_function ? ed_value_of(shown) : held{}};
     const outcome fixed = fix_or_tell(shown, lines, command);

@@ -33,7 +33,7 @@ bool ed_mark_pop() {
     if (latest == windows.end() || (*latest)->places.latest() == 0) return false;
     document& back = **latest;
     const text_place place = back.places.pop();
-    ed_switch_to_window(&back);
+    ed_bring_forward(back);
     ed_select_nothing(back.text);
     ed_set_cursor(back.text, {std::min(place.line, back.text.last_line()), place.column});
     ed_show_cursor(back.text);

@@ -2,8 +2,10 @@
 
 #include "codes/ide_notices.h"
 #include "core/doors/callin.h"
+#include "core/functions/function.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
+#include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
@@ -39,46 +41,135 @@ std::optional<std::size_t> fingerprint_of(const document& shown, const slot& val
     return sum;
 }
 
-} // namespace
+// No text can be made of these, and to hold them would let objects live on.
+bool reaches_objects(held array) {
+    std::vector<held> open{array};
+    while (!open.empty()) {
+        const held next = open.back();
+        open.pop_back();
+        if (!next.is_pocket()) continue;
+        if (!next->is_array()) return true;
+        if (next->is_nested()) open.insert(open.end(), next->items(), next->items() + next->item_count());
+    }
+    return false;
+}
 
-void ed_note_value(document& shown) { shown.fingerprint = fingerprint_of(shown, temp_entry{ed_value_of(shown)}); }
+// What a document holds of the value that it shows. Whoever changes a value has to copy what is held elsewhere, too, so
+// this is another pocket as soon as the text is another one; and nobody who assigns needs to tell documents of it.
+held part_to_hold(held value) {
+    if (!value.is_pocket()) return {};
+    if (const source_reference* const source = src_reference_of(value)) return source->script;
+    if (const held code = tfn_code(value)) return code;
+    return value->is_array() && !reaches_objects(value) ? value : held{};
+}
 
-void ed_follow_value(document& shown) {
-    const bool is_free = shown.role == window_role::edit && !shown.is_changed() && shown.locked == 0;
-    if (!is_free || shown.is_linked() || ed_is_shadowed(shown)) return;
-    const temp_entry value{ed_value_of(shown)};
-    const source_reference* const source = value ? src_reference_of(value.value) : nullptr;
-    if (source && shown.record()->script == source->script) return; // it may be long
-    const auto now = fingerprint_of(shown, value);
-    if (!now || now == shown.fingerprint) return;
-    const bool stays_text =
-        !value->is_array() || (ed_is_text_array(value.value) && ed_kind_of_array(value.value) == shown.kind);
-    if (!stays_text) return ed_reload_window(shown); // the old lines would make another array
-    if (source) pock_install(shown.record()->script, src_reference_of(value.value)->script);
+// Direct functions that one line has brought share its code.
+word place_in_part(held value) { return is_dfn(value) ? value.as<dfn_frame>()->body : 0; }
+
+bool is_seen(const document& shown, held value) {
+    const document_record* const record = shown.record();
+    return record->seen == part_to_hold(value) && record->seen_at == place_in_part(value);
+}
+
+void note_seen(document& shown, held value) {
+    shown.record()->seen_at = place_in_part(value);
+    pock_install(shown.record()->seen, part_to_hold(value));
+}
+
+// Whether the value has come from the file that the text is linked to.
+bool is_of_same_file(const document& shown, held value) {
+    const file_link* const link = src_link_of(value);
+    return link && src_full_path(pock_to_u32(link->name.get())) == src_full_path(src_file_of(shown));
+}
+
+bool may_follow(const document& shown) {
+    constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
+    return shown.role == window_role::edit && !shown.is_changed() && !(shown.locked & ~may_be_locked) &&
+           !ed_is_shadowed(shown);
+}
+
+void take_script(document& shown, const slot& value) {
+    const temp_entry script{pock_share(src_reference_of(value.value)->script)};
+    pock_install(shown.record()->script, script.value);
+    if (shown.is_linked()) pock_install(shown.record()->file, script.value.as<script_record>()->source);
+}
+
+// In one step, however often the value changes before the user does something.
+void replace_text(document& shown, const std::vector<std::u32string>& lines) {
     edited_text& text = shown.text;
+    const text_place cursor = text.cursor;
+    if (shown.followed == text.state && text.history.can_undo()) ed_undo_redo(text, false);
     const bool was_edited = text.history.can_undo();
     {
         const edit_step step(text);
         ed_clear_selection_and_block(text);
-        ed_replace_lines(text, {0, text.lines.count(), lines_of_texts(lines_of(shown, value))});
-        ed_set_cursor(text, {std::min(text.cursor.line, text.last_line()), text.cursor.column});
+        ed_replace_lines(text, {0, text.lines.count(), lines_of_texts(lines)});
+        ed_set_cursor(text, {std::min(cursor.line, text.last_line()), cursor.column});
     }
     if (!was_edited) text.history.clear(); // else it would count as a text of the user's
-    shown.unchanged = text.state;
-    shown.fingerprint = now;
-    ed_load_markers(shown);
+    shown.unchanged = shown.followed = text.state;
+}
+
+// The old lines would make another array, or what has no lines of its own is only shown.
+void show_anew(document& shown) {
+    const int top = shown.text.view.top, left = shown.text.view.left;
+    ed_reload_window(shown);
+    ed_scroll_to(shown.text, top, left);
+}
+
+void follow_text(document& shown, const slot& value) {
+    const bool is_script = is_one_of(shown.kind, script_kinds);
+    const bool has_lines = value->is_array()
+                               ? ed_is_text_array(value.value) && ed_kind_of_array(value.value) == shown.kind
+                               : can_be_replaced(value.value, shown.kind);
+    if (!has_lines) {
+        if (!is_script && !ns_is_space(value.value) && shown.fingerprint) show_anew(shown);
+        return;
+    }
+    if (fingerprint_of(shown, value) == shown.fingerprint) return;
+    if (src_reference_of(value.value)) take_script(shown, value);
+    replace_text(shown, lines_of(shown, value));
     ed_update_caption(shown);
 }
 
-void ed_follow_definitions() {
-    static const notice_listener news(notice::name_fixed, [](unsigned) {
+} // namespace
+
+void ed_note_value(document& shown) {
+    const temp_entry value{ed_value_of(shown)};
+    shown.fingerprint = fingerprint_of(shown, value);
+    note_seen(shown, value.value);
+}
+
+void ed_follow_value(document& shown) {
+    if (may_follow(shown)) {
+        const temp_entry value{ed_value_of(shown)};
+        const bool is_another = value && !is_seen(shown, value.value);
+        if (is_another && (!shown.is_linked() || is_of_same_file(shown, value.value))) {
+            follow_text(shown, value);
+            ed_note_value(shown);
+            ed_load_markers(shown);
+        } else if (is_another) {
+            note_seen(shown, value.value);
+        }
+    }
+    if (shown.marks_seen != sysfn_marks_version() && !ed_is_shadowed(shown)) ed_load_markers(shown);
+}
+
+void ed_follow_values() {
+    for (const auto& one : ed_windows()) ed_follow_value(*one);
+}
+
+void ed_follow_while_waiting() {
+    constexpr unsigned any_work = notice::threads | notice::name_fixed;
+    static notice_listener news(0, [](unsigned) {
+        if (ed_windows().empty()) return news.want(0);
         const exec_context aside;
-        for (const auto& one : ed_windows()) ed_follow_value(*one);
+        ed_follow_values();
     });
+    news.want(any_work);
 }
 
 bool ed_may_replace_value(const document& shown, std::u32string_view name) {
-    if (shown.is_linked()) return true; // the question was about its file
     const std::u16string wanted = utf16_from_utf32(name);
     const auto now = fingerprint_of(shown, temp_entry{ed_value_of(shown, wanted)});
     if (!now || now == shown.fingerprint) return true;

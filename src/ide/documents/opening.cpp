@@ -342,14 +342,12 @@ document* show_again(document& shown, const found_object& found, const window_op
     }
     if (options.awaited_by) shown.awaited_by = options.awaited_by;
     if (!options.takes_focus) return &shown;
-    if (ed_current_window() == &shown) // the user may have gone to the session meanwhile
-        ed_tell_faces(shown, [](document_face& face) { face.brought_forward(); });
-    ed_switch_to_window(&shown);
+    ed_bring_forward(shown);
     return &shown;
 }
 
 void finish_opening(document& opened, const window_options& options) {
-    if (ed_show_window) ed_follow_definitions();
+    if (ed_show_window) ed_follow_while_waiting();
     opened.colours = colours_of(opened);
     opened.code.set_kind(opened.kind);
     const text_place home = opened.text.home;
@@ -491,6 +489,7 @@ void ed_reload_window(document& shown) {
     }
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
+    shown.text.can_grow = shown.locked == 0;
     take_kind(shown, shown.kind);
     ed_note_value(shown);
     ed_load_markers(shown);

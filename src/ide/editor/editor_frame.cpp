@@ -41,6 +41,7 @@ namespace {
 struct open_text {
     int document;
     window_id pane;
+    window_id opened_from = window_id::none; // that had the keyboard before
 };
 
 struct frame_state {
@@ -198,6 +199,20 @@ void swin_warp_mouse(window_id window) {
         os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
 }
 
+// Where the keyboard was before, if that still shows: the session, a form, or another text, perhaps behind its tab.
+bool return_to(window_id opener) {
+    for (const window_id window : all_frames()) {
+        const std::vector<open_text>& texts = os_data<frame_state>(window).texts;
+        const auto text = std::ranges::find(texts, opener, &open_text::pane);
+        if (text == texts.end()) continue;
+        choose(window, text->document, true);
+        return true;
+    }
+    if (!os_is_window(opener) || !os_takes_input(opener)) return false;
+    os_set_focus(opener);
+    return true;
+}
+
 // Whoever has mended a function wants to go on in the call that it failed in, and whoever has left a call in its
 // caller.
 void leave_frame() {
@@ -216,34 +231,49 @@ void add_text(frame_state& frame, const open_text& text) { // calls stand in the
                                  [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
 }
 
+void note_opener(frame_state& frame, int document) {
+    const auto text = std::ranges::find(frame.texts, document, &open_text::document);
+    const window_id now = os_focus();
+    if (text != frame.texts.end() && now != window_id::none && !os_contains(text->pane, now)) text->opened_from = now;
+}
+
 void forget(window_id window, int document) {
     frame_state& frame = os_data<frame_state>(window);
     const auto at = std::ranges::find(frame.texts, document, &open_text::document);
     if (at == frame.texts.end()) return;
     const bool had_focus = os_contains(at->pane, os_focus());
+    const window_id opener = at->opened_from;
     const auto next = frame.texts.erase(at);
     if (frame.texts.empty()) {
         frame.chosen = 0;
         os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
-        if (had_focus) leave_frame();
+        if (had_focus && !return_to(opener)) leave_frame();
     } else if (frame.chosen == document) {
         const int shown = (next == frame.texts.end() ? frame.texts.back() : *next).document;
         choose(window, shown, had_focus);
         dbg_tab_chosen(*ed_window_by_id(shown)); // the prompt belongs to the thread that shows
+        if (had_focus && frame.role == window_role::edit) return_to(opener);
     } else {
         lay_out(window);
     }
 }
 
-// Each is asked for its changes, when the interpreter is free.
+// By the mouse, when the interpreter is free. Calls have rules of their own.
+void close_texts(const frame_state& frame, const std::vector<int>& documents) {
+    if (frame.role == window_role::edit) return ed_queue_closing(documents);
+    for (const int document : documents) ed_queue_command(document, keycmd::abort_changes);
+}
+
 void close_all(const frame_state& frame) {
-    for (const open_text& text : std::vector(frame.texts)) ed_queue_command(text.document, keycmd::abort_changes);
+    std::vector<int> documents;
+    for (const open_text& text : frame.texts) documents.push_back(text.document);
+    close_texts(frame, documents);
 }
 
 void press_tab(window_id window, const msg::mouse_down& press) {
     const int tab = os_data<frame_state>(window).tabs.tab_at(press.at);
     if (tab == 0) return;
-    if (press.which == button::middle) return ed_queue_command(tab, keycmd::abort_changes);
+    if (press.which == button::middle) return close_texts(os_data<frame_state>(window), {tab});
     choose(window, tab, true), dbg_tab_chosen(*ed_window_by_id(tab));
     if (press.which != button::left || !os_is_window(window)) return;
     os_data<frame_state>(window).tab_pressed = os_to_screen(window, press.at);
@@ -266,9 +296,10 @@ struct dropped_nowhere {}; // posted to such a frame at the end of the drag, unl
 
 void move_text(window_id from, window_id to, int document) {
     const window_id pane = os_data<frame_state>(from).find(document)->pane;
+    const window_id opener = os_data<frame_state>(from).find(document)->opened_from;
     forget(from, document);
     os_set_parent(pane, to);
-    add_text(os_data<frame_state>(to), {document, pane});
+    add_text(os_data<frame_state>(to), {document, pane, opener});
     choose(to, document, false);
 }
 
@@ -406,6 +437,7 @@ reply frame_procedure(message& m) {
         [&](editor_msg::brought_forward& it) {
             if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to) ctl_dock_bring_forward(docked);
             if (frame.is_alone) os_show_window(m.to);
+            note_opener(frame, it.document);
             choose(m.to, it.document, true);
         },
         [&](editor_msg::closed& it) {
@@ -510,6 +542,7 @@ window_id frame_to_step_aside_from(const document& opened) {
 void show_document(document& opened, bool takes_focus) {
     if (frame_of(opened) != window_id::none) return; // since before a remote editor called
     const frame_kind_row& kind = kind_of(opened.role);
+    const window_id opener = os_focus(); // a new frame takes it
     const window_id opened_from = cfg_options.vurevav_mode ? frame_to_step_aside_from(opened) : window_id::none;
     window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
     const bool is_first = window == window_id::none;
@@ -521,7 +554,7 @@ void show_document(document& opened, bool takes_focus) {
     }
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
-    add_text(os_data<frame_state>(window), {opened.id, pane});
+    add_text(os_data<frame_state>(window), {opened.id, pane, opener});
     choose(window, opened.id, false);
     if (is_first) show_some_lines(window);
     if (os_data<frame_state>(window).is_alone) {
@@ -590,7 +623,8 @@ void edfrm_install() {
                            .flags = dock_flag::usual | dock_flag::docked | above_session,
                            .edge = kind.edge,
                            .create = [&kind](window_id site) { return create_frame(site, kind); },
-                           .title = std::u32string(kind.title)});
+                           .title = std::u32string(kind.title),
+                           .comes_back = false}); // without its texts
     ed_show_window = show_document;
     ed_enable_other_windows = ed_enable_others;
     cfg_options_changed = follow_options;

@@ -31,6 +31,7 @@
 #include "ide/session/session_window.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/docking/dock_site.h"
 #include "platform/folders.h"
 #include "platform/windows/desktop/shade.h"
 #include "platform/windows/drawing/canvas.h"
@@ -93,6 +94,10 @@ bool ide_open_session() {
     win_report_rebuild_errors_here();
     swin_find_start();
     expl_install();
+    if (has_session) { // now its tools can be made again
+        win_dock_restore_layout(ctl_dock_session_frame);
+        os_set_focus(swin_session_window());
+    }
     rt_start_interrupt_thread();
     os_shade_changed = ide_colours_apply;
     rt_show_box = show_last_words;

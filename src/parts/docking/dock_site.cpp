@@ -19,17 +19,6 @@ void fit_client_child(window_id site) {
     if (!split_has_layout(site)) os_place_window(ctl_dock_site_of(site)->client_child, split_layout_rect(site));
 }
 
-void win_dock_restore_layout(window_id site, const ctl_dock_site& as) {
-    const dock_entry* const entry = hook_dock_entry(site, as.id, dock_entry_missing::stays);
-    if (!entry) return;
-    const auto pane = [&](std::uint32_t name) {
-        const dock_record record = ctl_dock_find(name);
-        if (!record) return name == client_child_name ? as.client_child : window_id::none;
-        return ctl_dock_place(record, site, {}, dock_insertion::left_to_caller);
-    };
-    split_restore_layout(site, std::string(entry->layout), {pane, [](std::uint32_t) { return 0; }});
-}
-
 int bar_width() { return os_metric(metric::sizing_frame); }
 int across(split_edge edge, rect place) { return split_is_upright(edge) ? place.width() : place.height(); }
 
@@ -61,10 +50,23 @@ void ctl_dock_make_site(window_id window, ctl_dock_site as) {
     os_data<ctl_dock_site>(window) = as;
     os_push_procedure(window, ctl_dock_site_proc);
     fit_client_child(window);
-    if (!is_an_object(as)) win_dock_restore_layout(window, as);
+    if (!is_an_object(as)) win_dock_restore_layout(window);
 }
 
 ctl_dock_site* ctl_dock_site_of(window_id window) { return os_find_data<ctl_dock_site>(window); }
+
+void win_dock_restore_layout(window_id window) {
+    const ctl_dock_site* const site = ctl_dock_site_of(window);
+    const dock_entry* const entry = site ? hook_dock_entry(window, site->id, dock_entry_missing::stays) : nullptr;
+    if (!entry) return;
+    const auto pane = [=](std::uint32_t name) {
+        const dock_record record = ctl_dock_find(name);
+        if (!record) return name == client_child_name ? site->client_child : window_id::none;
+        if (!record->comes_back) return window_id::none;
+        return ctl_dock_place(record, window, {}, dock_insertion::left_to_caller);
+    };
+    split_restore_layout(window, std::string(entry->layout), {pane, [](std::uint32_t) { return 0; }});
+}
 
 void win_dock_save_layout(window_id window) {
     const ctl_dock_site* const site = ctl_dock_site_of(window);

@@ -25,6 +25,7 @@ struct inserting { window_id window; const ctl_dock_placement& at; }; // to one 
 void ctl_dock_make_site(window_id window, ctl_dock_site as);
 ctl_dock_site* ctl_dock_site_of(window_id window); // null: it is none
 void win_dock_save_layout(window_id site);         // into the dock store; that happens too when it is destroyed
+void win_dock_restore_layout(window_id site);      // also with windows that have been registered since
 
 // For a window that is being dragged. The second fills in edge, pane and place for the placement's cursor.
 bool ctl_dock_site_accepts(window_id site, window_id window);

@@ -48,7 +48,10 @@ bool ed_input_line_key(edited_text& text, key_code code) {
         return true;
     case keycmd::delete_item: ed_delete_char(text, false); return true;
     case keycmd::insert_item: ed_insert_blank(text); return true;
-    case keycmd::tab: ed_tab(text); return true;
+    case keycmd::tab:
+        if (text.selection.from().line == text.selection.to().line) ed_tab(text); // it would take their place
+        return true;
+    case keycmd::back_tab: ed_back_tab(text); return true;
     case keycmd::initialize_session:
         go(0);
         if (length > 0) ed_cut_line_at_cursor(text);

@@ -245,6 +245,31 @@ void ed_back_tab(edited_text& text) {
     ed_set_cursor(text, {text.cursor.line, (text.cursor.column - 1) / width * width});
 }
 
+bool ed_shift_selected_lines(edited_text& text, bool back) {
+    const text_selection selected = text.selection;
+    if (selected.from().line == selected.to().line) return false;
+    const int width = cfg_options.tab_stops;
+    const line_range lines = ed_selected_lines(text);
+    const edit_step step(text);
+    std::vector<int> moved(std::size_t(lines.count));
+    for (int line = lines.first; line < lines.end(); ++line) {
+        const std::u32string& was = text.lines.text(line);
+        const int blanks = int(std::min(was.find_first_not_of(U' '), was.size()));
+        if (width <= 0 || blanks == int(was.size())) continue;
+        const int by = back ? -std::min(blanks, width) : width;
+        if (by == 0) continue;
+        ed_change_line(text, line, std::u32string(std::size_t(blanks + by), U' ') + was.substr(std::size_t(blanks)));
+        moved[std::size_t(line - lines.first)] = by;
+    }
+    const auto follow = [&](text_place place) {
+        if (lines.contains(place.line) && place.column > 0)
+            place.column = std::max(0, place.column + moved[std::size_t(place.line - lines.first)]);
+        return place;
+    };
+    ed_select(text, {follow(selected.anchor), follow(selected.end), selected.in_columns});
+    return true;
+}
+
 void ed_enter(edited_text& text, bool indents) {
     edit_step step(text);
     if (ed_habits.inserts) {

@@ -77,6 +77,7 @@ void ed_backspace(edited_text& text);
 void ed_insert_blank(edited_text& text);
 void ed_tab(edited_text& text);
 void ed_back_tab(edited_text& text);
+bool ed_shift_selected_lines(edited_text& text, bool back); // by a tab stop. False: no more than one is selected
 void ed_enter(edited_text& text, bool indents);
 std::u32string ed_cut_line_at_cursor(edited_text& text); // answers what stood behind the cursor
 

@@ -23,8 +23,12 @@ struct line_range {
 
 // What stands on a line beside its text.
 namespace line_mark {
-constexpr std::uint8_t trace = 0x20, stop = 0x40, monitor = 0x80;
-}
+constexpr std::uint8_t trace = 0x20, stop = 0x40, monitor = 0x80, shown = trace | stop | monitor;
+
+// Below them the same marks as the function itself has them: those that the user sets here reach it when it is fixed.
+constexpr int above_kept = 3;
+constexpr std::uint8_t kept = shown >> above_kept;
+} // namespace line_mark
 
 // What another module remembers of a line's text: its colours, its keywords. It goes when the text changes.
 struct line_notes {

@@ -1,8 +1,10 @@
 #include "system/names/linemarks.h"
 
 #include "codes/err.h"
+#include "codes/ide_notices.h"
 #include "core/doors/bytecode.h"
 #include "core/functions/function.h"
+#include "core/functions/function_links.h"
 #include "core/functions/monitor.h"
 #include "core/parse.h"
 #include "core/quadsym.h"
@@ -20,6 +22,13 @@ namespace zalvor {
 namespace {
 
 using function_line = code_pocket::line;
+
+marks_version version_of_marks;
+
+void note_marks_changed() {
+    ++version_of_marks.changed;
+    ide_notice(notice::name_fixed);
+}
 
 // The function or operator that the right argument names.
 symtab_entry* function_to_mark() {
@@ -90,6 +99,8 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
     pock_unshare(function);
     pock_unshare(code);
     std::swap(code_of(function.value), code.value);
+    if (const function_link* const link = tfn_link_of(old_code.value); link && link->source)
+        tfn_add_link(temp_entry{pock_share(code_of(function.value))}, temp_entry{pock_share(link->source)});
     if (is_dfn(function.value)) { // frames kept for the next calls hold the old code
         pock_release(function.value.as<dfn_frame>()->spare);
         function.value.as<dfn_frame>()->spares = 0;
@@ -101,6 +112,7 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
 
 void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
     bc_forget_translations();
+    note_marks_changed();
     const std::span lines = lines_of(function.value);
     for (function_line& l : lines) l.bits &= ~mark;
     for (const std::int64_t i : wanted)
@@ -245,9 +257,13 @@ void sysfn_reset_counts(symtab_entry* entry) {
     if (takes(entry->value, function_line::monitor)) change_function(entry, new_counters);
 }
 
+marks_version sysfn_marks_version() { return version_of_marks; }
+
 cleared_marks sysfn_clear_stop_trace_monitor() {
     static cleared_marks cleared;
     cleared = {};
+    ++version_of_marks.cleared;
+    note_marks_changed();
     ws_for_each_block([](pocket* p) {
         if (is_tfn(p)) pock_release(static_cast<function_object*>(p)->monitor);
         if (is_dfn(p)) static_cast<dfn_frame*>(p)->flags &= ~word(dfn_frame::has_stops);

@@ -27,4 +27,11 @@ struct cleared_marks {
 };
 cleared_marks sysfn_clear_stop_trace_monitor(); // in the whole workspace
 
+// How often marks have changed, and all been cleared: whoever shows them looks whether it has the latest.
+struct marks_version {
+    std::uint64_t changed = 0, cleared = 0;
+    bool operator==(const marks_version&) const = default;
+};
+marks_version sysfn_marks_version();
+
 } // namespace zalvor

@@ -239,7 +239,9 @@ std::u32string src_ask_variable_name(const document& about, std::u32string_view 
     ed_tell_faces(about, [&](document_face& face) {
         if (!typed) typed = face.type_text(title, U"Name of variable to save as");
     });
-    return typed && ns_is_name(utf16_from_utf32(*typed)) ? *typed : std::u32string();
+    if (!typed || ns_is_name(utf16_from_utf32(*typed))) return typed.value_or(std::u32string());
+    ed_message(&about, U"\"" + *typed + U"\" cannot be the name of a variable");
+    return {};
 }
 
 } // namespace zalvor

@@ -1,7 +1,8 @@
 #include "ide/documents/look/document_marks.h"
 
 #include "ide/documents/look/document_outline.h"
-#include "system/names/linemarks.h"
+#include "memory/values/pockutil.h"
+#include "session/display/source_text.h"
 
 #include <algorithm>
 
@@ -28,21 +29,82 @@ std::uint32_t kept_marks(std::uint8_t shown) {
     return marks;
 }
 
+void set_shown_marks(text_lines& lines, int line, std::uint8_t marks) {
+    lines.set_marks(line, (marks & line_mark::shown) | (lines[line].marks & line_mark::kept));
+}
+
 void marks_were_set(document& shown, line_range lines) {
     shown.marks_changed = true;
     if (shown.role == window_role::trace) ed_store_markers(shown);
     ed_tell_faces(shown, [=](document_face& face) { face.lines_changed(lines, lines.count); });
 }
 
+std::uint8_t kept_beside(std::uint8_t shown) { return shown >> line_mark::above_kept; }
+
+// Of the three marks those change that the function has got or lost since.
+std::uint8_t marks_after(std::uint8_t marks, std::uint8_t of_function) {
+    const std::uint8_t other = (marks << line_mark::above_kept ^ of_function) & line_mark::shown;
+    return (marks & line_mark::shown & ~other) | (of_function & other) | kept_beside(of_function);
+}
+
+std::u32string without_blanks(std::u32string_view line) {
+    std::u32string rest(line);
+    std::erase(rest, U' ');
+    return rest;
+}
+
+// Where the function's lines stand in its text, when that has been changed: those above the change and those below it.
+class lines_in_text {
+    line_range place_;
+    int count_, above_ = 0, below_ = 0;
+
+  public:
+    lines_in_text(const document& shown, held function, line_range place, int count) : place_(place), count_(count) {
+        if (!shown.is_changed()) {
+            above_ = std::min(count, place.count);
+            return;
+        }
+        const std::vector<std::u32string> before = disp_function_lines(function);
+        count_ = int(before.size());
+        const int most = std::min(count_, place.count);
+        const auto is_same = [&](int was, int now) {
+            return without_blanks(before[std::size_t(was)]) == without_blanks(shown.text.lines.text(place.first + now));
+        };
+        while (above_ < most && is_same(above_, above_)) ++above_;
+        while (below_ < most - above_ && is_same(count_ - 1 - below_, place.count - 1 - below_)) ++below_;
+    }
+
+    std::optional<int> operator[](int line) const {
+        if (line < above_) return place_.first + line;
+        if (line >= count_ - below_) return place_.end() - (count_ - line);
+        return {};
+    }
+};
+
 } // namespace
 
 void ed_load_markers(document& shown) {
-    ed_for_each_script_function(shown, [&](const symtab_entry* entry, line_range lines) {
+    const marks_version now = sysfn_marks_version();
+    text_lines& lines = shown.text.lines;
+    int first = lines.count(), end = 0; // of those that change
+    const auto set = [&](int line, std::uint8_t marks) {
+        if (lines[line].marks == marks) return;
+        lines.set_marks(line, marks);
+        first = std::min(first, line);
+        end = std::max(end, line + 1);
+    };
+    if (shown.marks_seen.cleared != now.cleared)
+        for (int line = 0; line < lines.count(); ++line) set(line, 0);
+    shown.marks_seen = now;
+    ed_for_each_script_function(shown, [&](const symtab_entry* entry, line_range place) {
         const std::vector<std::uint32_t> marks = sysfn_line_marks(entry->value);
-        for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i)
-            shown.text.lines.set_marks(lines.first + i, shown_marks(marks[std::size_t(i)]));
+        const lines_in_text in_text(shown, entry->value, place, int(marks.size()));
+        for (int i = 0; i < int(marks.size()); ++i)
+            if (const auto line = in_text[i])
+                set(*line, marks_after(lines[*line].marks, shown_marks(marks[std::size_t(i)])));
     });
-    shown.marks_changed = false;
+    if (first >= end) return;
+    ed_tell_faces(shown, [=](document_face& face) { face.lines_changed({first, end - first}, end - first); });
 }
 
 void ed_store_markers(document& shown) {
@@ -50,14 +112,20 @@ void ed_store_markers(document& shown) {
         std::vector<std::uint32_t> marks(sysfn_line_marks(entry->value).size());
         for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i)
             marks[std::size_t(i)] = kept_marks(shown.text.lines[lines.first + i].marks);
+        const temp_entry name{pock_share(held(entry))};
         sysfn_set_line_marks(entry, marks);
+        marks = sysfn_line_marks(name.value.as<symtab_entry>()->value); // not every function takes all three
+        for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i) {
+            const std::uint8_t now = shown.text.lines[lines.first + i].marks & line_mark::shown;
+            shown.text.lines.set_marks(lines.first + i, now | kept_beside(shown_marks(marks[std::size_t(i)])));
+        }
     });
     shown.marks_changed = false;
 }
 
 void ed_set_line_markers(document& shown, int line, std::uint8_t marks) {
     if (line < 0 || line >= shown.text.lines.count()) return;
-    shown.text.lines.set_marks(line, marks);
+    set_shown_marks(shown.text.lines, line, marks);
     marks_were_set(shown, {line, 1});
 }
 
@@ -66,8 +134,8 @@ void ed_set_markers(document& shown, std::span<const std::uint8_t> marks) {
     line_range changed;
     for (int line = 0; line < count; ++line) {
         const std::uint8_t wanted = marks[std::size_t(line)];
-        if (shown.text.lines[line].marks == wanted) continue;
-        shown.text.lines.set_marks(line, wanted);
+        if ((shown.text.lines[line].marks & line_mark::shown) == wanted) continue;
+        set_shown_marks(shown.text.lines, line, wanted);
         if (changed.count == 0) changed.first = line;
         changed.count = line + 1 - changed.first;
     }

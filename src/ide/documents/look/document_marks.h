@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-void ed_load_markers(document& shown);  // from the object, as it is now
+void ed_load_markers(document& shown);  // of the object, as it is now; those that the user has set here stay
 void ed_store_markers(document& shown); // into the object
 
 // Of line_mark. A traced function has them at once.

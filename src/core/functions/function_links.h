@@ -1,0 +1,28 @@
+// Functions have no word to spare for their source. The workspace has a chain of these, which know a function by its
+// code and so keep nothing else alive.
+#pragma once
+
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+struct function_link : record_head {
+    held code, source;
+
+    static constexpr word type_word = 0x5595, held_words = 2;
+};
+
+inline function_link* tfn_link_of(held code) { // null: its source is nowhere else
+    auto link = reg.function_links.as<function_link>();
+    while (link && link->code != code) link = link->link.as<function_link>();
+    return link;
+}
+
+inline void tfn_add_link(const slot& code, const slot& source) {
+    const auto link = oo_new_record<function_link>();
+    link->code = pock_share(code.value);
+    link->source = pock_share(source.value);
+    link->link = std::exchange(reg.function_links, link);
+}
+
+} // namespace zalvor
