@@ -636,6 +636,19 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_the_session_takes_keys_again_after_its_editor_was_torn_off(self):
+        session = self.open()
+        self.enter(")ed f")
+
+        def is_torn_off():
+            self.desktop.do("mousemove", 607, 500, "mousedown", 1, "mousemove", 700, 780, "mouseup", 1)  # by its caption
+            return self.desktop.do("search", "--onlyvisible", "--name", "^Editor$")
+        until(is_torn_off, "the editor's window")
+        self.desktop.do("windowactivate", session)
+        self.desktop.window(TITLE)
+        self.enter("2+3")
+        self.sees("2+3\n5")
+
     def test_each_call_may_have_a_window_and_keys_follow_the_steps(self):
         def place(call):
             return self.desktop.do("search", "--name", f"^{call}$", "getwindowgeometry").splitlines()[1:2]

@@ -126,6 +126,13 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
     return swin_form_wndproc(session, m);
 }
 
+// The room gets it when what was docked there leaves with it.
+reply lead_focus_to_text(message& m) {
+    if (!m.is<msg::focus_gained>()) return m.pass();
+    os_set_focus(swin_session_window());
+    return 0;
+}
+
 reply follow_bars(message& m) { // above all others, since the bars follow the frame first
     const reply answer = m.pass();
     if (const object_number session = m.is<msg::sized>() ? win_window_object(m.to) : 0) fill_room(session);
@@ -138,7 +145,7 @@ void create(const creation& made) {
     const window_id frame = gui_object_hwnd(session);
     os_push_procedure(frame, follow_bars);
     session_parts& parts = parts_of(session);
-    parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, {});
+    parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, lead_focus_to_text);
     parts.text = swin_create_session_window(parts.room);
     if (parts.text == window_id::none) gui_creation_failed();
     parts.language_bar = sess_langbar_create(frame);
