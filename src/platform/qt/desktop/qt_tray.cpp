@@ -1,5 +1,6 @@
 #include "platform/qt/desktop/qt_tray.h"
 
+#include "platform/qt/desktop/qt_notification.h"
 #include "platform/qt/qt_input.h"
 
 #include <QApplication>
@@ -38,8 +39,9 @@ class qt_tray_icon final : public tray_icon {
     }
 
     bool show_balloon(const balloon_plan& plan) override {
-        if (!can_call_qt() || !QSystemTrayIcon::isSystemTrayAvailable()) return false;
+        if (!can_call_qt()) return false;
         end_balloon({balloon::hidden});
+        if (!QSystemTrayIcon::isSystemTrayAvailable()) return show_notification(plan);
         if (plan.text.empty()) {
             icon->showMessage({}, {});
             return true;
@@ -50,12 +52,23 @@ class qt_tray_icon final : public tray_icon {
             icon->showMessage(title, text, QPixmap::fromImage(to_qt(plan.picture)), balloon_milliseconds);
         else
             icon->showMessage(title, text, QSystemTrayIcon::MessageIcon(plan.icon), balloon_milliseconds);
-        expiry->start(balloon_milliseconds);
-        post(told, balloon{balloon::shown});
+        note_shown();
         return true;
     }
 
   private:
+    bool show_notification(const balloon_plan& plan) {
+        if (plan.text.empty()) return notification.close();
+        const bool shows = notification.show(plan, balloon_milliseconds);
+        if (shows) note_shown();
+        return shows;
+    }
+
+    void note_shown() {
+        expiry->start(balloon_milliseconds);
+        post(told, balloon{balloon::shown});
+    }
+
     static image blank_picture() { return std::make_shared<pixel_grid>(extent{1, 1}, colours::clear, true); }
     bool can_call_qt() const { return icon && !has_lost_the_display(); } // the application may have gone first
 
@@ -76,6 +89,7 @@ class qt_tray_icon final : public tray_icon {
     const window_id told;
     const QPointer<QSystemTrayIcon> icon;
     QTimer* const expiry;
+    desktop_notification notification;
 };
 
 } // namespace
