@@ -127,7 +127,11 @@ string with_anchors(string html, const string& page, topics& found) {
             constexpr std::size_t opening = 4; // <h3>
             const string anchor = anchor_of(piece);
             place = page + '#' + anchor;
-            for (const string& name : names_in(piece)) found.headings.push_back({name, place, title});
+            constexpr char smallest_of_entries = '3'; // below these stand options, as in the rows of a table
+            const bool is_entry = piece[2] <= smallest_of_entries;
+            for (const string& name : names_in(piece))
+                if (const string word = is_entry ? name : word_in(name); !word.empty())
+                    (is_entry ? found.headings : found.rows).push_back({word, place, title});
             piece = piece.substr(0, opening - 1) + " id=\"" + anchor + "\">" + piece.substr(opening);
         } else if (begins_row) {
             constexpr std::size_t opening = 3; // <tr
