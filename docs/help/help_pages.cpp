@@ -1,7 +1,12 @@
 // Makes the help pages: each Markdown file becomes a web page, and the list of topics says on which page of the
 // reference and at which heading a name is explained.
 //
-//     help_pages OUTPUT FILE.md...
+//     help_pages OUTPUT EVERYDAY FILE.md...
+//
+// EVERYDAY has the words that lead to a section though they name nothing there.
+#include "html_text.h"
+#include "search_index.h"
+
 #include <md4c-html.h>
 
 #include <algorithm>
@@ -30,19 +35,6 @@ string html_of(const string& markdown) {
     const auto append = [](const char* text, unsigned size, void* to) { static_cast<string*>(to)->append(text, size); };
     if (md_html(markdown.data(), unsigned(markdown.size()), append, &html, MD_DIALECT_GITHUB, 0) != 0)
         throw std::runtime_error("the Markdown cannot be read");
-    return html;
-}
-
-void replace_all(string& text, string_view what, string_view by) {
-    for (std::size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size()))
-        text.replace(at, what.size(), by);
-}
-
-string plain(string html) {
-    for (std::size_t tag = html.find('<'); tag != html.npos; tag = html.find('<'))
-        html.erase(tag, html.find('>') - tag + 1);
-    for (const auto& [entity, sign] : {std::pair{"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&amp;", "&"}})
-        replace_all(html, entity, sign);
     return html;
 }
 
@@ -163,11 +155,16 @@ string with_contents(const string& html) {
     return html.substr(0, below) + "\n<nav>" + links + "</nav>" + html.substr(below);
 }
 
+constexpr char head[] = R"(<nav class="head"><a href="index.html">All pages</a> <a href="a-z.html">A to Z</a>
+<input id="search" type="search" placeholder="Search" aria-label="Search" autocomplete="off"><div id="found" hidden></div>
+</nav>
+<script src="search_index.js" defer></script>
+<script src="search.js" defer></script>
+)";
+
 string page_of(const string& title, const string& body) {
     return "<!DOCTYPE html>\n<html lang=\"en\">\n<meta charset=\"utf-8\">\n<title>" + title +
-           "</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n<nav><a href=\"index.html\">All pages</a> "
-           "<a href=\"a-z.html\">A to Z</a></nav>\n" +
-           body + "</html>\n";
+           "</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n" + head + body + "</html>\n";
 }
 
 bool is_reference(const path& markdown) {
@@ -236,15 +233,20 @@ string links_to(const std::vector<explanation>& places) {
     return links;
 }
 
+string letters_of(const string& word) { // by which it is sorted
+    string letters(std::find_if(word.begin(), word.end(), is_letter), word.end());
+    std::transform(letters.begin(), letters.end(), letters.begin(), [](char c) { return char(std::tolower(c)); });
+    return letters;
+}
+
 // All words with all their pages, in the order of their letters.
-string a_to_z(const glossary& words) {
+string a_to_z(const glossary& names, const glossary& everyday) {
     std::multimap<string, string> lines;
-    for (const auto& [word, places] : words) {
-        string letters(std::find_if(word.begin(), word.end(), is_letter), word.end());
-        std::transform(letters.begin(), letters.end(), letters.begin(), [](char c) { return char(std::tolower(c)); });
-        lines.emplace(letters,
-                      "<p id=\"" + anchor_of_row(word) + "\"><code>" + word + "</code>" + links_to(places) + "</p>\n");
-    }
+    for (const auto& [name, places] : names)
+        lines.emplace(letters_of(name), "<p id=\"" + anchor_of_row(name) + "\"><code>" + name + "</code>" +
+                                            links_to(places) + "</p>\n");
+    for (const auto& [word, places] : everyday)
+        lines.emplace(letters_of(word), "<p>" + word + links_to(places) + "</p>\n");
     string all, leading, letter;
     for (const auto& [letters, line] : lines) {
         if (letters.substr(0, 1) != letter) {
@@ -258,15 +260,43 @@ string a_to_z(const glossary& words) {
     return "<h1>A to Z</h1>\n<nav class=\"letters\">" + leading + "</nav>\n" + all;
 }
 
+string next_field(std::istream& from, char end) {
+    string field;
+    std::getline(from >> std::ws, field, end);
+    return field.substr(0, field.find_last_not_of(' ') + 1);
+}
+
+// Each line of the file has words, a page, and how a heading or a row there begins:
+// "average, mean | tasks.md | What are the average".
+glossary everyday_words(const path& from, search_index& index) {
+    glossary words;
+    std::ifstream file(from);
+    while (file >> std::ws) {
+        const string names = next_field(file, '|'), page = next_field(file, '|'), heading = next_field(file, '\n');
+        section* const place = index.find(page_name("reference/" + page), heading);
+        if (!place) continue; // the tests name it
+        place->everyday += ' ' + names;
+        std::istringstream all(names);
+        while (all) {
+            const string word = next_field(all, ',');
+            if (!word.empty()) words[word].push_back({word, place->place, place->heading});
+        }
+    }
+    return words;
+}
+
 void write(const path& to, const string& text) { std::ofstream(to, std::ios::binary) << text; }
 
-void make_pages(const path& output, const std::vector<path>& files) {
+void make_pages(const path& output, const path& everyday, const std::vector<path>& files) {
     topics found;
+    search_index index;
     for (const path& file : files) {
         const string name = page_name(file);
         topics not_listed;
         string html = with_anchors(html_of(read(file)), name, is_reference(file) ? found : not_listed);
-        html = with_contents(with_pictures(with_links(html, file, files)));
+        html = with_pictures(with_links(html, file, files));
+        index.add(html, name);
+        html = with_contents(html);
         write(output / name, page_of(plain(html.substr(0, html.find("</h1>"))), html));
     }
     glossary words;
@@ -281,14 +311,15 @@ void make_pages(const path& output, const std::vector<path>& files) {
         if (!in_headings.contains(word))
             list += word + '\t' + (places.size() == 1 ? places[0].place : "a-z.html#" + anchor_of_row(word)) + '\n';
     write(output / "topics", list);
-    write(output / "a-z.html", page_of("A to Z", a_to_z(words)));
+    write(output / "a-z.html", page_of("A to Z", a_to_z(words, everyday_words(everyday, index))));
+    index.write(output / "search_index.js");
 }
 
 } // namespace
 
 int main(int count, char** arguments) try {
-    if (count < 3) throw std::runtime_error("help_pages OUTPUT FILE.md...");
-    make_pages(arguments[1], {arguments + 2, arguments + count});
+    if (count < 4) throw std::runtime_error("help_pages OUTPUT EVERYDAY FILE.md...");
+    make_pages(arguments[1], arguments[2], {arguments + 3, arguments + count});
     return 0;
 } catch (const std::exception& fault) {
     std::cerr << "help_pages: " << fault.what() << '\n';

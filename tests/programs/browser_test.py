@@ -120,6 +120,17 @@ class BrowserTest(DesktopTest):
         if folder := os.environ.get("SCREENSHOTS"):
             self.desktop.screenshot(f"{folder}/{name}.png")
 
+    def test_the_help_pages_find_words(self):
+        page = pathlib.Path(harness.PROGRAM).with_name("help") / "index.html"
+        self.begin(f"_←'h'⎕WC'HTMLRenderer'('URL' 'file://{page}')")
+        until(lambda: self.value("h.Caption") == "Reference", "the page")
+        for question, heading in {"How do I sort by 2 columns?": "How do I sort a table by two columns",
+                                  "median": "What are the average", "⍉": "⍉ transpose", "sleeping": "How do I wait",
+                                  "DOMAIN ERROR": "DOMAIN ERROR", "qwertz": "Nothing has these words"}.items():
+            self.run_js(f"field.value='{question}';field.dispatchEvent(new Event('input'));"
+                        "document.title=answers.querySelector('a').textContent")
+            until(lambda: self.value("h.Caption").startswith(heading), heading)
+
     def test_requests_are_answered_from_apl(self):
         self.begin("top←'h'⎕WC'HTMLRenderer'(page,'<title>Ünï ⍴</title><!--',3E6⍴'x')bound")
         self.assertEqual(self.js("document.title"), "Ünï ⍴")

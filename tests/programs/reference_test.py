@@ -1,10 +1,12 @@
 """The user's reference, docs/reference/: every example gives the answers that it shows, and no name lacks an entry.
 
 A block fenced with `apl` is a session of its own, in an empty folder. A block fenced with `apl NAME` is a file that
-the page's later examples find there. A block fenced with `sh` has commands of the shell behind `$ `.
+the page's later examples find there, and so is one fenced with `c NAME` or `cpp NAME`. A block fenced with `sh` has
+commands of the shell behind `$ `.
 `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
 """
 import concurrent.futures
+import html
 import os
 import pathlib
 import re
@@ -17,7 +19,7 @@ from harness import PROGRAM, TOP, ProgramTest
 
 REFERENCE = TOP / "docs/reference"
 PAGES = sorted(REFERENCE.rglob("*.md"))
-BLOCK = re.compile(r"^```(?P<kind>apl|sh) ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
+BLOCK = re.compile(r"^```(?P<kind>apl|sh|c(?:pp)?(?= )) ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
 PROMPT = " " * 6
 INPUT_MARK = "¦"
 
@@ -39,6 +41,7 @@ def spoken(command, folder, **options):
     """What a program writes, in a neutral place."""
     nobody = {f"GIT_{role}_{fact}": "nobody" for role in ("AUTHOR", "COMMITTER") for fact in ("NAME", "EMAIL")}
     neutral = {**os.environ, **nobody, "XDG_CONFIG_HOME": folder, "HOME": folder, "LC_ALL": "C.UTF-8",
+               "XDG_RUNTIME_DIR": folder,  # where sessions find each other's objects
                "PATH": f"{pathlib.Path(PROGRAM).parent}:{os.environ['PATH']}"}
     return subprocess.run(command, cwd=folder, env=neutral, encoding="utf-8", timeout=120, stdout=subprocess.PIPE,
                           stderr=subprocess.STDOUT, **options).stdout
@@ -110,6 +113,12 @@ class Reference(ProgramTest):
                 with self.subTest(page=page.name, link=link):
                     self.assertTrue("://" in link or target.exists())
                     self.assertTrue(not anchor or anchor in anchors(target))
+
+    def test_everyday_words_lead_to_a_section(self):
+        index = html.unescape(pathlib.Path(PROGRAM).with_name("help").joinpath("a-z.html").read_text(encoding="utf-8"))
+        lines = (TOP / "docs/help/everyday_words.txt").read_text(encoding="utf-8").splitlines()
+        self.assertEqual([line for line in lines for word in line.split(" | ")[0].split(", ")
+                          if f"<p>{word} <a" not in index], [])
 
     def test_an_index_leads_to_every_page(self):
         for index in (REFERENCE / "README.md", REFERENCE / "gui.md"):
