@@ -74,3 +74,6 @@ DOMAIN ERROR
 clear ws
       ⎕CY'kept' ⋄ q.Setup ⋄ q.(PName Orientation Copies DevCaps)
  PDF,q.pdf  Landscape  3   500 1000  50 100  ¯1 100 
+⍝ A method finds the Printer from where it is called.
+      'prt'⎕WC'Printer' 'PDF,letter.pdf' ⋄ 'f'⎕WC'Form' ⋄ 'f.r'⎕WC'RichEdit' 'hello' ⋄ f.r.RTFPrint'prt' ⋄ prt.Print ⋄ Pages'letter.pdf'
+1
