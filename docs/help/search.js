@@ -52,7 +52,8 @@ function show(one, words) {
 }
 
 function search() {
-    const typed = field.value.toLowerCase().split(/[\s,?!]+/).filter(Boolean);
+    const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1"); // a mean is also an average
+    const typed = question.split(/[\s,?!]+/).filter(Boolean);
     const telling = typed.filter(word => !idle.has(word)), words = (telling.length ? telling : typed).map(pattern_of);
     answers.replaceChildren();
     answers.hidden = !typed.length;
