@@ -1,25 +1,25 @@
 // The search field in the head of each page. The pages are files, which may not read others: so the index of all texts,
 // `sections`, is a script, too.
-const most_shown = 15, context = 70; // sections; characters on each side of what was found
+const most_shown = 15, before = 60, behind = 150; // sections; characters around what was found
 const worth = { heading: 12, everyday: 20, page: 4, text: 1 };
-const idle = new Set(("a an and are be by can do does for from get has have how i in is it its me my of on or that the " +
-    "there this to use want what when where which why will with").split(" "));
+const idle = new Set(("a an and are be by can do does for from get has have how i in is it its me my of on or that " +
+    "the there this to use want what when where which why will with").split(" "));
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
 const texts = sections.map(([place, heading, page, everyday, text]) => ({ place, heading, page, everyday, text }));
 
-// "sorting", "sorted" and "sorts" are found as "sort". A word is found at its beginning, a symbol anywhere.
+// "sorting", "sorted" and "sorts" are found as "sort". A word is found at its beginning, a symbol anywhere; they are
+// worth more where they stand alone: "undo" is less in "undocked".
 function pattern_of(word) {
     const root = word.replace(/(?<=[aeiouy].*)(?<=...)(?:(?<=s|x|ch|sh)es|(?<!s)s|ing|(?<!e)ed)$/, "")
         .replace(/([bdgmnprt])\1$/, "$1");
-    const exact = root.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
-    return new RegExp((/^[\p{L}\d]/u.test(word) ? "(?<![\\p{L}\\d])" : "") + exact + "(\\p{L}*)", "iu");
+    const exact = root.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"), is_word = /^[\p{L}\d]/u.test(word);
+    const start = "(?<![\\p{L}\\d])", [anywhere, alone] = is_word
+        ? [start + exact + "\\p{L}*", start + exact + "\\p{L}{0,3}(?!\\p{L})"] : [exact, `(?<!\\S)${exact}(?!\\S)`];
+    return { anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu") };
 }
 
-function value_in(text, pattern) { // "undo" is worth more in "undo" than in "undocked"
-    const longest_ending = 3, found = pattern.exec(text);
-    return !found ? 0 : found[1].length > longest_ending ? 0.5 : 1;
-}
+const value_in = (text, pattern) => !pattern.anywhere.test(text) ? 0 : pattern.alone.test(text) ? 1 : 0.5;
 
 function sections_with(words) { // the best first
     const marks = texts.map(() => 0);
@@ -44,16 +44,16 @@ function show(one, words) {
     link.href = one.place;
     element("b", one.heading, link);
     if (one.page !== one.heading) element("small", one.page, link);
-    const first = words.map(pattern => pattern.exec(one.text)).find(Boolean), at = first ? first.index : 0;
-    const start = at > context ? one.text.indexOf(" ", at - context) + 1 : 0;
+    const first = words.map(pattern => pattern.anywhere.exec(one.text)).find(Boolean), at = first ? first.index : 0;
+    const start = at > before ? one.text.indexOf(" ", at - before) + 1 : 0;
     const line = element("span", one.text.slice(start, at), link);
     if (first) element("mark", first[0], line);
-    line.append(one.text.slice(at + (first ? first[0].length : 0), at + context));
+    line.append(one.text.slice(at + (first ? first[0].length : 0), at + behind));
 }
 
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1"); // a mean is also an average
-    const typed = question.split(/[\s,?!]+/).filter(Boolean);
+    const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/(?<=.)[,?!]+$/, ""));
     const telling = typed.filter(word => !idle.has(word)), words = (telling.length ? telling : typed).map(pattern_of);
     answers.replaceChildren();
     answers.hidden = !typed.length;
