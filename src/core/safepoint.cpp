@@ -6,6 +6,7 @@
 #include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
 #include "spaces/doors/net_doors.h"
@@ -89,6 +90,7 @@ void exec_stop_at_line() {
 
 action exec_serve_attention(action next, std::uint32_t interrupt) {
     const bool at_line = interrupt == err::interrupt_at_line;
+    ws_hand_interrupt_on();
     if (at_line && ws_interrupts_armed && std::exchange(stops_at_line, false)) ws_interrupt_pending = true;
     ws_meet_interrupt(interrupt);
     if (bc_running) return next; // it will see to the rest when it has frames again

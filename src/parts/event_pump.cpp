@@ -3,8 +3,10 @@
 #include "codes/err.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "memory/object_table.h"
 #include "parts/character_keys.h"
+#include "platform/windows/drawing/canvas.h"
 #include "platform/windows/pump.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
@@ -19,11 +21,25 @@ namespace {
 
 std::vector<message_filter>& filters = *new std::vector<message_filter>{evt_type_chosen_character};
 
+// An interrupt leaves out what it meets of a picture. The window is painted again once the line has ended.
+class picture_stays_whole {
+    const window_id window_;
+    const bool was_interrupted_ = ws_interrupt_pending;
+
+  public:
+    explicit picture_stays_whole(window_id window) : window_(window) {}
+    ~picture_stays_whole() {
+        if (ws_interrupt_pending && !was_interrupted_ && exec.running) os_invalidate(window_);
+    }
+};
+
 reply evt_dispatch_guarded(queued_message& taken) {
     std::feclearexcept(FE_ALL_EXCEPT); // the window system leaves some behind
     pock_run_deferred_calls();         // a window whose object has lost its namespace gets nothing more
     for (std::size_t i = filters.size(); i-- > 0;)
         if (filters[i](taken)) return 0;
+    const ws_in_passing served;
+    const picture_stays_whole even_then(taken.to);
     return os_dispatch(taken);
 }
 

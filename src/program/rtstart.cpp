@@ -43,11 +43,21 @@ void tell_no_display(const char* what_for) {
     if (os_lacks_xwayland()) std::fprintf(stderr, "%s.\n", xwayland_is_missing);
 }
 
+// Before there is a prompt. When the system wants the session to end, the box goes, and the first prompt ends the
+// session.
+void tell_in_box(std::u32string title, std::u32string text) {
+    try {
+        dlg_error_box(std::move(title), std::move(text));
+    } catch (const apl_error& error) {
+        if (!io.exit_requested || !error.is_request()) throw;
+    }
+}
+
 bool open_window() {
     rt_host_options &= ~terminal_only;
     const bool only_edits = rt_switches.opens == first_window::editor;
     const bool has_file = !only_edits || !rt_switches.first_workspace.empty();
-    if (!has_file) dlg_error_box(U"Zalvor APL Editor", U"No filename specified");
+    if (!has_file) tell_in_box(U"Zalvor APL Editor", U"No filename specified");
     if (has_file && ide_open_session()) return true;
     if (only_edits) {
         has_file ? tell_no_display("an editor") : void(std::fputs("No filename specified\n", stderr));
@@ -130,7 +140,7 @@ void load_or_tell(const std::string& path, bool process_is_ours) {
     }
     io_write(said);
     if (!loaded && rt_switches.opens == first_window::explorer)
-        dlg_error_box(U"Navigate Error", nf_apl_name(path) + U"\n" + said.substr(0, said.rfind(U'\n')));
+        tell_in_box(U"Navigate Error", nf_apl_name(path) + U"\n" + said.substr(0, said.rfind(U'\n')));
 }
 
 } // namespace

@@ -11,9 +11,9 @@
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
 #include "memory/heapcheck.h"
+#include "memory/interrupts.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
-#include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/trap.h"
@@ -55,6 +55,7 @@ action start_line(bool resume, action entry_action) {
     }
     exec.running = true;
     ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
+    ws_interrupt_arrived(); // a command may have caught one
     thr_line_was_read();
     if (si_stepping) si_start_followed_line();
     exec.line_status = resume;
@@ -145,7 +146,6 @@ action exec_immediate_loop(std::uint32_t flags) {
             [[fallthrough]];
         case line_asked::start_again: return action::act_return_to_session;
         }
-    rt_line_was_read();
     return start_line(false, action{});
 }
 

@@ -1,6 +1,7 @@
 #include "session/interrupt.h"
 
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "platform/clr/clr.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
@@ -18,6 +19,19 @@ namespace {
 
 void interrupt(int) { rt_interrupt(); }
 
+// As after a crash: what it needs may be under way just now, so it has only so much time.
+[[noreturn]] void end_at_once(int signal) {
+    constexpr unsigned patience = 5; // seconds
+    static int code;
+    code = 128 + signal;
+    os_terminal_restore();
+    if (rt_keep_texts) {
+        os_alarm(patience, [] { os_end_process(code); });
+        rt_keep_texts();
+    }
+    os_end_process(code);
+}
+
 // The session ends at its next prompt; whoever asks once more doesn't want to wait for that. But when a user logs out,
 // the terminal, the desktop and the system all ask, one right after the other.
 void terminate(int signal) {
@@ -27,8 +41,7 @@ void terminate(int signal) {
     if (!io.exit_requested || first_asked == 0) {
         first_asked = now;
     } else if (now - first_asked > one_request) {
-        os_terminal_restore();
-        os_end_process(128 + signal);
+        end_at_once(signal);
     }
     if (!io.exit_requested) rt_ask_for_end();
 }
@@ -56,11 +69,17 @@ void rt_catch_signals() {
 
 void rt_signals_reset() {
     ws_interrupt_pending = false;
+    ws_interrupt_arrived();
     os_event_clear(os_interrupt_event());
 }
 
 void rt_line_was_read() {
     if (!io.quit_on_input_error || !io_input_redirected()) rt_signals_reset();
+}
+
+void rt_forget_interrupts(unsigned seen) {
+    rt_signals_reset();
+    if (rt_interrupts != seen) rt_stop_running_code();
 }
 
 } // namespace zalvor

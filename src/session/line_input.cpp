@@ -4,6 +4,7 @@
 #include "codes/err.h"
 #include "codes/event.h"
 #include "codes/messages/general_messages.h"
+#include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
 #include "memory/heap/memory1.h"
@@ -164,7 +165,11 @@ line_read read_line(const line_request& asked) {
     constexpr double for_ever = -1;
     double patience = from_script ? for_ever : asked.seconds;
     if (asked.may_pause) patience = 0;
+    const bool waits_for_user = !from_script && source.is_drained() && asked.kind != prompt_kind::character_input;
     line_read read = source.next(patience);
+    // What came before the line was for the prompt; what comes from here on is for the line, and what came between
+    // lines that were there already is for all of them.
+    if (waits_for_user && read.status == line_status::line) rt_line_was_read();
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text = with_typed(asked, read.text);
@@ -375,6 +380,7 @@ line_asked io_read_next_line(bool evaluated_input) {
     for (;; si_forget_followed_line()) {
         if (io.exit_requested && !user_stays()) io_force_end();
         io.exit_requested = false;
+        trap_spares_interrupts = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
             if (needs_session_loop(*next)) return line_asked::start_again;
             continue;

@@ -14,6 +14,7 @@ struct time_limit::clock {
     std::mutex guard;
     std::condition_variable stopped;
     bool work_is_done = false, has_interrupted = false;
+    const unsigned users_interrupts = rt_interrupts; // so far: a later one is for the line that runs
 };
 
 time_limit::time_limit(double seconds) : clock_(std::make_shared<clock>()) {
@@ -30,7 +31,7 @@ time_limit::time_limit(double seconds) : clock_(std::make_shared<clock>()) {
 time_limit::~time_limit() {
     const std::lock_guard lock(clock_->guard);
     clock_->work_is_done = true;
-    if (clock_->has_interrupted) rt_signals_reset();
+    if (clock_->has_interrupted) rt_forget_interrupts(clock_->users_interrupts);
     clock_->stopped.notify_all();
 }
 

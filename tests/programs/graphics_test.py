@@ -114,6 +114,16 @@ class Interrupts(ProgramTest):
             session.send_signal(signal.SIGINT)
             self.assertIn("works", session.communicate("⎕EX'f' ⋄ 'works'\n", timeout=120)[0], line)
 
+    def test_the_prompt_comes_before_a_picture_that_would_take_hours(self):
+        session = self.start()
+        print("'f'⎕WC'Form'('Size' 1000 1000)('Coord' 'Pixel')\n'f.r'⎕WC'Circle'(?1E6 2⍴99)3000('FStyle' 6) ⋄ "
+              "⎕←'made' ⋄ :While 1 ⋄ :EndWhile", file=session.stdin, flush=True)
+        for awaited in "made", "INTERRUPT":
+            while awaited not in (said := session.stdout.readline()):
+                self.assertTrue(said, awaited)
+            session.send_signal(signal.SIGINT)  # the second one is for the prompt
+        self.assertIn("works", session.communicate("'works'\n", timeout=120)[0])
+
 
 class OnTheScreen(DesktopTest):
     SCENE = """

@@ -1,5 +1,5 @@
 """The program as an editor of one file, and as an explorer of a workspace."""
-from desktop import DesktopTest, until
+from desktop import Desktop, DesktopTest, until
 
 
 class LoneWindowsTest(DesktopTest):
@@ -50,6 +50,24 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.window("Navigate Error")
         self.desktop.keys("Return")
         self.desktop.window("CLEAR WS Exploring [# (Global Scope)]")
+
+    def test_a_request_to_end_also_ends_what_has_only_a_box(self):
+        self.open("-Navigate", "none.zws")
+        self.desktop.window("Navigate Error")
+        self.session.terminate()
+        self.assertEqual(self.session.wait(timeout=60), 2)
+
+    def test_changed_texts_outlast_the_display(self):
+        (self.folder / "notes.txt").write_text("")
+        own = Desktop()
+        self.addCleanup(own.close)
+        session = self.start("-EDITONLY", "notes.txt", env={**own.env, "HOME": str(self.folder)})
+        own.window("notes.txt")
+        own.type("kept")
+        own.window("● notes.txt")
+        own.server.terminate()
+        self.assertEqual(session.wait(timeout=60), 2)
+        self.assertIn("kept", (self.folder / "dizoduv.texts").read_text())
 
     def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
         self.run_script("⎕LX←'⎕OFF' ⋄ {}0 ⎕SAVE'work'")

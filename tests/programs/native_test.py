@@ -35,6 +35,11 @@ class NativeCalls(ProgramTest):
                 "qsort(⍳1E5)1E5 4 'endless'")
         self.assertIn("4", self.interrupted(line, "2+2"))
 
+    def test_an_interrupt_ends_a_row_of_calls_after_the_one_that_runs(self):
+        line = ("⎕NA'I4 libc.so.6|usleep U4' ⋄ "  # by the thirtieth time the line is hot
+                ":For i :In (30⍴0),1E8 ⋄ ⍎(i>0)/'⎕←''started''' ⋄ z←usleep¨i⍴1000 ⋄ :EndFor")
+        self.assertIn("4", self.interrupted(line, "2+2"))
+
     def test_a_call_goes_on_by_itself_after_an_interrupt(self):
         line = "⎕NA'libc.so.6|sleep& U4' ⋄ t←{⎕←'started'}&0 ⋄ sleep 1000"
         self.assertIn("A previous asynchronous call has not yet completed", self.interrupted(line, "sleep 0"))

@@ -244,6 +244,19 @@ class Objects(TalkingTest):
         second("c.V←5")
         self.assertEqual(self.server.answer(), "whole")
 
+    def test_nobody_hangs_on_a_server_that_does_not_read(self):
+        client = self.client()
+        self.server("{}S.⎕FX'r←Make n' 'r←⎕NS ⍬'")
+        client("refs←{c.Make ⍵}¨⍳3000 ⋄ long←⍕¨⍳300000")
+        self.server.type("⎕←'begun' ⋄ {}{⍵}¨⍳1E9")
+        self.assertEqual(self.server.line(), "begun")
+        self.assertEqual(client("⎕EX'refs' ⋄ 2+2"), "4")
+        client.type("⎕←'begun' ⋄ c.Echo⊂long")
+        self.assertEqual(client.line(), "begun")
+        self.assertIn("INTERRUPT", client.interrupt())
+        self.assertIn("INTERRUPT", self.server.interrupt())
+        self.assertEqual(client("long≡c.Echo⊂long"), "1")
+
     def test_no_trap_keeps_an_abandoned_call_alive(self):
         client = self.client()
         self.server("{}S.⎕FX'r←Stubborn' 'r←{1000::∇0⊣⎕←''trapped'' ⋄ _←{⍵:⎕←''begun'' ⋄ 0}⍵ ⋄ ⎕DL 600}1'")

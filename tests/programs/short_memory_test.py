@@ -17,6 +17,7 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 7≡⎕TGET 7⊣⎕TPUT 7
 'a'≡hold'a'
 3≡labs ¯3
+5=hypot 3 4⊣⎕NA'F8 libm.so.6|hypot F8 F8'
 '[1,2]'≡⎕JSON 1 2
 1 2≡⎕JSON'[1,2]'
 'xbx'≡'a'⎕R'x'⊢'aba'

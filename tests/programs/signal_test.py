@@ -109,6 +109,30 @@ class Signals(ProgramTest):
                 session.type(")RESET\n+/⍳100")
                 session.wait_for("5050")
 
+    def test_an_interrupt_is_heard_whatever_is_served_meanwhile(self):
+        """Nearly all of the time goes into a cell's text, and the Grid goes on without one that fails."""
+        session = Session(self)
+        session.type("'f'⎕WC'Form' ⋄ 'f.g'⎕WC'Grid' ⋄ long←1 1⍴⊂⍳300000")
+        for _ in range(5):
+            session.begin(":While 1 ⋄ f.g.Values←long ⋄ z←⎕DL 0 ⋄ :EndWhile")
+            session.process.send_signal(signal.SIGINT)
+            session.wait_for("INTERRUPT")
+
+    def test_who_insists_ends_a_line_that_starts_thread_after_thread(self):
+        session = Session(self)
+        session.type("z←⎕FX'small n' '{}+/⍳n'")
+        session.begin(":While 1 ⋄ z←small&30000 ⋄ :EndWhile")
+        ended = threading.Event()
+
+        def insist():
+            while not ended.wait(0.3):
+                session.process.send_signal(signal.SIGINT)
+        threading.Thread(target=insist).start()
+        self.addCleanup(ended.set)
+        session.wait_for("INTERRUPT")
+        session.type("'the ','prompt'")
+        session.wait_for("the prompt")
+
     def test_interrupt_of_a_typed_loop_is_named(self):
         session = Session(self)
         session.begin(":While 1 ⋄ :EndWhile")
@@ -137,6 +161,14 @@ class Signals(ProgramTest):
                 session = Session(self)
                 session.begin(line)
                 session.process.send_signal(signal.SIGTERM)
+                self.assertEqual(session.process.wait(PATIENCE), 2)
+
+    def test_no_trap_outlasts_a_request_to_end(self):
+        for line in "{1000::∇ ⍵ ⋄ ⎕DL 1000}0", ":While 1 ⋄ :Trap 0 1000 ⋄ ⎕DL 1000 ⋄ :EndTrap ⋄ :EndWhile":
+            with self.subTest(line):
+                session = Session(self)
+                session.begin(line)
+                session.process.send_signal(signal.SIGHUP)
                 self.assertEqual(session.process.wait(PATIENCE), 2)
 
     def test_programs_hear_of_a_request_to_end_and_have_no_say(self):

@@ -1,7 +1,7 @@
 // Settings, configuration files and start-up values.
 #include "memory/heap/memory1.h"
-#include "program/crash/corename.h"
 #include "program/engine.h"
+#include "runtime/core_names.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"

@@ -101,11 +101,6 @@ hang_up_watch& watch() {
     return only;
 }
 
-void forget_interrupts(unsigned seen) { // not one that comes just now
-    rt_signals_reset();
-    if (rt_interrupts != seen) rt_stop_running_code();
-}
-
 } // namespace
 
 caller_id link_watch_caller(int stream) {
@@ -150,7 +145,7 @@ served_for::served_for(served_request request) : before_(calls.served), interrup
     const std::lock_guard turn(calls.lock);
     const unsigned seen = rt_interrupts;
     was_interrupted_ = calls.is_interrupted_by_user();
-    if (calls.is_interrupted && !was_interrupted_) forget_interrupts(seen);
+    if (calls.is_interrupted && !was_interrupted_) rt_forget_interrupts(seen);
     calls.serve(request, seen);
 }
 served_for::~served_for() {
@@ -160,7 +155,7 @@ served_for::~served_for() {
     const bool stops_ours = latest && latest->by_ == before_ && calls.is_interrupted_by_user();
     if (stops_ours) latest->send_stop(); // before the other side goes on with an error
     const bool remains = was_interrupted_ || stops_ours;
-    if (ws_interrupt_pending && !remains) forget_interrupts(seen);
+    if (ws_interrupt_pending && !remains) rt_forget_interrupts(seen);
     calls.stopped.erase(calls.served);
     calls.serve(before_, remains ? interrupts_before_ : seen);
 }

@@ -182,8 +182,10 @@ struct object_link::remote_object : zalvor_object {
 std::shared_ptr<object_link> object_link::over(open_file stream) {
     const std::shared_ptr<object_link> link(new object_link(std::move(stream)));
     link->watcher_ = os_create_window({}, [weak = std::weak_ptr(link)](message& m) {
-        return m.handle([&](msg::descriptor_ready&) {
-            if (const auto alive = weak.lock()) alive->serve();
+        return m.handle([&](msg::descriptor_ready& now) {
+            const auto alive = weak.lock();
+            if (alive && now.writable) alive->send_waiting();
+            if (alive && now.readable) alive->serve();
         });
     });
     os_watch_descriptor(link->watcher_, link->stream_, {.readable = true});
@@ -200,6 +202,7 @@ void object_link::end() {
     os_watch_descriptor(watcher_, stream_, {});
     os_destroy_window(watcher_);
     stream_.reset();
+    waiting_.clear();
     if (caller_) link_caller_has_gone(caller_); // his calls may be under way
     if (link_has_ended) link_has_ended();
     const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
@@ -254,16 +257,45 @@ void object_link::send(const link_frame& frame) {
     message.each_piece([&](std::string_view piece) { send_piece(piece, message.file); });
 }
 
-void object_link::send_piece(std::string_view left, open_file& with) {
+// False: the other side takes no more for now, or the link has ended.
+bool object_link::send_what_fits(std::string_view& left, open_file& with) {
     while (!left.empty() && stream_) {
         const std::ptrdiff_t sent = with ? os_local_send_with(stream_, left, with) : os_local_send(stream_, left);
-        if (sent == stream_ended) return end();
-        if (sent != 0) with.reset();
+        if (sent == stream_ended) end();
+        if (sent <= 0) return false;
+        with.reset();
         left.remove_prefix(std::size_t(sent));
-        if (sent != 0 || receive()) continue; // the other side may be sending too: neither must wait for the other
-        awaited_stream both[] = {{stream_, true}};
-        os_local_await_any(both);
     }
+    return left.empty();
+}
+
+// Who reads takes all of it now. Who doesn't gets the rest later: nobody here waits for him without a look at windows
+// and interrupts.
+void object_link::send_piece(std::string_view left, open_file& with) {
+    constexpr double patience = 0.02; // seconds, without a byte on its way
+    if (waiting_.empty())
+        while (!send_what_fits(left, with) && stream_ && os_local_await(stream_, stream_side::sending, patience)) {
+        }
+    if (left.empty() || !stream_) return;
+    try {
+        waiting_.push_back({std::string(left), std::move(with)});
+        os_watch_descriptor(watcher_, stream_, {.readable = true, .writable = true});
+    } catch (const std::bad_alloc&) { // half a frame makes no sense
+        end();
+    }
+}
+
+void object_link::send_waiting() {
+    while (!waiting_.empty()) {
+        waiting_piece& first = waiting_.front();
+        std::string_view left = std::string_view(first.bytes).substr(first.sent);
+        if (!send_what_fits(left, first.with)) {
+            if (stream_) first.sent = first.bytes.size() - left.size();
+            return;
+        }
+        waiting_.pop_front();
+    }
+    if (stream_) os_watch_descriptor(watcher_, stream_, {.readable = true});
 }
 
 char* received_bytes::room_for(std::size_t more) {

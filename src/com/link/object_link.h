@@ -54,6 +54,11 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
         com_object object; // null: free
         std::uint32_t given = 0;
     };
+    struct waiting_piece { // of a frame, for a side that doesn't read just now
+        std::string bytes;
+        open_file with;
+        std::size_t sent = 0;
+    };
     struct remote_object;
     friend struct remote_object;
 
@@ -61,6 +66,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     window_id watcher_ = window_id::none;
     caller_id caller_ = 0;
     open_file stop_line_, others_end_; // see abandoned_calls.h; the second goes out with the first request
+    std::deque<waiting_piece> waiting_;
     received_bytes incoming_;
     std::deque<open_file> files_; // that came with frames, for these to take
     std::uint32_t latest_request_ = 0;
@@ -74,6 +80,8 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
 
     void send(const link_frame& frame);
     void send_piece(std::string_view bytes, open_file& with);
+    bool send_what_fits(std::string_view& left, open_file& with);
+    void send_waiting();
     void offer_stop_line();
     std::size_t awaited_bytes() const; // of a frame that has begun to come
     bool receive();                    // false: nothing is there

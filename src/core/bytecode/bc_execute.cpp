@@ -13,6 +13,7 @@
 #include "core/parse.h"
 #include "core/statements.h"
 #include "memory/heap/mapped.h"
+#include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
 #include "spaces/sysvars/quadvar.h"
@@ -358,6 +359,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 AFTER_RELEASE();
             }
             --in;
+            ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
         case bc_op::key_begin:
             OR_DECLINE(bc_begin_key(in, w));
@@ -371,6 +373,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 AFTER_RELEASE();
             }
             --in;
+            ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
         case bc_op::until_next: {
             const bc_value holds = truth_of(w[in->to]);
@@ -394,6 +397,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 AFTER_RELEASE();
             }
             --in;
+            ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
         case bc_op::pair_for_new: {

@@ -12,10 +12,15 @@
 #include "core/threads/focus.h"
 #include "core/threads/sync.h"
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
+#include "platform/process.h"
+#include "runtime/clocks.h"
 #include "runtime/exits.h"
+#include "runtime/waitwork.h"
 #include "session/io.h"
 #include "spaces/stack.h"
 
+#include <atomic>
 #include <chrono>
 #include <thread>
 #include <utility>
@@ -75,6 +80,32 @@ bool trap_around_call_awaits(const call_options* call) {
     return evt_trap_awaits(latest_number);
 }
 
+// Who traps the end of the session may tidy up, but not go on for ever.
+void insist_on_end() {
+    constexpr std::chrono::seconds patience(5);
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    static std::atomic<bool> insists = false;
+    if (!io.exit_requested || insists.exchange(true)) return;
+    os_start_thread(stack_bytes, [=] {
+        std::this_thread::sleep_for(patience);
+        insists = false;
+        if (!io.exit_requested) return; // the user has stayed
+        trap_spares_interrupts = true;
+        ws_interrupt_pending = true;
+        rt_sem_release_interrupt();
+    });
+}
+
+// Where a line starts one small thread after the other, these take the interrupts. Who insists means the line.
+void interrupt_main_line_too() {
+    constexpr double soon_ms = 1000;
+    static double latest_ms = -soon_ms;
+    const double before_ms = std::exchange(latest_ms, rt_elapsed_ms());
+    apl_thread& main = *thr_find(0);
+    if (&main == &thr_self() || latest_ms - before_ms > soon_ms) return;
+    if (main.state() != thread_state::suspended) thr_interrupt(main);
+}
+
 answer<bool> find_trap(const apl_error& error) {
     try {
         return trap_search(error);
@@ -111,6 +142,8 @@ action err_handle_signal(const apl_error& error) {
         return action::act_return_to_session;
     }
     if (!err_is_plain(error.number)) ws_interrupt_pending = false;
+    ws_interrupt_arrived();
+    if (error.number == err::interrupt || error.number == err::interrupt_at_line) interrupt_main_line_too();
     if (!error.is_request()) {
         latest_number = visible_number(error.number);
         if (!reg.code.is_pocket()) {
@@ -120,6 +153,7 @@ action err_handle_signal(const apl_error& error) {
             if (exec.running) {
                 const answer<bool> trapped = find_trap(error);
                 if (trapped.go != action::act_none) {
+                    insist_on_end();
                     // Who traps an interrupt can be interrupted again.
                     ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
                     return trapped.go;

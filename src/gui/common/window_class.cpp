@@ -74,7 +74,7 @@ template <class... Notification> std::optional<reply> reflect(message& m) {
 }
 
 void gui_paint_object_window(object_number object, message& m, msg::paint& paint) {
-    gfx_heed_interrupts(paint.on);
+    gfx_make_way(paint.on, m.to);
     gfx_paint_background_picture(object, paint.on);
     m.pass();
     if (!gfx_draws_on_glass(object)) gfx_paint_object(object, paint.on, paint.area);

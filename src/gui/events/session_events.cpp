@@ -37,6 +37,15 @@ action run_at_prompt(held owned_item, event_mode mode) {
     return evt_finish_session_event();
 }
 
+// What takes its time goes on behind the prompt.
+void show_before_prompt() {
+    const struct hurry {
+        hurry() { evt_prompt_is_due = !io.script; }
+        ~hurry() { evt_prompt_is_due = false; }
+    } meanwhile;
+    os_show_now();
+}
+
 bool evt_session_events_running() {
     const event_frame* const frame = evt_innermost_event_frame();
     return frame && frame->mode == event_mode::session;
@@ -120,7 +129,7 @@ void evt_ws_event(ws_event event) {
     }
     if (event == ws_event::after_line) {
         ide_flush_pending_gui_updates();
-        os_show_now();
+        show_before_prompt();
     }
     if (event == ws_event::end_asked) evt_tell_now({gui_event::exit_windows, root_object, {0}});
     if (event != ws_event::cleared) return;

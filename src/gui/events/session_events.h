@@ -15,6 +15,8 @@ inline struct {
     bool create = false, workspace_loaded = false;
 } evt_pending_session_events;
 
+inline bool evt_prompt_is_due = false; // windows only get a moment to show themselves
+
 // Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
 // ERROR when there is no such session.
 inline void (*gui_session_command)(std::u16string_view name) = nullptr;

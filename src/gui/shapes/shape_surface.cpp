@@ -1,10 +1,18 @@
 #include "gui/shapes/shape_surface.h"
 
+#include "core/exec.h"
 #include "gui/classes/class_rows.h"
+#include "gui/events/session_events.h"
 #include "gui/windows/object_look.h"
 #include "memory/heap/memory1.h"
+#include "platform/process.h"
+#include "platform/windows/meanwhile.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+#include "session/io.h"
+#include "session/streams/session_stream.h"
 
+#include <array>
 #include <chrono>
 
 namespace zalvor {
@@ -18,7 +26,7 @@ struct glass {
 window_id lay_glass_over(object_number parent, window_id control) {
     const auto paint_shapes = [=](message& m) {
         return m.handle([=](msg::paint& paint) {
-            gfx_heed_interrupts(paint.on);
+            gfx_make_way(paint.on, m.to);
             gfx_paint_object(parent, paint.on, paint.area);
         });
     };
@@ -52,10 +60,35 @@ window_id gfx_surface_of(object_number parent) {
     return os_data<glass>(window).pane;
 }
 
+namespace {
+
+using clock = std::chrono::steady_clock;
+constexpr std::chrono::milliseconds patience{250}; // a picture that is quickly drawn is never left unfinished
+
+// The session has something to say, or the user has.
+bool session_waits() {
+    if (evt_prompt_is_due) return true;
+    if (exec.running || !io_session_stream().prompt_stands()) return false;
+    os_show_meanwhile(); // which fetches what he types into windows
+    return os_press_waits() || os_wait_readable(std::array{io_input_descriptor}, 0) >= 0;
+}
+
+} // namespace
+
 void gfx_heed_interrupts(canvas& on) {
-    using clock = std::chrono::steady_clock;
-    constexpr std::chrono::milliseconds patience{250}; // a picture that is quickly drawn is never left unfinished
     on.gives_up = [until = clock::now() + patience] { return ws_interrupt_pending && clock::now() > until; };
+}
+
+void gfx_make_way(canvas& on, window_id painted) {
+    constexpr std::chrono::milliseconds glance{20};
+    on.gives_up = [=, next_look = clock::now() + patience, has_left = false]() mutable {
+        if (has_left || clock::now() < next_look) return has_left;
+        const bool is_interrupted = ws_interrupt_pending;
+        has_left = is_interrupted || session_waits();
+        if (has_left && (exec.running || !is_interrupted)) os_invalidate(painted);
+        next_look = clock::now() + glance;
+        return has_left;
+    };
 }
 
 } // namespace zalvor

@@ -9,6 +9,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
 #include "ide/dialogs/rebuild_errors.h"
+#include "ide/documents/files/kept_texts.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
@@ -86,6 +87,7 @@ bool ide_open_session() {
     swin_watch_pause_key();
     dlg_title_template = [](std::u32string_view title) { return swin_caption("MESSAGEBOX", U"{TITLE}", title); };
     rt_user_stays = swin_user_stays;
+    rt_keep_texts = ed_keep_changed_texts;
     os_may_log_out = swin_may_log_out;
     os_logged_out = swin_logged_out;
     edfrm_install();

@@ -1,6 +1,7 @@
 #include "ide/remote/link_transport.h"
 
 #include "core/threads/queries.h"
+#include "memory/heap/memory1.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
@@ -239,7 +240,9 @@ void take_held_message() {
     receiver.message(message);
 }
 
+// An interrupt is for the line that runs, not for what the editor has asked meanwhile.
 reply deliver(message& m) {
+    const ws_uninterrupted whole;
     return m.handle([](arrived& it) { take(it); }, [](left_us& it) { end_call(it.call); },
                     [](next_held_message&) { take_held_message(); });
 }
@@ -277,6 +280,7 @@ void vimo_hold_messages(bool on) {
 }
 
 void vimo_answer_state_requests() {
+    const ws_uninterrupted whole;
     while (state_is_asked) {
         const auto next = take_state_request_if([](const arrived& one) { return one.call == served; });
         if (!next) return;

@@ -5,6 +5,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/greeting.h"
 #include "platform/process.h"
+#include "platform/windows/desktop/display_end.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
@@ -92,6 +93,7 @@ void swin_update_session_caption() {
 
 void swin_workspace_event(ws_event event) {
     if (event == ws_event::after_line || event == ws_event::idle) swin_update_session_caption();
+    if (event == ws_event::teardown) os_catch_up(); // the window's last size is remembered
 }
 
 bool swin_confirm_yes_no(std::u32string_view question, bool yes_is_usual) {

@@ -1,15 +1,21 @@
 #include "ide/session/interrupting.h"
 
+#include "core/exec.h"
 #include "core/safepoint.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/pausing.h"
 #include "ide/session/tray_menu.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "platform/clr/clr.h"
+#include "platform/windows/desktop/display_end.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
+#include "session/io.h"
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 namespace zalvor {
 
@@ -21,6 +27,15 @@ void hear_ctrl_c() { // on a thread of its own
     if (pane_holds_selection) return;
     ctrl_c_was_heard = true;
     rt_interrupt();
+}
+
+// What waits in the system or in foreign code hears a signal. Whatever takes no notice of the first one is ended by the
+// next; a session that is saving its workspace by then has its time.
+void end_with_the_display() {
+    constexpr std::chrono::seconds patience(6);
+    if (clr_is_hosted()) return; // the program is another's
+    for (;; std::this_thread::sleep_for(patience))
+        if (!io.exit_requested || exec.running) os_ask_to_end();
 }
 
 } // namespace
@@ -48,7 +63,7 @@ void rt_start_interrupt_thread() {
     if (is_asked_for) swin_show_tray_icon();
     if (!is_asked_for && !wanted.empty()) return;
     os_watch_interrupt_key(rt_interrupt);
-    os_watch_ctrl_c(hear_ctrl_c);
+    os_watch_ctrl_c(hear_ctrl_c, end_with_the_display);
 }
 
 } // namespace zalvor

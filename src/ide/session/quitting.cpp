@@ -67,9 +67,10 @@ void swin_ask_to_quit() {
 }
 
 bool swin_user_stays() {
-    if (!os_can_make_windows()) return false;
-    take_last_keys();
-    return !ed_may_leave_workspace(way_out::end);
+    take_last_keys(); // the display may go with them
+    if (os_can_make_windows()) return !ed_may_leave_workspace(way_out::end);
+    rt_keep_texts();
+    return false;
 }
 
 bool swin_may_log_out() {

@@ -46,10 +46,11 @@ pocket* rt_res_unlink(pocket* p) {
 } // namespace
 
 held rt_res_new(resource_kind kind, slot& description, std::shared_ptr<const void> payload) {
-    resource_record* const record = pock_new_object<resource_record>(resource_record::type_word(kind));
+    temp_entry made{held(pock_new_object<resource_record>(resource_record::type_word(kind)))};
+    const auto record = made.value.as<resource_record>();
     record->description = description.give();
-    rt_res_hold(record, std::move(payload));
-    return record;
+    rt_res_hold(record, std::move(payload)); // for which there may be no memory
+    return made.give();
 }
 
 void rt_res_hold(resource_record* record, std::shared_ptr<const void> payload) {

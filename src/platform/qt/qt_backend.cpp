@@ -285,7 +285,9 @@ class qt_backend final : public backend {
     std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
     void watch_interrupt_key(void (*pressed)()) override { qt::watch_interrupt_key(pressed); }
-    void watch_ctrl_c(void (*pressed)()) override { qt::watch_ctrl_c(pressed); }
+    void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) override {
+        qt::watch_ctrl_c(pressed, display_has_gone);
+    }
     int menu_bar_height() override { return qt::menu_bar_height(); }
     bool desktop_is_dark() override { return qt::desktop_is_dark(); }
 

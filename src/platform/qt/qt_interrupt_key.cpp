@@ -10,6 +10,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <system_error>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -135,6 +136,8 @@ class keyboard_listener {
         return {};
     }
 
+    bool has_lost_display() const { return keys_ && xcb_connection_has_error(x_); }
+
     bool focus_is_in(std::uint32_t resources) const { // of the client that has these
         const answer<xcb_get_input_focus_reply_t> focus(xcb_get_input_focus_reply(x_, xcb_get_input_focus(x_), nullptr),
                                                         std::free);
@@ -142,7 +145,7 @@ class keyboard_listener {
     }
 };
 
-void listen(void (*pressed)(), std::uint32_t our_resources) {
+void listen(void (*pressed)(), void (*display_has_gone)(), std::uint32_t our_resources) {
     using namespace std::chrono_literals;
     constexpr auto patience = 300ms, between_looks = 10ms;
     keyboard_listener keyboard;
@@ -153,6 +156,7 @@ void listen(void (*pressed)(), std::uint32_t our_resources) {
             std::this_thread::sleep_for(between_looks);
         if (!was_taken()) pressed();
     }
+    if (keyboard.has_lost_display()) display_has_gone();
 }
 
 // Signals are the interpreter's business.
@@ -160,7 +164,10 @@ void start_thread(std::function<void()> run) {
     sigset_t all, before;
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);
-    std::thread(std::move(run)).detach();
+    try {
+        std::thread(std::move(run)).detach();
+    } catch (const std::system_error&) { // the system refuses one: then nobody watches
+    }
     pthread_sigmask(SIG_SETMASK, &before, nullptr);
 }
 
@@ -171,11 +178,12 @@ void watch_interrupt_key(void (*pressed)()) {
     if (!std::exchange(watched, true)) start_thread([=] { watch(pressed); });
 }
 
-void watch_ctrl_c(void (*pressed)()) {
+void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) {
     static bool watched = false;
     const auto* const x = qApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x || std::exchange(watched, true)) return;
-    start_thread([pressed, ours = xcb_get_setup(x->connection())->resource_id_base] { listen(pressed, ours); });
+    start_thread(
+        [=, ours = xcb_get_setup(x->connection())->resource_id_base] { listen(pressed, display_has_gone, ours); });
 }
 
 void note_key_taken(std::uint32_t when) { latest_key_taken = when; }

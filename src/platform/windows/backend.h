@@ -142,7 +142,7 @@ class backend {
     virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;
     virtual void beep() = 0;
     virtual void watch_interrupt_key(void (*pressed)()) = 0;
-    virtual void watch_ctrl_c(void (*pressed)()) = 0;
+    virtual void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) = 0;
     virtual int menu_bar_height() = 0;
     virtual bool desktop_is_dark() = 0;
 

@@ -3,6 +3,8 @@
 
 namespace zalvor {
 
+bool os_press_waits(); // of a key or a button
+
 // For as long as this lives, the keys typed so far wait; then they go where they were meant to.
 class keys_typed_ahead {
   public:

@@ -15,7 +15,7 @@ struct fatal_fault {
 void crash_write_report(int file, const fatal_fault& fault);
 
 struct files_left {
-    std::string core, texts; // see kept_texts.h; empty: there is none
+    std::string core, texts; // see ide/documents/files/kept_texts.h; empty: there is none
 };
 // What its user reads: what has happened where, and behind a form feed the stack.
 void crash_write_summary(int file, const fatal_fault& fault, const files_left& left);

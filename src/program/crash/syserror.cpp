@@ -1,6 +1,7 @@
 #include "runtime/syserror.h"
 
 #include "core/threads/worker.h"
+#include "ide/documents/files/kept_texts.h"
 #include "ide/frame/broken_process.h"
 #include "ide/remote/link_start.h"
 #include "memory/heap/wsimage.h"
@@ -8,10 +9,9 @@
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
-#include "program/crash/corename.h"
 #include "program/crash/crashlines.h"
 #include "program/crash/dump_marker.h"
-#include "program/crash/kept_texts.h"
+#include "runtime/core_names.h"
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
 #include "runtime/files/temporary_file.h"
@@ -83,7 +83,7 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     fatal_process_dump();
     os_alarm(patience, give_up);
     if (core >= 0) crash_write_report(core, fault);
-    const std::string texts = crash_keep_texts(name);
+    const std::string texts = ed_keep_changed_texts(name);
     if (!rt_no_gui && keep_what_is_wanted(fault, core < 0 ? "" : name, texts)) {
         os_alarm(0, give_up);
         reporting = false;

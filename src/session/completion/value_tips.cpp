@@ -95,6 +95,7 @@ std::optional<value_tip> sess_vtip_remote(std::u32string_view line, std::size_t 
     std::optional<value_tip> tip;
     const exec_context aside;
     const time_limit limit(longest_wait);
+    ws_interrupts_armed = true;
     err_guard([&] {
         const std::u32string_view name = line.substr(span->start, span->end - span->start);
         const symtab_entry* const entry = ns_lookup_dotted(utf16_from_utf32(name));

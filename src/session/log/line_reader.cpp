@@ -234,6 +234,7 @@ line_read ed_gui_read_line(const line_request& asked) {
     };
     for (;;) {
         os_event_clear(line_is_ready);
+        const bool is_typed_now = log->pending.empty();
         while (log->pending.empty()) {
             const std::optional<queued_key> pressed = next_key();
             if (!pressed) break;
@@ -242,6 +243,7 @@ line_read ed_gui_read_line(const line_request& asked) {
         if (si_step_is_asked()) os_event_raise(line_is_ready);
         if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
+            if (is_typed_now && asked.kind != prompt_kind::character_input) rt_line_was_read();
             if (asked.remember) remember(*line, asked.prompt);
             return finish(line_status::line, std::move(*line));
         }

@@ -7,7 +7,7 @@ namespace zalvor {
 void os_watch_interrupt_key(void (*pressed)());
 
 // Likewise Ctrl+C, when one of our windows has the focus and none has been served for a moment. Otherwise the key comes
-// to that window, as any other.
-void os_watch_ctrl_c(void (*pressed)());
+// to that window, as any other. The same thread tells when the display has gone.
+void os_watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 
 } // namespace zalvor

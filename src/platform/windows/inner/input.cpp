@@ -411,6 +411,12 @@ int os_buttons_held() {
 
 bool os_input_waits() { return !input.waiting.empty(); }
 
+bool os_press_waits() {
+    return std::ranges::any_of(input.waiting, [](const raw_input& raw) {
+        return std::holds_alternative<msg::key_down>(raw.what) || std::holds_alternative<msg::mouse_down>(raw.what);
+    });
+}
+
 point os_pointer() { return os_display() == display::desktop ? the_backend()->pointer() : input.pointer; }
 
 void os_move_pointer(point on_screen) {

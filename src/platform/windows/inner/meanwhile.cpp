@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/sleeping.h"
+#include "platform/windows/desktop/display_end.h"
 #include "platform/windows/show_now.h"
 #include "platform/windows/unserved.h"
 #include "platform/windows/window_record.h"
@@ -101,6 +102,11 @@ void os_show_before_blocking() {
     const std::int64_t end = os_steady_time() + patience;
     while (loaded_backend() && loaded_backend()->has_window_to_come() && os_steady_time() < end)
         give_qt_its_turn({}, glance);
+}
+
+void os_catch_up() {
+    if (!has_the_windows || nobody_is_served || !give_qt_its_turn({}, 0)) return;
+    for (const window_id window : os_top_level_windows()) follow_desktop(window);
 }
 
 void os_show_meanwhile() {

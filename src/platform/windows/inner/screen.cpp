@@ -5,6 +5,7 @@
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/window_record.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <unistd.h>
@@ -125,6 +126,8 @@ void lose_display() {
     for (const window_id window : os_top_level_windows()) os_destroy_window(window);
     if (os_display_lost) os_display_lost();
 }
+
+void os_ask_to_end() { kill(getpid(), SIGTERM); }
 
 display os_display() {
     if (!the_backend()) return display::no_qt;

@@ -8,8 +8,8 @@ void os_watch_interrupt_key(void (*pressed)()) {
     if (os_display() == display::desktop) the_backend()->watch_interrupt_key(pressed);
 }
 
-void os_watch_ctrl_c(void (*pressed)()) {
-    if (os_display() == display::desktop) the_backend()->watch_ctrl_c(pressed);
+void os_watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) {
+    if (os_display() == display::desktop) the_backend()->watch_ctrl_c(pressed, display_has_gone);
 }
 
 } // namespace zalvor

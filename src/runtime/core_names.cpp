@@ -1,4 +1,4 @@
-#include "program/crash/corename.h"
+#include "runtime/core_names.h"
 
 #include "platform/files.h"
 #include "runtime/settings/settings.h"

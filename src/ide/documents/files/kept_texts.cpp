@@ -1,13 +1,16 @@
-#include "program/crash/kept_texts.h"
+#include "ide/documents/files/kept_texts.h"
 
 #include "ide/documents/document.h"
 #include "platform/files.h"
+#include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
 #include "runtime/text/utf.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
-std::string crash_keep_texts(const std::string& core) {
+std::string ed_keep_changed_texts(const std::string& core) {
     std::string texts;
     for (const auto& one : ed_windows()) {
         if (!one->is_changed()) continue;
@@ -19,6 +22,11 @@ std::string crash_keep_texts(const std::string& core) {
     const std::string path = core + ".texts";
     const open_file file(os_open_private(path));
     return file && nf_write_all(file, texts.data(), texts.size()) ? path : std::string();
+}
+
+void ed_keep_changed_texts() {
+    if (std::ranges::any_of(ed_windows(), [](const auto& one) { return one->is_changed(); }))
+        ed_keep_changed_texts(fatal_dizoduv_name());
 }
 
 } // namespace zalvor

@@ -1,0 +1,12 @@
+// Texts that are open with changes when a session ends and nobody can be asked about them: it breaks, its display has
+// gone, or the system insists. They are no part of the workspace, so neither its core file nor CONTINUE has them.
+#pragma once
+
+#include <string>
+
+namespace zalvor {
+
+std::string ed_keep_changed_texts(const std::string& core); // the file that has them, beside the core; empty: no texts
+void ed_keep_changed_texts();                               // beside where a core file would lie
+
+} // namespace zalvor
