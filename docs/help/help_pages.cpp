@@ -41,13 +41,15 @@ string html_of(const string& markdown) {
 // As links in the reference name it: small letters, and hyphens for blanks. A heading of symbols alone is named by
 // them.
 string anchor_of(const string& heading) {
+    const string text = plain(heading);
     string anchor;
-    for (const char c : plain(heading)) {
-        if (c == ' ')
-            anchor += '-';
-        else if (std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c < 0)
+    for (const char c : text)
+        if (std::isalnum(static_cast<unsigned char>(c)) || c == ' ' || c == '-' || c == '_')
             anchor += char(std::tolower(c));
-    }
+    const std::size_t first = anchor.find_first_not_of(' ');
+    if (first == anchor.npos) return text;
+    anchor = anchor.substr(first, anchor.find_last_not_of(' ') + 1 - first);
+    std::replace(anchor.begin(), anchor.end(), ' ', '-');
     return anchor;
 }
 
@@ -105,6 +107,7 @@ struct topics {
 string with_anchors(string html, const string& page, topics& found) {
     const string title = plain(html.substr(0, html.find("</h1>")));
     string made, place = page;
+    std::map<string, int> uses; // of each anchor
     for (std::size_t at = 0; at < html.size();) {
         const std::size_t tag = html.find('<', at);
         made.append(html, at, tag - at);
@@ -117,7 +120,8 @@ string with_anchors(string html, const string& page, topics& found) {
         string piece = html.substr(tag, end - tag);
         if (is_heading) {
             constexpr std::size_t opening = 4; // <h3>
-            const string anchor = anchor_of(piece);
+            string anchor = anchor_of(piece);
+            if (const int earlier = uses[anchor]++; earlier > 0) anchor += '-' + std::to_string(earlier);
             place = page + '#' + anchor;
             constexpr char smallest_of_entries = '3'; // below these stand options, as in the rows of a table
             const bool is_entry = piece[2] <= smallest_of_entries;

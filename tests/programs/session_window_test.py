@@ -556,7 +556,7 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", "--delay", 12, "⌽2 3")
         self.desktop.keys("Home", "F1")
         until(opened.exists, "the browser")
-        self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#⌽")
+        self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#reverse-rotate")
 
     def test_the_page_that_opens_at_the_first_start_leaves_the_keys_to_the_session(self):
         browser = self.folder / "xdg-open"
