@@ -14,13 +14,12 @@
 #include "operators/op.h"
 #include "operators/operands/whole_arrays.h"
 
+#include <bit>
+
 namespace zalvor {
 
 namespace {
 
-struct each_frame : op_frame {
-    word index, items; // 9, 10
-};
 each_frame* frame() { return si_top<each_frame>(); }
 
 bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
@@ -46,9 +45,22 @@ void load_operand() { // and its next arguments
     reg.function = pock_share(frame()->cell.as<code_cell>()->left);
 }
 
+// The function may have become hot since. One that takes frames is tried ever more rarely.
+bool may_go_without_frames() {
+    return frame()->items > 1 && (frame()->index == 0 || std::has_single_bit(frame()->index));
+}
+
 action op_each_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
+            if (may_go_without_frames()) {
+                const answer<bool> complete = bc_try_each();
+                PASS_ON(complete.go);
+                if (complete.value) {
+                    si_drop_top();
+                    return action::act_none;
+                }
+            }
             ws_work_on();
             load_operand();
             PASS_ON(exec_apply_function(false));

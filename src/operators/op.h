@@ -26,6 +26,21 @@ struct op_frame : slots_frame { // class 5, entry type: the operator's token
     static constexpr unsigned held_words = 4;
 };
 
+struct each_frame : op_frame {
+    word index, items; // 9, 10
+};
+
+struct power_frame : slots_frame {
+    held cell;            // 5
+    held latest;          // 6   f⍣g: what f gave
+    held current;         // 7   f⍣g: what f was applied to
+    held left;            // 8
+    word state;           // 9
+    word remaining;       // 10  f⍣g: counts down all the same
+    word result_expected; // 11
+    static constexpr unsigned held_words = 4;
+};
+
 code_cell* op_new_code_cell(held code); // takes over the code's reference; one reference for the caller
 held op_each_of(held function);         // f¨; shares the function; one reference for the caller
 

@@ -1,6 +1,7 @@
 // f⍣n and f⍣g.
 #include "codes/messages/general_messages.h"
 #include "core/cells/resolve.h"
+#include "core/doors/bytecode.h"
 #include "core/parse.h"
 #include "core/safepoint.h"
 #include "memory/heap/long_work.h"
@@ -13,16 +14,6 @@ namespace zalvor {
 
 namespace {
 
-struct power_frame : slots_frame {
-    held cell;            // 5
-    held latest;          // 6   f⍣g: what f gave
-    held current;         // 7   f⍣g: what f was applied to
-    held left;            // 8
-    word state;           // 9
-    word remaining;       // 10  f⍣g: counts down all the same
-    word result_expected; // 11
-    static constexpr unsigned held_words = 4;
-};
 power_frame* frame() { return si_top<power_frame>(); }
 enum state : word { counting = 1, after_function = 2, after_test = 3 };
 
@@ -70,9 +61,16 @@ void load_operand() { // of a count, with its left argument
     exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
 }
 
+// The function may have become hot since.
+bool may_go_without_frames() {
+    constexpr word passes_between = 32;
+    return frame()->remaining > 1 && frame()->remaining % passes_between == 0 && frame()->result_expected;
+}
+
 action count_down(bool function_done) {
     for (;; function_done = true) {
         if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
+        if (may_go_without_frames()) PASS_ON(bc_try_power());
         if (frame()->remaining-- == 0) break;
         ws_work_on();
         reg.right.take(reg.result);

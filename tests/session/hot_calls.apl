@@ -157,3 +157,34 @@ puts[3] (i⊃r)←i⍴2
 2
 2
 9
+⍝ (not compiled)
+⍝ A function becomes hot in the middle of the line that calls it for the first time. Whoever looks finds its operator there all the same.
+      z←⎕FX 'r←inv x' 'r←÷x-150' ⋄ r←inv¨⍳200
+DOMAIN ERROR: Divide by zero
+inv[1] r←÷x-150
+»         ∧
+      )SI
+#.inv[1]*
+¨
+      x ⋄ x←151 ⋄ →⎕LC
+150
+      (≢r)(r[149 150 151 200])
+200  ¯1 1 1 0.02 
+      {⍵=150:'ab' ⋄ ⍵}¨147+⍳4 ⋄ +/∊{⍵=150:'ab'≢⍵ ⋄ ⍵÷2}¨⍳200 ⋄ ≢∊⍳200{⍺=150:⍎'⍺ ⍵' ⋄ ⍺}¨5
+148 149  ab  151
+9976
+200
+      {⍵=150:{}0 ⋄ ⍵}¨⍳200
+      t←⍬ ⋄ {t,←⍵}¨⍳100 ⋄ +/{+/⍵}⍤1⊢200 3⍴⍳600
+180300
+⍝ (not compiled)
+      z←⎕FX 'r←up x' 'r←x+÷x≠150' ⋄ r←up⍣200⊢1
+DOMAIN ERROR: Divide by zero
+up[1] r←x+÷x≠150
+»          ∧
+      ⎕SI ⋄ x←151 ⋄ →⎕LC
+ up 
+      r ⋄ 2{⍺+⍵}⍣300⊢1 ⋄ {⍵=150:⍎'⍵+1' ⋄ ⍵+1}⍣300⊢1
+202
+601
+301

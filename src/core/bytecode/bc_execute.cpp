@@ -1,4 +1,4 @@
-// The loop of the bytecode executor, and the ways into it.
+// The loop of the bytecode executor.
 #include "classes/oo_ctors.h"
 #include "codes/handlers.h"
 #include "core/bytecode/bc_cache.h"
@@ -7,11 +7,8 @@
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/bytecode/translation/bc_translate.h"
-#include "core/cells/resolve.h"
 #include "core/doors/bytecode.h"
-#include "core/functions/dfn.h"
 #include "core/parse.h"
-#include "core/statements.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
@@ -343,7 +340,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
-                OR_DECLINE(apply_without_call(in, w));
+                OR_DECLINE(a->routine->program && apply_without_call(in, w));
                 in += in->repeated == bc_repeated::for_each;
                 AFTER_RELEASE();
             }
@@ -600,50 +597,6 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
 #undef GO_ON_AFTER_CALL
 }
 
-bool may_translate() {
-    const exec_modes& m = exec.modes;
-    return !(bc_watchers | bc_running | m.target | m.trace_into | m.member_context) && !exec_cells_abound() &&
-           !rt_attention.raised();
-}
-
-const bc_program* translation_of(word body) {
-    bc_cache_entry* entry = bc_find_program(reg.code.value, body);
-    if (!entry) {
-        if (!bc_has_become_hot(reg.code.value, body)) return nullptr;
-        entry = &bc_keep_program(reg.code.value, body);
-        bc_set_program(*entry, bc_translate(body, nullptr));
-    } else if (entry->program && entry->program->has_worn_out()) {
-        bc_set_program(*entry, bc_translate(body, entry->program.get()));
-    }
-    return entry->program.get();
-}
-
-// The call that the executor is asked for from outside: all three stand in the cells of the first window.
-namespace outside {
-constexpr bc_cell function = bc_window::first_free, answer = function + 1;
-constexpr bc_routine routine{.program = nullptr, .cells = answer + 1};
-constexpr bc_instruction call_with(bc_operand left) {
-    bc_instruction call{bc_op::call};
-    call.wanted = bc_wanted::as_by_caller;
-    call.to = answer;
-    call.x = left;
-    call.y = {bc_window::omega, false};
-    call.f = {function, false};
-    return call;
-}
-bc_instruction monadic[] = {call_with({}), {bc_op::finish}},
-               dyadic[] = {call_with({bc_window::alpha, false}), {bc_op::finish}};
-} // namespace outside
-
-// The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
-answer<bool> take_call_back() {
-    reg.function = std::exchange(bc.cells[outside::function], bc_none).boxed();
-    reg.right.value = bc_box(std::exchange(bc.cells[bc_window::omega], bc_none));
-    reg.left.value = bc_box(std::exchange(bc.cells[bc_window::alpha], bc_none));
-    bc_rest();
-    return false;
-}
-
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -698,61 +651,7 @@ void bc_begin(const bc_routine* routine) {
             bc_rest();
         throw;
     }
-    return stopped.at ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
-}
-
-action bc_run_statement() {
-    if (!may_translate()) return action::act_none;
-    const si_frame* const top = si_statements_on_top() ? si_top()->below() : si_top();
-    const auto direct = is_dfn(reg.si_top) ? si_top<dfn_frame>() : nullptr;
-    if (direct) {
-        if (direct->flags & (dfn_frame::level | dfn_frame::runs_bytecode | dfn_frame::alpha_is_function))
-            return action::act_none;
-    } else if (top->whole_type() == frame_type(frame_kind::context, entry::session_line)) {
-        if (top == si_top() || exec_running_dfn()) return action::act_none;
-    } else if (top->whole_type() != frame_type(frame_kind::context, entry::running)) {
-        return action::act_none;
-    }
-    const bc_program* const program = translation_of(direct ? direct->body : 0);
-    if (!program) return action::act_none;
-    const word offset = word(token_pointer() - code_start()) - program->lowest_offset;
-    if (offset >= program->entries.size() || program->entries[offset] == 0) return action::act_none;
-
-    if (top != si_top()) si_drop_top();
-    bc_begin(program->routines.data());
-    if (direct) {
-        bc.top->wanted = direct->caller_modes.result_expected;
-        bc.top->enclosed = dfn_static_link(direct) != nullptr;
-        bc.cells[bc_window::omega] = bc_unbox(pock_share(direct->omega));
-        bc.cells[bc_window::alpha] = bc_unbox(pock_share(direct->alpha));
-    } else {
-        bc.top->structures = std::exchange(si_top<context_frame>()->structures, held{});
-    }
-    return bc_execute(&program->instructions[program->entries[offset]]);
-}
-
-answer<bool> bc_try_call() {
-    const bc_instruction* const call = reg.left.empty() ? outside::monadic : outside::dyadic;
-    if (!may_translate() || !reg.right.is_pocket() || !bc_callee(call, reg.function)) return false;
-    const bool caller_went = is_dfn(reg.function) && dfn_end_callers(dfn_call_ends_statement());
-    if (rt_attention.raised()) return false; // it comes before the call begins
-    bc_begin(&outside::routine);
-    bc.top->wanted = bc.result_expected;
-    bc.cells[bc_window::omega] = bc_unbox(reg.right.give());
-    bc.cells[bc_window::alpha] = bc_unbox(reg.left.give());
-    bc.cells[outside::function] = bc_value::of(std::exchange(reg.function, held{}));
-    try {
-        if (!bc_call(call)) return take_call_back();
-    } catch (...) {
-        bc_rest();
-        throw;
-    }
-    PASS_ON(bc_execute(bc.top->routine->entry));
-    const bc_value result = std::exchange(bc.cells[outside::answer], bc_none);
-    bc_rest();
-    reg.result.value = bc_box(result);
-    if (caller_went) return action::act_check_result;
-    return true;
+    return stopped.at && bc.top->routine->program ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
 }
 
 } // namespace zalvor

@@ -328,6 +328,11 @@ void push_frame(bc_activation* a) { // for the function in its register
     begin_traps(a);
 }
 
+void stand_in_operator(const bc_activation& called) { // or whoever else has asked for the call
+    bc_leave_to_operator(called.call->repeated);
+    reg.function = pock_share(called.called->boxed());
+}
+
 // Some of the calls have been made, and this one needs a frame.
 bool is_under_way(const bc_instruction* call, const bc_value* window) {
     if (call->op == bc_op::until_next) return true;
@@ -394,7 +399,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
             else if (a->routine->program)
                 stand_in_call(a, a[1].call);
             else
-                reg.function = pock_share(a[1].called->boxed());
+                stand_in_operator(a[1]);
         }
         next = stored ? bc_stored_stand_at(at, why) : stand_at(at, why);
     }

@@ -220,6 +220,9 @@ struct bc_next_arguments {
 std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_operand answer);
 void bc_nest_answers(bc_value& answers, word so_far); // as the token executor collects them
 
+// bc_entries.cpp
+void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: how many have been made
+
 // bc_handover.cpp. Afterwards the executor rests.
 enum class bc_reason { declined, attention, result, error };
 action bc_hand_over(const bc_instruction* at, bc_reason why);
