@@ -101,7 +101,22 @@ struct explanation {
 };
 struct topics {
     std::vector<explanation> headings, rows; // what a heading explains goes first
+    std::vector<explanation> plain_words;    // of the glossary
 };
+
+// The beginning of a row, with a place of its own if it explains names, or a word in the glossary.
+string with_place(string row, const string& page, const string& title, bool is_in_glossary, topics& found) {
+    constexpr std::size_t opening = 3; // <tr
+    std::vector<string> names = names_in(row);
+    for (string& name : names) name = word_in(name);
+    std::erase(names, "");
+    std::vector<explanation>& words = is_in_glossary ? found.plain_words : found.rows;
+    if (is_in_glossary) names = {row.substr(row.rfind('>') + 1)};
+    if (names.empty()) return row;
+    const string anchor = anchor_of_row(names[0]);
+    for (const string& name : names) words.push_back({name, page + '#' + anchor, title});
+    return row.insert(opening, " id=\"" + anchor + '"');
+}
 
 // Gives each heading its anchor, and each row of a table that explains a word. Notes these words.
 string with_anchors(string html, const string& page, topics& found) {
@@ -130,12 +145,7 @@ string with_anchors(string html, const string& page, topics& found) {
                     (is_entry ? found.headings : found.rows).push_back({word, place, title});
             piece = piece.substr(0, opening - 1) + " id=\"" + anchor + "\">" + piece.substr(opening);
         } else if (begins_row) {
-            constexpr std::size_t opening = 3; // <tr
-            std::vector<string> names = names_in(piece);
-            for (string& name : names) name = word_in(name);
-            std::erase(names, "");
-            for (const string& name : names) found.rows.push_back({name, page + '#' + anchor_of_row(names[0]), title});
-            if (!names.empty()) piece.insert(opening, " id=\"" + anchor_of_row(names[0]) + '"');
+            piece = with_place(piece, page, title, page == "glossary.html", found);
         }
         made += piece;
         at = end;
@@ -244,12 +254,12 @@ string letters_of(const string& word) { // by which it is sorted
 }
 
 // All words with all their pages, in the order of their letters.
-string a_to_z(const glossary& names, const glossary& everyday) {
+string a_to_z(const glossary& names, const glossary& plain_words) {
     std::multimap<string, string> lines;
     for (const auto& [name, places] : names)
         lines.emplace(letters_of(name), "<p id=\"" + anchor_of_row(name) + "\"><code>" + name + "</code>" +
                                             links_to(places) + "</p>\n");
-    for (const auto& [word, places] : everyday)
+    for (const auto& [word, places] : plain_words)
         lines.emplace(letters_of(word), "<p>" + word + links_to(places) + "</p>\n");
     string all, leading, letter;
     for (const auto& [letters, line] : lines) {
@@ -315,7 +325,9 @@ void make_pages(const path& output, const path& everyday, const std::vector<path
         if (!in_headings.contains(word))
             list += word + '\t' + (places.size() == 1 ? places[0].place : "a-z.html#" + anchor_of_row(word)) + '\n';
     write(output / "topics", list);
-    write(output / "a-z.html", page_of("A to Z", a_to_z(words, everyday_words(everyday, index))));
+    glossary plain_words = everyday_words(everyday, index);
+    for (const explanation& one : found.plain_words) plain_words[one.word].push_back(one);
+    write(output / "a-z.html", page_of("A to Z", a_to_z(words, plain_words)));
     index.write(output / "search_index.js");
 }
 
