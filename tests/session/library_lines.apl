@@ -97,6 +97,10 @@ SYNTAX ERROR: The function does not take a left argument
 SYNTAX ERROR
 »      ({⍵}∘←)3
 »           ∧
+      x←1 2 ⋄ x∘+←1
+SYNTAX ERROR: Invalid modified assignment, or an attempt was made to change nameclass on assignment
+»      x←1 2 ⋄ x∘+←1
+»                 ∧
 ⍝ What goes through another space on its way is a function still, and an operator keeps its home.
       T←⎕NS'' ⋄ D←T.A←{⍵+1} ⋄ (D 1)(T.A 2)
 2 3

@@ -764,8 +764,10 @@ class phrase_translator : bc_token_reader {
         word token = at - 1;
         const bc_form function = modifier(token);
         here().failing = std::uint16_t(at);
-        const bool makes_local = t.direct() && code(token) != token::jot; // x∘←5 doesn't
-        token -= code(token) == token::jot;
+        const bool jot = code(token) == token::jot;
+        if (jot && function) throw gives_up{};       // x∘+←5 isn't x+←5
+        const bool makes_local = t.direct() && !jot; // x∘←5 doesn't
+        token -= jot;
         if (code(token) == token::close_bracket) return begin_items(function, token);
         if (!function && store_picked(token)) return;
 
