@@ -12,7 +12,10 @@
  *     ZALVOR_COMPONENT(counter)
  *
  * Rules for whoever calls, and for whoever is called:
- *   - An object is called on the thread that it came to. While a call waits for its answer, other calls may come in.
+ *   - Objects that a program gets from here may be called on any thread. Its own ones are called on the thread that
+ * gave them, while that waits for an answer or serves, else on another one that does. A program that has the
+ * interpreter in it is called on the interpreter's thread, and so are components. They may raise events on any thread.
+ *   - While a call waits for its answer, other calls may come in.
  *   - Hold an object while you call it. Whoever is given one keeps it only by holding it, and releases it once.
  *   - Arguments stay the caller's. A result belongs to the caller, who clears it.
  *   - No function lets a C++ exception out.
@@ -263,10 +266,12 @@ static inline void zalvor_clear_fault(zalvor_fault* fault) {
 
 #if defined __cplusplus && !defined ZALVOR_WITHOUT_TEMPLATES
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <exception>
 #include <functional>
 #include <limits>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -577,7 +582,7 @@ template <class Derived> class counted : public zalvor_object {
     static std::int32_t no_event(zalvor_object*, std::uint32_t) { return ZALVOR_E_NOTIMPL; }
 
   private:
-    std::uint32_t references_ = 1;
+    std::atomic<std::uint32_t> references_ = 1;
 };
 
 // Gives one item after the other.
@@ -623,9 +628,12 @@ template <class Derived> class component : public counted<Derived> {
     template <class... Argument> void raise(std::int32_t event, const Argument&... arguments) {
         const object self = this->held_self(); // a callback may drop it, and may connect others
         std::vector<object> sinks;
-        for (const listener& one : listeners_) {
-            one.sink->methods->hold(one.sink);
-            sinks.emplace_back(one.sink);
+        {
+            const std::lock_guard<std::mutex> turn(listeners_lock_); // events may be raised on any thread
+            for (const listener& one : listeners_) {
+                one.sink->methods->hold(one.sink);
+                sinks.emplace_back(one.sink);
+            }
         }
         for (const object& sink : sinks) {
             travel::owned values[] = {travel::owned(travel::to(travel::plain(arguments)))..., {}};
@@ -651,6 +659,7 @@ template <class Derived> class component : public counted<Derived> {
     };
     std::uint32_t latest_cookie_ = 0;
     std::vector<listener> listeners_;
+    std::mutex listeners_lock_;
 
     static component& own(zalvor_object* of) { return self(of); }
 
@@ -824,6 +833,7 @@ template <class Derived> class component : public counted<Derived> {
     }
 
     static std::int32_t connect(zalvor_object* of, const char*, zalvor_object* sink, std::uint32_t* cookie) noexcept {
+        const std::lock_guard<std::mutex> turn(own(of).listeners_lock_);
         try {
             own(of).listeners_.push_back({++own(of).latest_cookie_, sink});
         } catch (...) {
@@ -835,10 +845,12 @@ template <class Derived> class component : public counted<Derived> {
     }
     static std::int32_t disconnect(zalvor_object* of, std::uint32_t cookie) {
         std::vector<listener>& all = own(of).listeners_;
+        std::unique_lock<std::mutex> turn(own(of).listeners_lock_);
         for (std::size_t i = 0; i < all.size(); ++i) {
             if (all[i].cookie != cookie) continue;
             zalvor_object* const sink = all[i].sink;
             all.erase(all.begin() + static_cast<std::ptrdiff_t>(i));
+            turn.unlock(); // the release may come back here
             sink->methods->release(sink);
             return ZALVOR_S_OK;
         }

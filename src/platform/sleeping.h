@@ -1,11 +1,17 @@
 // How a thread sleeps that has more to look after than what it waits for.
 #pragma once
 
+#include <functional>
 #include <span>
 
 namespace zalvor {
 
 // Called by os_wait_readable. Returns when a descriptor is readable or the time is over, or earlier.
 inline thread_local void (*os_sleep_first)(std::span<const int> descriptors, double seconds) = nullptr;
+
+// Threads may share the pump of windows/pump.h, one at a time: this runs the sleep of one, so that others have their
+// turn meanwhile. Null: nobody shares it.
+extern void (*os_around_sleep)(const std::function<void()>& sleep);
+void os_end_sleep_of_other(); // with a message to nobody
 
 } // namespace zalvor

@@ -1,7 +1,7 @@
 // The library's entry points; everything behind them is internal.
 #include "com/component_search.h"
+#include "com/home_thread.h"
 #include "com/link/embedded_session.h"
-#include "com/link/object_link.h"
 #include "core/exec.h"
 #include "core/threads/sync.h"
 #include "dotnet/net_callbacks.h"
@@ -26,19 +26,24 @@ void Zalvor_RunLX(void) {
 }
 
 ZALVOR_EXPORT int32_t Zalvor_CreateObject(const char* class_name, zalvor_object** made) {
+    std::int32_t status = ZALVOR_E_FAIL;
+    *made = nullptr;
     try {
-        zalvor::com_found found = zalvor::com_find_class(class_name, zalvor::gui_instance_mode::existing_first);
-        *made = found.object.give();
-        if (*made) return ZALVOR_S_OK;
-        return found.status < 0 ? found.status : ZALVOR_CLASS_UNKNOWN;
+        zalvor::com_do_at_home([&] {
+            zalvor::com_found found = zalvor::com_find_class(class_name, zalvor::gui_instance_mode::existing_first);
+            *made = found.object.give();
+            if (*made) return void(status = ZALVOR_S_OK);
+            status = found.status < 0 ? found.status : ZALVOR_CLASS_UNKNOWN;
+        });
     } catch (...) {
         return ZALVOR_E_FAIL;
     }
+    return status;
 }
 
 ZALVOR_EXPORT int32_t Zalvor_ServeObjects(double seconds) {
     try {
-        zalvor::link_await([] { return false; }, seconds);
+        zalvor::com_serve_others(seconds);
         return ZALVOR_S_OK;
     } catch (...) {
         return ZALVOR_E_FAIL;

@@ -2,6 +2,7 @@
 #include "zalvor_component.h"
 
 #include <cmath>
+#include <thread>
 
 // An interface that is only a table of functions: the three that begin every interface, then its own.
 struct gauge {
@@ -34,6 +35,7 @@ struct counter : zalvor::component<counter> {
     double total = 0;
     std::string name = "unnamed";
     std::vector<std::string> list{"one", "2", "three"};
+    std::thread aside;
 
     counter() {
         static const zalvor_methods with_gauge = [usual = *methods] {
@@ -82,6 +84,16 @@ struct counter : zalvor::component<counter> {
         made->methods = &untold;
         return zalvor::object(made);
     }
+    void count_aside(int to, bool waits) { // on a thread of its own
+        if (aside.joinable()) aside.join();
+        aside = std::thread([this, to] {
+            for (int n = 1; n <= to; ++n) raise(1, double(n), name);
+        });
+        if (waits) aside.join();
+    }
+    ~counter() {
+        if (aside.joinable()) aside.join();
+    }
     bool same(const zalvor::object& other) { return other.get() == this; }
 
     std::string& place(int at) {
@@ -103,7 +115,8 @@ struct counter : zalvor::component<counter> {
                    zalvor::member("Same", &counter::same, "other"),
                    zalvor::member("Limited", &counter::limited, "n"),
                    zalvor::default_property("Item", &counter::item, &counter::set_item, "at"),
-                   zalvor::member("Silent", &counter::silent)};
+                   zalvor::member("Silent", &counter::silent),
+                   zalvor::member("CountAside", &counter::count_aside, "to", "waits")};
     static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name"),
                                               zalvor::event<double, double&>("Limit", "n", "limit")};
 };

@@ -308,6 +308,12 @@ t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
 class Controls(DesktopTest):
+    def served_form(self, title):
+        """The form f, with all that is in it."""
+        self.say("⎕←'complete' ⋄ ⎕DQ'f'")
+        self.expect(self.session, "complete")
+        return self.desktop.window(title)
+
     def test_controls_of_dotnet_live_in_a_form(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
@@ -334,8 +340,8 @@ class Controls(DesktopTest):
                  "'f.done'⎕WC'Button' 'Done'('Posn' 165 20)('Default' 1)",
                  "t←⎕NEW DataTable ⋄ {}t.Columns.Add⊂'Name' ⋄ 2010⌶t(3 1⍴'Ann' 'Bob' 'Cem')",
                  "f.list.(DataSource DisplayMember)←t'Name'",
-                 "told←{⎕←'done',∊' ',¨f.own.Text f.list.Text f.text.Text} ⋄ f.done.onSelect←'told'", "⎕DQ'f'")
-        form = self.desktop.window("Focus")
+                 "told←{⎕←'done',∊' ',¨f.own.Text f.list.Text f.text.Text} ⋄ f.done.onSelect←'told'")
+        form = self.served_form("Focus")
         self.desktop.click(form, 60, 35)
         self.desktop.point_at(form, 60, 90)  # a key is not for what lies under the pointer
         self.desktop.type("own")
@@ -351,8 +357,8 @@ class Controls(DesktopTest):
                  "'f.group'⎕WC'NetControl' 'GroupBox'('Posn' 50 20)('Size' 80 200) ⋄ f.group.Text←'Colour'",
                  "add←{⍺.(Text Top)←⍵ ⋄ ⍺.onEnter←'told' ⋄ f.group.Controls.Add ⍺} ⋄ red←⎕NEW RadioButton ⋄ red.Checked←1",
                  "red add'&Red' 15 ⋄ (⎕NEW RadioButton)add'&Blue' 35 ⋄ (⎕NEW TextBox)add'more' 55",
-                 "'f.check'⎕WC'NetControl' 'CheckBox'('Posn' 150 20)('Event' 'Enter' 'told') ⋄ f.check.Text←'&Sure'", "⎕DQ'f'")
-        form = self.desktop.window("Parts")
+                 "'f.check'⎕WC'NetControl' 'CheckBox'('Posn' 150 20)('Event' 'Enter' 'told') ⋄ f.check.Text←'&Sure'")
+        form = self.served_form("Parts")
         self.desktop.click(form, 60, 20)
         for keys, reached in (("Tab", "&Red  Colour"), ("Tab", "more  Colour"), ("Tab", "&Sure"), ("shift+Tab", "more  Colour"),
                               ("alt+s", "&Sure"), ("alt+b", "&Blue  Colour")):
@@ -363,8 +369,8 @@ class Controls(DesktopTest):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "'f'⎕WC'Form' 'Dates'('Coord' 'Pixel')('Size' 300 400)",
                  "'f.day'⎕WC'NetControl' 'DateTimePicker'('Posn' 20 20)('Size' 24 150)",
-                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 250)", "⎕DQ'f'")
-        form = self.desktop.window("Dates")
+                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 250)")
+        form = self.served_form("Dates")
         self.desktop.with_menu_open(lambda: self.desktop.click(form, 162, 32), lambda: self.desktop.click(form, 270, 32))
 
     def test_pages_cover_those_of_other_pages(self):
@@ -374,8 +380,8 @@ class Controls(DesktopTest):
                  "'f.t.a'⎕WC'TabButton' '&One' ⋄ 'f.pa'⎕WC'SubForm'('TabObj' 'f.t.a')",
                  "'f.t.b'⎕WC'TabButton' '&Two' ⋄ 'f.pb'⎕WC'SubForm'('TabObj' 'f.t.b')",
                  "'f.pa.c'⎕WC'NetControl' 'Button'('Posn' 10 10)('Size' 100 200) ⋄ f.pa.c.(Text onClick onEnter)←'one' '#.told' '#.came'",
-                 "'f.pb.c'⎕WC'NetControl' 'Button'('Posn' 10 10)('Size' 100 200) ⋄ f.pb.c.(Text onClick onEnter)←'two' '#.told' '#.came'", "⎕DQ'f'")
-        form = self.desktop.window("Pages")
+                 "'f.pb.c'⎕WC'NetControl' 'Button'('Posn' 10 10)('Size' 100 200) ⋄ f.pb.c.(Text onClick onEnter)←'two' '#.told' '#.came'")
+        form = self.served_form("Pages")
         self.desktop.click(form, 100, 80)
         self.assertEqual(self.expect(self.session, "on"), "onone")
         for key, shown in ("alt+t", "two"), ("alt+o", "one"):
@@ -399,8 +405,8 @@ class Controls(DesktopTest):
                  "'f.g'⎕WC'Grid'(3 1⍴7 8 9)('Posn' 0 0)('Size' 200 300)('TitleWidth' 0)('TitleHeight' 20)('CellHeights' 30)",
                  "'f.g.n'⎕WC'NetControl' 'NumericUpDown' ⋄ 'f.g.t'⎕WC'NetControl' 'TextBox'",
                  "f.g.(Input InputMode CellTypes)←('f.g.n' 'f.g.t')'AlwaysInCell'(3 1⍴1 1 2)",
-                 "n←0 ⋄ told←{n+←1 ⋄ ⎕←'change',n,∊⍵[3 4 5]} ⋄ f.g.onCellChange←'told'", "⎕DQ'f'")
-        form = self.desktop.window("Cells")
+                 "n←0 ⋄ told←{n+←1 ⋄ ⎕←'change',n,∊⍵[3 4 5]} ⋄ f.g.onCellChange←'told'")
+        form = self.served_form("Cells")
         for row, value in ((1, 12), (2, 34)):
             self.desktop.click(form, 40, 35 + 30 * row)
             self.desktop.keys("ctrl+a")

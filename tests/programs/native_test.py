@@ -53,11 +53,11 @@ class NativeCalls(ProgramTest):
         self.assertIn("VALUE ERROR: External function no longer exists", answers)
 
     def test_a_host_starts_the_interpreter_and_calls_its_functions(self):
-        self.run_script("Count←{⍳2×⍵} ⋄ {}0 ⎕SAVE'w'")
+        self.run_script("Count←{⍳2×⍵} ⋄ 'S'⎕WC'OLEServer' ⋄ {}S.⎕FX'r←Twice n' 'r←2×n' ⋄ {}0 ⎕SAVE'w'")
         built, host = pathlib.Path(PROGRAM).parent, self.folder / "host"
         subprocess.run(["cc", TOP / "tests/native/host.c", f"-I{TOP}/include", f"-L{built}", f"-Wl,-rpath,{built}", "-lzalvor",
-                        "-o", host], check=True)
-        for workspace, answers in ("w", "0 14 -1 0"), ("missing", "-6 7 -6 0"):
+                        "-pthread", "-o", host], check=True)
+        for workspace, answers in ("w", "0 14 -1 0 400"), ("missing", "-6 7 -6 0 0"):
             with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                   stderr=subprocess.PIPE) as process:
                 try:

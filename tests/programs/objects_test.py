@@ -20,6 +20,7 @@ S.SetEventInfo'Ticked'(('' 'VT_VOID')('n' 'VT_I4')) ⋄ {}S.⎕FX'Tick n' '{}4 �
 
 PYTHON = """
     import ctypes as c, sys
+    from concurrent.futures import ThreadPoolExecutor
     class Value(c.Structure): _fields_ = [("type", c.c_uint16), ("unused", c.c_uint16 * 3), ("words", c.c_int64 * 2)]
     class Call(c.Structure): _fields_ = [("member", c.c_int32), ("how", c.c_uint32), ("count", c.c_uint32),
         ("arguments", c.POINTER(Value)), ("result", c.POINTER(Value)), ("fault", c.c_void_p)]
@@ -34,10 +35,14 @@ PYTHON = """
     assert c.CDLL(sys.argv[1]).Zalvor_CreateObject(b"zalvor.S", c.byref(made)) == 0
     do, number = made.contents.methods.contents, c.c_int32()
     assert do.find(made, b"Add", c.byref(number)) == 0
-    n, result = Value(type=3), Value()
-    n.words[0] = 5
-    assert do.invoke(made, Call(number, 1, 1, c.pointer(n), c.pointer(result), None)) == 0
-    print(result.type, result.words[0])
+    def add(to):
+        n, result = Value(type=3), Value()
+        n.words[0] = to
+        assert do.invoke(made, Call(number, 1, 1, c.pointer(n), c.pointer(result), None)) == 0
+        return result.words[0]
+    first = add(5)
+    with ThreadPoolExecutor(8) as pool:
+        print(first, sorted(pool.map(add, [1] * 2000)) == [*range(first + 1, first + 2001)])
     do.release(made)
 """
 
@@ -54,6 +59,35 @@ CPP = """
         } catch (const zalvor::failure& fault) {
             std::puts(fault.what());
         }
+    }
+"""
+
+# Each thread has an object of its own, and one that the server calls back.
+THREADS = """
+    #include "zalvor_component.h"
+    #include <cstdio>
+    #include <thread>
+    struct doubler : zalvor::component<doubler> {
+        static constexpr const char* class_name = "own.Doubler";
+        const std::thread::id home = std::this_thread::get_id();
+        double twice(double n) { return std::this_thread::get_id() == home ? 2 * n : 0; }
+        static constexpr auto members = std::tuple{zalvor::member("Twice", &doubler::twice, "n")};
+    };
+    int main() {
+        std::atomic<int> right = 0;
+        std::vector<std::thread> all;
+        for (int number = 0; number < 8; ++number)
+            all.emplace_back([&, number] {
+                zalvor_object* made;
+                if (Zalvor_CreateObject("zalvor.S", &made)) return;
+                zalvor::object server(made), own(new doubler);
+                for (int i = 0; i < 100; ++i) {
+                    const std::string text(i % 20 ? 5 : 2000000, char('a' + number));
+                    right += server.call<std::string>("Echo", text) == text && server.call<double>("Ask", own) == 42;
+                }
+            });
+        for (std::thread& each : all) each.join();
+        std::printf("%d\\n", right.load());
     }
 """
 
@@ -82,7 +116,9 @@ class Objects(TalkingTest):
         self.assertEqual(client("n←⎕NS'' ⋄ {}n.⎕FX'r←Twice n' 'r←2×n' ⋄ c.Ask n"), "42")  # it calls back meanwhile
         self.assertEqual(client("'f'⎕WC'Form' ⋄ 'f.c'⎕WC'OLEClient'('ClassName' 'zalvor.S')"), "")
         self.assertEqual(client("f.c.onTicked←1 ⋄ f.c.Tick 3 ⋄ 1↓⎕DQ'f'"), "Ticked  3")
-        self.assertEqual(self.server("S.V"), "2")
+        self.server.type("S.V")
+        self.assertEqual(self.server.line(), "2")  # and nothing about the event
+        self.server.answer()
         self.assertIn("with OLE clients attached", self.server(")SAVE calc"))
 
     def test_who_hears_an_event_may_change_what_is_a_place(self):
@@ -170,12 +206,21 @@ class Objects(TalkingTest):
     def test_python_needs_no_session(self):
         self.register()
         done = self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON).replace("zalvor.S", "zalvor.T"), LIBRARY)
-        self.assertEqual(done, "3 5\n")
+        self.assertEqual(done, "5 True\n")
 
     def test_a_server_that_cannot_start_says_why(self):
         self.register()
         (self.folder / "calc.zws").unlink()
-        self.assertIn("not found", self.talk(env=self.env)("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
+        client = self.talk(env=self.env)
+        self.assertIn("not found", client("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T')"))
+        [entry] = [path for path in self.folder.glob("zalvor-objects-*/*") if path.suffix == ".names"]
+        entry.with_name("1.names").write_text("zalvor.Odd\n")
+        with socket.socket(socket.AF_UNIX) as listener:
+            listener.bind(str(entry.with_name("1")))
+            listener.listen()
+            client.type("'c'⎕WC'OLEClient'('ClassName' 'zalvor.Odd')")
+            listener.accept()[0].close()
+            self.assertIn("zalvor.Odd gives no object: RPC_E_SERVER_DIED", client.answer())
 
     def test_a_program_made_from_a_workspace_serves_too(self):
         saving, client = self.talk(env=self.env), self.talk(env=self.env)
@@ -190,14 +235,29 @@ class Objects(TalkingTest):
         return done.stdout
 
     def test_python(self):
-        self.assertEqual(self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON), LIBRARY), "3 12\n")
+        self.assertEqual(self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON), LIBRARY), "12 True\n")
 
     def test_cpp(self):
-        source, program = self.folder / "client.cpp", self.folder / "client"
-        source.write_text(textwrap.dedent(CPP), encoding="utf-8")
-        subprocess.run(["c++", "-std=c++20", "-Wall", "-Wextra", "-Werror", "-I", TOP / "include", source, "-o", program,
-                        LIBRARY, f"-Wl,-rpath,{LIBRARY.parent}"], check=True)
-        self.assertEqual(self.run_program(program), "7.5 né\nDOMAIN ERROR: Divide by zero (Half[1])\n")
+        for text, answer in (CPP, "7.5 né\nDOMAIN ERROR: Divide by zero (Half[1])\n"), (THREADS, "800\n"):
+            source, program = self.folder / "client.cpp", self.folder / "client"
+            source.write_text(textwrap.dedent(text), encoding="utf-8")
+            subprocess.run(["c++", "-std=c++20", "-Wall", "-Wextra", "-Werror", "-I", TOP / "include", source, "-o",
+                            program, LIBRARY, f"-Wl,-rpath,{LIBRARY.parent}", "-pthread"], check=True)
+            self.assertEqual(self.run_program(program), answer)
+
+    def test_events_from_a_thread_of_the_component(self):
+        """They wake the prompt; and the component may wait for that thread while it is being called."""
+        folder = self.folder / "zalvor/components"
+        folder.mkdir(parents=True)
+        (folder / "acme.tlb").write_text(f"{{library: '{LIBRARY.parent}/libcounter.so', classes: [{{name: 'acme.Counter'}}]}}")
+        talk = self.talk(env=self.env)
+        talk("'c'⎕WC'OLEClient'('ClassName' 'acme.Counter') ⋄ c.onChanged←'heard' ⋄ seen←⍬")
+        talk("{}⎕FX'heard m' 'seen,←3⊃m' '→(300≠≢seen)/0' '⎕←''all'' (seen≡⍳300)' 'seen←⍬'")
+        for waits in "01":
+            talk.type(f"c.CountAside 300 {waits}")
+            while "all" not in (line := talk.line()):
+                pass
+            self.assertIn("1", line)
 
     def test_the_component_of_the_reference(self):
         """It is in C. The others describe some members wrongly: these alone are lost, and called as `find` knows them."""

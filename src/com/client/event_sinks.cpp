@@ -3,8 +3,10 @@
 #include "codes/err.h"
 #include "com/client/com_calls.h"
 #include "com/client/ole_client_class.h"
+#include "com/home_thread.h"
 #include "com/values/from_value.h"
 #include "com/values/to_value.h"
+#include "com/values/value_copies.h"
 #include "core/errors/status_output.h"
 #include "gui/classes/codes/foreign_codes.h"
 #include "gui/events/callbacks.h"
@@ -24,7 +26,8 @@ struct ole_sink : zalvor_object {
     std::int32_t first_event; // of this interface
     const tlib_interface* events;
     tlib_library_ref library; // which has it
-    std::uint32_t cookie = 0, references = 1;
+    std::uint32_t cookie = 0;
+    com_references references{1};
 };
 
 namespace {
@@ -33,11 +36,9 @@ constexpr auto cancelled = std::int32_t(0x80010002); // RPC_E_CALL_CANCELED
 
 ole_sink& sink(zalvor_object* object) { return *static_cast<ole_sink*>(object); }
 
-std::uint32_t hold(zalvor_object* object) { return ++sink(object).references; }
+std::uint32_t hold(zalvor_object* object) { return sink(object).references.hold(); }
 std::uint32_t release(zalvor_object* object) {
-    const std::uint32_t left = --sink(object).references;
-    if (left == 0) delete &sink(object);
-    return left;
+    return sink(object).references.release([own = &sink(object)] { delete own; });
 }
 
 std::int32_t query(zalvor_object* object, const char* id, void** found) {
@@ -118,7 +119,7 @@ std::int32_t handle(const ole_sink& to, zalvor_call& call, const tlib_member& ev
     return ZALVOR_S_OK;
 }
 
-std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
+std::int32_t hear(zalvor_object* object, zalvor_call* call) {
     const ole_sink& to = sink(object);
     if (!gui_is_live(to.client)) return ZALVOR_S_OK;
     const auto event = std::ranges::find(to.events->methods, call->member, &tlib_member::id);
@@ -135,6 +136,27 @@ std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
     else if (status < 0)
         ide_status_printf(u"Unexpected error processing ActiveX event");
     return status;
+}
+
+// A component may raise events on threads of its own. One that wants nothing back goes on at once: the interpreter may
+// be waiting for that thread.
+std::int32_t invoke(zalvor_object* object, zalvor_call* call) {
+    const std::span<const zalvor_value> given(call->arguments, call->count);
+    const auto is_place = [](const zalvor_value& each) { return each.type & ZALVOR_VT_BYREF; };
+    if (com_is_at_home() || call->result || std::ranges::any_of(given, is_place))
+        return com_at_home<hear>::call(object, call);
+    try {
+        const auto kept = std::make_shared<std::vector<com_variant>>();
+        for (const zalvor_value& each : given) kept->push_back(com_copy_of(each));
+        com_tell_home([to = com_object::held(object), event = call->member, kept] {
+            std::vector<zalvor_value> arguments(kept->begin(), kept->end());
+            zalvor_call again{event, ZALVOR_CALL, std::uint32_t(arguments.size()), arguments.data(), nullptr, nullptr};
+            hear(to.get(), &again);
+        });
+        return ZALVOR_S_OK;
+    } catch (const std::bad_alloc&) {
+        return ZALVOR_E_OUTOFMEMORY;
+    }
 }
 
 std::int32_t connect(zalvor_object*, const char*, zalvor_object*, std::uint32_t*) { return ZALVOR_E_NOTIMPL; }

@@ -167,7 +167,7 @@ asked_request::asked_request(int stop_line, std::uint32_t number)
 }
 asked_request::~asked_request() {
     const std::lock_guard turn(calls.lock);
-    calls.asked.pop_back();
+    std::erase(calls.asked, this); // a program's threads end theirs in any order
 }
 void asked_request::stop() {
     const std::lock_guard turn(calls.lock);

@@ -1,6 +1,8 @@
 #include "com/link/object_link.h"
 
 #include "codes/err.h"
+#include "com/home_thread.h"
+#include "com/link/program_threads.h"
 #include "com/link/serving.h"
 #include "memory/heap/memory1.h"
 #include "memory/regs.h"
@@ -12,6 +14,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 namespace zalvor {
 
@@ -38,9 +41,7 @@ bool link_await(const std::function<bool()>& done, double seconds) {
     const double end = rt_elapsed_ms() + seconds * milliseconds;
     const auto left = [&] { return seconds < 0 ? -1 : std::max(end - rt_elapsed_ms(), 0.0) / milliseconds; };
     if (!interpreter_runs()) {
-        while (!done() && left() != 0)
-            if (wait_answer next = os_next_message({}, left()); next.is == wait_answer::message)
-                os_dispatch(next.taken);
+        program_await(done, left);
         return true;
     }
     try {
@@ -61,8 +62,8 @@ struct object_link::remote_object : zalvor_object {
     const std::shared_ptr<object_link> link;
     const std::uint32_t number;
     std::uint32_t given = 0; // how often it has come
-    std::uint32_t references = 0;
-    std::string description;
+    com_references references{0};
+    std::set<std::string> descriptions; // all that have been asked for: these are good as long as the object
 
     remote_object(std::shared_ptr<object_link> link, std::uint32_t number)
         : zalvor_object{&methods}, link(std::move(link)), number(number) {}
@@ -80,10 +81,11 @@ struct object_link::remote_object : zalvor_object {
         }
     }
 
-    static std::uint32_t hold(zalvor_object* object) { return ++own(object).references; }
+    static std::uint32_t hold(zalvor_object* object) { return own(object).references.hold(); }
     static std::uint32_t release(zalvor_object* object) {
-        remote_object& self = own(object);
-        if (--self.references != 0) return self.references;
+        return own(object).references.release([object] { give_back(own(object)); });
+    }
+    static void give_back(remote_object& self) {
         const std::shared_ptr<object_link> link = self.link;
         link->remote_.erase(self.number);
         link_frame news{.operation = link_operation::release, .object = self.number, .how = self.given};
@@ -93,7 +95,6 @@ struct object_link::remote_object : zalvor_object {
         } catch (...) {
             link->end();
         }
-        return 0;
     }
 
     static std::int32_t query(zalvor_object* object, const char* id, void** found) {
@@ -111,8 +112,7 @@ struct object_link::remote_object : zalvor_object {
         remote_object& self = own(object);
         link_frame answer;
         if (self.ask(link_operation::types, answer, [](link_frame&) {}) < 0 || !answer.has_text(0)) return nullptr;
-        self.description = answer.text_at(0);
-        return self.description.c_str();
+        return self.descriptions.insert(answer.text_at(0)).first->c_str();
     }
 
     static std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
@@ -176,7 +176,8 @@ struct object_link::remote_object : zalvor_object {
                                [&](link_frame& question) { question.how = cookie; });
     }
 
-    static constexpr zalvor_methods methods{query, hold, release, types, find, invoke, connect, disconnect};
+    static constexpr zalvor_methods methods =
+        com_methods_at_home<query, hold, release, types, find, invoke, connect, disconnect>;
 };
 
 std::shared_ptr<object_link> object_link::over(open_file stream) {
@@ -205,7 +206,9 @@ void object_link::end() {
     waiting_.clear();
     if (caller_) link_caller_has_gone(caller_); // his calls may be under way
     if (link_has_ended) link_has_ended();
-    const std::vector<exported> gone = std::exchange(exported_, {}); // whose release may come back here
+    std::vector<exported> gone = std::exchange(exported_, {});
+    const outside_turn their_release; // may come back here
+    gone.clear();
 }
 
 bool object_link::has_given(bool (*wanted)(const zalvor_object*)) const {
@@ -222,6 +225,7 @@ object_on_wire object_link::leaving(zalvor_object* object) {
         place = std::ranges::find_if(exported_, [](const exported& one) { return !one.object; });
         if (place == exported_.end()) place = exported_.insert(place, exported{});
         place->object = com_object::held(object);
+        place->giver = std::this_thread::get_id();
     }
     ++place->given;
     return {object_on_wire::sender_has_it, std::uint32_t(place - exported_.begin())};
@@ -272,7 +276,8 @@ bool object_link::send_what_fits(std::string_view& left, open_file& with) {
 // Who reads takes all of it now. Who doesn't gets the rest later: nobody here waits for him without a look at windows
 // and interrupts.
 void object_link::send_piece(std::string_view left, open_file& with) {
-    constexpr double patience = 0.02; // seconds, without a byte on its way
+    // Seconds, without a byte on its way. None where other threads wait for their turn.
+    const double patience = interpreter_runs() ? 0.02 : 0;
     if (waiting_.empty())
         while (!send_what_fits(left, with) && stream_ && os_local_await(stream_, stream_side::sending, patience)) {
         }
@@ -394,21 +399,40 @@ void object_link::handle(std::string_view bytes) {
     } catch (...) { // no memory
         return end();
     }
-    if (frame.operation != link_operation::answer) return answer_request(frame);
+    if (frame.operation != link_operation::answer) return pass_to_giver(std::move(frame));
     const auto waiting = awaited_.find(frame.number);
     if (waiting == awaited_.end()) return; // whoever asked was interrupted
     *waiting->second = std::move(frame);
     awaited_.erase(waiting);
 }
 
+// Of a program's threads the one that has given the object is to answer, if it waits.
+void object_link::pass_to_giver(link_frame question) {
+    const bool wants_answer = question.operation != link_operation::release;
+    const bool is_known = question.object < exported_.size() && exported_[question.object].object;
+    if (!wants_answer || !is_known) return answer_request(question);
+    const std::uint32_t object = question.object;
+    const auto asked = std::make_shared<link_frame>(std::move(question));
+    const auto answer = [link = shared_from_this(), asked] {
+        link->answer_request(*asked);
+        link->take_back(asked->object, 1);
+    };
+    ++exported_[object].given; // the other side may release it before its turn comes
+    if (!program_gives_work(exported_[object].giver, answer)) answer();
+}
+
+void object_link::take_back(std::uint32_t number, std::uint32_t count) {
+    if (number >= exported_.size() || exported_[number].given < count) return end();
+    exported& one = exported_[number];
+    one.given -= count;
+    if (one.given != 0) return;
+    com_object dropped = std::exchange(one.object, {});
+    const outside_turn its_release;
+    dropped = {};
+}
+
 void object_link::answer_request(link_frame& question) {
-    if (question.operation == link_operation::release) {
-        if (question.object >= exported_.size() || exported_[question.object].given < question.how) return end();
-        exported& one = exported_[question.object];
-        one.given -= question.how;
-        if (one.given == 0) const com_object dropped = std::exchange(one.object, {});
-        return;
-    }
+    if (question.operation == link_operation::release) return take_back(question.object, question.how);
     link_frame answer{.number = question.number};
     try {
         {
@@ -429,13 +453,15 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         const com_found found = link_create_for_caller(question.text_at(0), gui_instance_mode(question.how));
         answer.values.push_back(object_value(found.object.get()));
         for (const std::string& text : {found.class_id, found.report}) answer.values.push_back(com_text_value(text));
-        return found.object ? ZALVOR_S_OK : ZALVOR_CLASS_UNKNOWN;
+        if (found.object) return ZALVOR_S_OK;
+        return found.status < 0 ? found.status : ZALVOR_CLASS_UNKNOWN;
     }
     if (question.object >= exported_.size() || !exported_[question.object].object) {
         end();
         return link_ended;
     }
     const com_object object = exported_[question.object].object;
+    const outside_turn its_code;
     switch (question.operation) {
     case link_operation::invoke: {
         com_variant result;
@@ -482,7 +508,7 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
         return status;
     }
     case link_operation::disconnect: return object->disconnect(object.get(), question.how);
-    default: end(); return link_ended;
+    default: return ZALVOR_E_NOTIMPL;
     }
 }
 

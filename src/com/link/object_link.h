@@ -14,6 +14,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <thread>
 
 namespace zalvor {
 
@@ -53,6 +54,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     struct exported {
         com_object object; // null: free
         std::uint32_t given = 0;
+        std::thread::id giver = {};
     };
     struct waiting_piece { // of a frame, for a side that doesn't read just now
         std::string bytes;
@@ -88,7 +90,9 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     void take_file(open_file file);
     bool take_frame(received_bytes& frame);
     void handle(std::string_view bytes);
+    void pass_to_giver(link_frame question);
     void answer_request(link_frame& question);
+    void take_back(std::uint32_t number, std::uint32_t count); // of what was given so often
     std::int32_t carry_out(link_frame& question, link_frame& answer);
 };
 

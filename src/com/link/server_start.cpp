@@ -46,7 +46,7 @@ com_found link_start_server(const registered_class& wanted, gui_instance_mode mo
         none.report = failure_of(words, "another program waits for it, too");
         return none;
     }
-    if (com_found running = link_find_class(name, mode); running.known) return running;
+    if (com_found running = link_find_class(name, mode); running.object) return running;
 
     open_file stream;
     const int process = os_start_linked(words, link_to_starter, stream);

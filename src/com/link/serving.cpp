@@ -1,6 +1,9 @@
 #include "com/link/serving.h"
 
+#include "codes/err.h"
 #include "com/link/embedded_session.h"
+#include "com/values/status_names.h"
+#include "core/errors/qem.h"
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
@@ -82,7 +85,14 @@ bool link_all_callers_have_gone() {
 }
 
 com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mode mode) {
-    com_found found = com_find_own_class(name_or_id, mode);
+    com_found found;
+    try {
+        found = com_find_own_class(name_or_id, mode);
+    } catch (...) { // no room for a copy of it, for example
+        found.status = ZALVOR_E_FAIL;
+        found.report = utf8_from_utf16(sysfn_error_message(err_from_exception().number));
+        return found;
+    }
     if (found.object)
         link_has_served();
     else
@@ -103,7 +113,8 @@ com_found link_ask_for(object_link& program, const std::string& name_or_id, gui_
 
 com_found link_find_class(const std::string& name_or_id, gui_instance_mode mode) {
     const std::string folder = link_folder();
-    if (folder.empty()) return {};
+    com_found failed;
+    if (folder.empty()) return failed;
     for (const std::string& name : os_list_folder(folder)) {
         const std::string list = folder + "/" + name;
         if (!name.ends_with(names_ending) || !lists(list, name_or_id)) continue;
@@ -114,10 +125,14 @@ com_found link_find_class(const std::string& name_or_id, gui_instance_mode mode)
             if (!os_status(entry)) os_delete_file(list); // its program has died
             continue;
         }
-        if (com_found found = link_ask_for(*object_link::over(std::move(stream)), name_or_id, mode); found.object)
-            return found;
+        com_found found = link_ask_for(*object_link::over(std::move(stream)), name_or_id, mode);
+        if (found.object) return found;
+        if (found.status == ZALVOR_CLASS_UNKNOWN && found.report.empty()) continue; // it serves that class no more
+        const std::string why = found.report.empty() ? utf8_from_utf16(com_hresult_name(found.status)) : found.report;
+        found.report = name_or_id + " gives no object: " + why;
+        failed = std::move(found);
     }
-    return {};
+    return failed;
 }
 
 } // namespace zalvor

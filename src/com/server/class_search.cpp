@@ -1,5 +1,6 @@
 // Looks for a class among those of this workspace, of programs that run, and of registered libraries and programs.
 #include "com/component_search.h"
+#include "com/link/program_threads.h"
 #include "com/link/server_start.h"
 #include "com/link/serving.h"
 #include "com/server/ole_server_class.h"
@@ -37,10 +38,11 @@ com_found com_find_own_class(const std::string& name_or_id, gui_instance_mode mo
 
 com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) {
     if (com_found own = com_find_own_class(name_or_id, mode); own.known) return own;
-    if (com_found running = link_find_class(name_or_id, mode); running.known) return running;
+    com_found running = link_find_class(name_or_id, mode);
+    if (running.object) return running;
     com_found nobody;
     const std::optional<registered_class> found = reg_find_class(name_or_id, &nobody.report);
-    if (!found) return nobody;
+    if (!found) return running.known ? std::move(running) : std::move(nobody);
     com_found answer{.known = true, .status = ZALVOR_CLASS_UNKNOWN, .class_id = found->id};
     const tlib_program& program = found->library->program;
     if (mode == gui_instance_mode::existing_only) return answer;
@@ -53,7 +55,10 @@ com_found com_find_class(const std::string& name_or_id, gui_instance_mode mode) 
     if (!make) return answer;
     zalvor_object* made = nullptr;
     const std::string name = utf8_from_utf16(found->name);
-    answer.status = make(name.c_str(), &made);
+    {
+        const outside_turn its_code;
+        answer.status = make(name.c_str(), &made);
+    }
     answer.object = com_object(made);
     if (answer.status == ZALVOR_CLASS_UNKNOWN) answer.report = file + " has no class " + name;
     return answer;

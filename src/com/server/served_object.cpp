@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "com/client/last_error.h"
+#include "com/home_thread.h"
 #include "com/server/served_call.h"
 #include "com/server/stock_properties.h"
 #include "com/types/component_files.h"
@@ -18,6 +19,7 @@
 #include "spaces/levels.h"
 
 #include <algorithm>
+#include <set>
 
 namespace zalvor {
 
@@ -64,10 +66,11 @@ struct served_object : zalvor_object {
     object_number control = 0; // an ActiveXControl, which lasts as long as its form, whoever has it
     word place = 0;            // else that of its namespace, which is kept
     bool lives = true;
-    std::uint32_t references = 1, latest_cookie = 0;
+    std::uint32_t latest_cookie = 0;
+    com_references references{1};
     std::optional<served_members> members;
-    std::string description;
-    std::vector<listener> listeners; // the latest first
+    std::set<std::string> descriptions; // all that have been asked for: these are good as long as the object
+    std::vector<listener> listeners;    // the latest first
 
     held space() const { return control ? gui_object_space(control) : spaces::root()->items()[place]; }
     object_number server() const {
@@ -100,15 +103,14 @@ std::u16string name_of(const served_object& object) {
     return server ? ole_progid_text(server) : u"Namespace";
 }
 
-std::uint32_t hold(zalvor_object* object) { return ++served(object).references; }
+std::uint32_t hold(zalvor_object* object) { return served(object).references.hold(); }
 
 std::uint32_t release(zalvor_object* object) {
-    served_object& own = served(object);
-    if (--own.references != 0) return own.references;
-    std::erase(all_served, &own);
-    if (own.lives && !own.control) spaces::drop(own.place);
-    delete &own;
-    return 0;
+    return served(object).references.release([own = &served(object)] {
+        std::erase(all_served, own);
+        if (own->lives && !own->control) spaces::drop(own->place);
+        delete own;
+    });
 }
 
 std::int32_t query(zalvor_object* object, const char* id, void** found) {
@@ -124,11 +126,12 @@ std::int32_t query(zalvor_object* object, const char* id, void** found) {
 
 const char* types(zalvor_object* object) {
     served_object& own = served(object);
-    const std::int32_t status = within(own, [&] {
-        own.description = tlib_write_text(own.members->describe(name_of(own)));
+    const char* description = nullptr;
+    within(own, [&] {
+        description = own.descriptions.insert(tlib_write_text(own.members->describe(name_of(own)))).first->c_str();
         return ZALVOR_S_OK;
     });
-    return status == ZALVOR_S_OK ? own.description.c_str() : nullptr;
+    return description;
 }
 
 std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number) {
@@ -168,7 +171,7 @@ std::int32_t disconnect(zalvor_object* object, std::uint32_t cookie) {
     return ZALVOR_S_OK;
 }
 
-constexpr zalvor_methods methods{query, hold, release, types, find, invoke, connect, disconnect};
+constexpr zalvor_methods methods = com_methods_at_home<query, hold, release, types, find, invoke, connect, disconnect>;
 
 served_object* served_already(held space) {
     for (served_object* const one : all_served)
@@ -228,7 +231,7 @@ std::int32_t ole_fire_event(held space, std::u16string_view event, slot& argumen
         zalvor_call call{id, ZALVOR_CALL, std::uint32_t(given.size()), given.data(), nullptr, &fault};
         status = one.sink->invoke(one.sink.get(), &call);
         ws_meet_interrupt();
-        if (fault.description) ide_status_printf(u"%ls", com_wide_text(fault.description));
+        if (fault.description && *fault.description) ide_status_printf(u"%ls", com_wide_text(fault.description));
     }
     for (word i = 0; i < count; ++i) {
         if (!(given[i].type & ZALVOR_VT_BYREF)) continue;

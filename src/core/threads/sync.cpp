@@ -3,6 +3,7 @@
 #include "core/doors/detour.h"
 #include "core/threads/focus.h"
 #include "core/threads/lifetime.h"
+#include "core/threads/news.h"
 #include "core/threads/view.h"
 #include "core/threads/worker.h"
 #include "memory/heap/memory1.h"
@@ -30,6 +31,7 @@ struct wait_record {
     unsigned depth = 0;
     const callback_request* call = nullptr;
     const std::function<void()>* work = nullptr;
+    std::unique_ptr<const std::function<void()>> news{}; // work that the sender doesn't wait for
     std::promise<std::int32_t> answer{};
     std::shared_ptr<void> desk{}; // of the sender, who works for the call meanwhile
 
@@ -266,8 +268,9 @@ void sync_refuse_requests() {
     std::deque<wait_record> refused;
     {
         const std::lock_guard locked(lock);
-        const auto first = std::stable_partition(posted.begin(), posted.end(),
-                                                 [](const wait_record& each) { return !each.call && !each.work; });
+        const auto first = std::stable_partition(posted.begin(), posted.end(), [](const wait_record& each) {
+            return each.news || (!each.call && !each.work);
+        });
         refused.assign(std::make_move_iterator(first), std::make_move_iterator(posted.end()));
         posted.erase(first, posted.end());
         rt_attention.request = !posted.empty();
@@ -278,6 +281,12 @@ void sync_refuse_requests() {
 std::int32_t sync_post_request(const std::function<void()>& work) {
     const std::thread::id self = std::this_thread::get_id();
     return self == interpreter ? guarded(work) : answer_of(post({self, 0, nullptr, &work}));
+}
+
+void sync_post_news(std::function<void()> work) {
+    auto news = std::make_unique<const std::function<void()>>(std::move(work));
+    const std::function<void()>* const first = news.get();
+    post({.sender = std::this_thread::get_id(), .work = first, .news = std::move(news)});
 }
 
 void sync_serve_requests() {

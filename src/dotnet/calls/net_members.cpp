@@ -7,6 +7,7 @@
 #include "dotnet/net_callbacks.h"
 #include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
+#include "gui/making/callers_space.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -197,7 +198,12 @@ action net_assign_member() {
     net_message request, answer;
     const bool of_event = reg.left.value.as<member_cell>()->kind.bits == word(net_member::event);
     about(request, reg.left).begin_list(0);
-    of_event ? add_event_handler(request, reg.right) : void(request.value(reg.right));
+    if (of_event) {
+        add_event_handler(request, reg.right);
+    } else {
+        const in_callers_space names(below_assignment());
+        request.value(reg.right);
+    }
     if (net_has_worker(reg.left.value.as<member_cell>()->space, request.may_wait()))
         return net_call_on_worker(clr_operation::set, request, thread_state::dotnet_property, net_finish_assignment);
     net_call(clr_operation::set, request, answer);

@@ -146,7 +146,7 @@ DOMAIN ERROR
   VT_R8      VT_UNDEFINED    
 »        total  VT_R8    name  VT_BSTR  
       c.MethodList ⋄ c.EventList
- Add  Split  Words  Fail  Twin  Same  Limited  Silent 
+ Add  Split  Words  Fail  Twin  Same  Limited  Silent  CountAside 
  Changed  Limit 
       d←c.OLEQueryInterface'IDispatch' ⋄ d.Same c
 1

@@ -22,6 +22,9 @@ DOMAIN ERROR: Sum takes a function, and "nobody" is none
 11
       half←{'no'⎕SIGNAL 90} ⋄ :Trap 90 ⋄ Enumerable.Sum(1 5)'half' ⋄ :Else ⋄ ⎕EXCEPTION.Message ⋄ :EndTrap
 no
+      Net.ServicePointManager.ServerCertificateValidationCallback←'big' ⋄ Net.ServicePointManager.ServerCertificateValidationCallback
+System.Net.Security.RemoteCertificateValidationCallback
+      Net.ServicePointManager.ServerCertificateValidationCallback←⎕NULL
       work←{done←⍵ ⋄ ⎕TPUT ⍵}
       :For i :In 41 42 43 ⋄ {}Threading.ThreadPool.QueueUserWorkItem'work'i ⋄ :EndFor ⋄ +/⎕TGET 41 42 43 ⍝ from other threads
 126

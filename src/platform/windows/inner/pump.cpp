@@ -1,6 +1,7 @@
 #include "platform/windows/pump.h"
 
 #include "platform/process.h"
+#include "platform/sleeping.h"
 #include "platform/windows/window_record.h"
 
 #include <cerrno>
@@ -79,6 +80,7 @@ struct pump_state {
     int taken_in_a_row = 0; // posted messages and input, since anything else had a turn
 
     bool woken = false, descriptors_first = false;
+    bool sleeps_aside = false; // while other threads may change what is watched
     std::exception_ptr kept_error;
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
@@ -143,7 +145,13 @@ void poll_until(std::span<pollfd> entries, instant end) {
     constexpr long nanoseconds = 100;
     const instant left = std::max<instant>(0, end - os_steady_time());
     const timespec limit{left / second, left % second * nanoseconds};
-    ppoll(entries.data(), entries.size(), end == never ? nullptr : &limit, nullptr); // after a signal we look again
+    const auto sleep = [&] { // after a signal we look again
+        ppoll(entries.data(), entries.size(), end == never ? nullptr : &limit, nullptr);
+    };
+    if (!os_around_sleep) return sleep();
+    pump.sleeps_aside = true;
+    os_around_sleep(std::ref(sleep));
+    pump.sleeps_aside = false;
 }
 
 // Qt sleeps in our place, and we only ask the descriptors afterwards.
@@ -182,6 +190,8 @@ int look_outside(std::span<const int> descriptors, instant end) {
 
 } // namespace
 
+void (*os_around_sleep)(const std::function<void()>&) = nullptr;
+
 void pump_open() { pump.posted.open(); }
 
 void pump_wake() { pump.woken = true; }
@@ -213,7 +223,14 @@ void os_kill_timer(window_id window, int id) {
     pump.timers.erase(timer);
 }
 
+void os_end_sleep_of_other() {
+    if (!pump.sleeps_aside) return;
+    pump_wake();
+    os_event_raise(pump.posted.bell);
+}
+
 void os_watch_descriptor(window_id window, int descriptor, awaited what) {
+    os_end_sleep_of_other(); // it looks at what was watched before
     if (os_is_window(window) && (what.readable || what.writable)) {
         pump.watches[descriptor] = {window, what};
         return;
