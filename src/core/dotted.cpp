@@ -345,7 +345,10 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
             if (exec_needs_result() || exec_more_segments()) err_signal(err::value);
             state = token_state::next;
         }
-        if (!reg.pending_function.empty()) state = token_state::function;
+        if (!reg.pending_function.empty()) {
+            const bool is_operator = op_kind_of(reg.pending_function) != token_state::function;
+            state = is_operator ? token_state::monadic_operator : token_state::function; // it stands there alone
+        }
     } else {
         if (step == dotted_step::after_function && reg.function.empty()) exec_misplaced_token();
         push_frame(step == dotted_step::after_function);

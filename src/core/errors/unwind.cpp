@@ -291,8 +291,7 @@ action si_return_value() {
     }
     if (reg.pending_function != held::immediate(token::assign)) err_signal(err::syntax);
     const held value = reg.work.value;
-    const bool plain = !(value.is(pocket_class::code_cell) && value.as<code_cell>()->left.empty());
-    exec.returned = plain ? function_value : operator_value;
+    exec.returned = op_kind_of(value) == token_state::function ? function_value : operator_value;
     reg.result.take(reg.work);
     return action::act_result_given;
 }

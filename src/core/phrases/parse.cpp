@@ -631,7 +631,7 @@ action exec_end_of_statement() {
     if (const held function = std::exchange(reg.pending_function, held{}); !function.empty()) {
         // A function is the statement's value.
         if (function == arrow) err_signal(err::syntax);
-        const bool is_operator = function.is(pocket_class::code_cell) && function.as<code_cell>()->left.empty();
+        const bool is_operator = op_kind_of(function) != token_state::function;
         reg.result.set(function.is(pocket_class::code_cell) ? function : held(exec_function_cell(function)));
         complete(reg.result.value);
         exec.returned = exec.modes.function_expression = is_operator ? operator_value : function_value;
