@@ -41,6 +41,18 @@ struct power_frame : slots_frame {
     static constexpr unsigned held_words = 4;
 };
 
+struct fold_frame : op_frame { // three value slots: there is no left argument
+    word next;                 // 9   result item under construction
+    word first;                // 10  where the items that it stands for begin
+    word remaining;            // 11  how many are still to come
+    word items, step;          // 12, 13
+    word results;              // 14
+    word prefixes;             // 15  f\ instead of f/
+    word result_expected;      // 16
+    static constexpr unsigned held_words = 3;
+};
+static_assert(sizeof(fold_frame) == 17 * 8);
+
 code_cell* op_new_code_cell(held code); // takes over the code's reference; one reference for the caller
 held op_each_of(held function);         // f¨; shares the function; one reference for the caller
 

@@ -56,11 +56,11 @@ constexpr auto each = bc_repeated::for_each;
 bc_instruction monadic_each[] = {call_with(no_left, each), call_with(no_left, each, bc_op::each_next), {bc_op::finish}},
                dyadic_each[] = {call_with(left, each), call_with(left, each, bc_op::each_next), {bc_op::finish}};
 
-constexpr auto power = bc_repeated::power;
-bc_instruction monadic_power[] = {call_with(no_left, power),
-                                  call_with(no_left, power, bc_op::power_next),
-                                  {bc_op::finish}},
-               dyadic_power[] = {call_with(left, power), call_with(left, power, bc_op::power_next), {bc_op::finish}};
+constexpr auto power = bc_repeated::power, reduce = bc_repeated::reduce;
+constexpr bc_instruction next_of_power = call_with(no_left, power, bc_op::power_next); // which will do for f/ too
+bc_instruction monadic_power[] = {call_with(no_left, power), next_of_power, {bc_op::finish}},
+               dyadic_power[] = {call_with(left, power), next_of_power, {bc_op::finish}},
+               between_items[] = {call_with(bc_window::omega, reduce), next_of_power, {bc_op::finish}};
 } // namespace outside
 
 // The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
@@ -104,6 +104,27 @@ void leave_each_to_operator() {
     held answers = std::exchange(bc.cells[outside::answer], bc_none).boxed();
     std::swap(frame()->result, answers);
     pock_release(answers);
+}
+
+// Calls of which each gets what the last one has given. The frame on top says how many are to come.
+template <class Frame> action try_chain(const bc_instruction* call, slot& latest, held Frame::* argument) {
+    const auto frame = si_top<Frame>;
+    const auto function = [&] { return frame()->cell.template as<code_cell>()->left; };
+    if (!may_translate() || !latest.is_pocket() || frame()->remaining > INT32_MAX || !bc_callee(call, function()))
+        return action::act_none;
+    bc_begin(&outside::routine);
+    bc.top->wanted = true;
+    bc.cells[outside::function] = bc_value::of(pock_share(function()));
+    bc.cells[bc_window::alpha] = bc_unbox(pock_share(frame()->*argument));
+    bc.cells[bc_window::omega] = bc_share(bc.cells[bc_window::alpha]); // the array of f/; f⍣n looks at its latest value
+    bc.cells[outside::latest] = bc_unbox(latest.give());
+    bc.cells[outside::count] = bc_value::whole(std::int32_t(frame()->remaining));
+    PASS_ON(bc_execute(call));
+    const bc_cell value = bc.cells[outside::answer].empty() ? outside::latest : outside::answer;
+    frame()->remaining = word(bc.cells[outside::count].integer());
+    latest.value = bc_box(std::exchange(bc.cells[value], bc_none));
+    bc_rest();
+    return action::act_none;
 }
 
 } // namespace
@@ -189,28 +210,17 @@ answer<bool> bc_try_each() {
 
 action bc_try_power() {
     const auto frame = si_top<power_frame>;
-    const bc_instruction* const call = frame()->left.empty() ? outside::monadic_power : outside::dyadic_power;
-    const held function = frame()->cell.as<code_cell>()->left;
-    if (!may_translate() || !reg.result.is_pocket() || frame()->remaining > INT32_MAX || !bc_callee(call, function))
-        return action::act_none;
-    bc_begin(&outside::routine);
-    bc.top->wanted = true;
-    bc.cells[outside::function] = bc_value::of(pock_share(function));
-    bc.cells[bc_window::alpha] = bc_unbox(pock_share(frame()->left));
-    bc.cells[bc_window::omega] = bc_value::whole(0); // what f was given first: nobody asks
-    bc.cells[outside::latest] = bc_unbox(reg.result.give());
-    bc.cells[outside::count] = bc_value::whole(std::int32_t(frame()->remaining));
-    PASS_ON(bc_execute(call));
-    const bc_cell value = bc.cells[outside::answer].empty() ? outside::latest : outside::answer;
-    frame()->remaining = word(bc.cells[outside::count].integer());
-    reg.result.value = bc_box(std::exchange(bc.cells[value], bc_none));
-    bc_rest();
-    return action::act_none;
+    return try_chain<power_frame>(frame()->left ? outside::dyadic_power : outside::monadic_power, reg.result,
+                                  &power_frame::left);
 }
 
+action bc_try_reduce() { return try_chain<fold_frame>(outside::between_items, reg.right, &fold_frame::right); }
+
 void bc_leave_to_operator(bc_repeated how) {
+    const word to_come = how == bc_repeated::no ? 0 : word(bc.cells[outside::count].integer() - 1);
     if (how == bc_repeated::for_each) leave_each_to_operator();
-    if (how == bc_repeated::power) si_top<power_frame>()->remaining = word(bc.cells[outside::count].integer() - 1);
+    if (how == bc_repeated::power) si_top<power_frame>()->remaining = to_come;
+    if (how == bc_repeated::reduce) si_top<fold_frame>()->remaining = to_come;
 }
 
 } // namespace zalvor

@@ -6,6 +6,7 @@
 #include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
+#include "core/doors/bytecode.h"
 #include "core/parse.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
@@ -24,17 +25,6 @@ namespace zalvor {
 
 namespace {
 
-struct fold_frame : op_frame { // three value slots: there is no left argument
-    word next;                 // 9   result item under construction
-    word first;                // 10  where the items that it stands for begin
-    word remaining;            // 11  how many are still to come
-    word items, step;          // 12, 13
-    word results;              // 14
-    word prefixes;             // 15  f\ instead of f/
-    word result_expected;      // 16
-    static constexpr unsigned held_words = 3;
-};
-static_assert(sizeof(fold_frame) == 17 * 8);
 fold_frame* frame() { return si_top<fold_frame>(); }
 
 void begin_result_item() {
@@ -69,6 +59,14 @@ void load_next() { // the operand, and its left argument
     exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
 }
 
+// The function may have become hot since. Of a vector the executor finds the items by itself.
+bool may_go_without_frames() {
+    constexpr word calls_between = 32;
+    const fold_frame* const f = frame();
+    return f->remaining > 1 && f->remaining % calls_between == 0 && f->right->rank() == 1 && !f->prefixes &&
+           f->result_expected;
+}
+
 action op_reduce_loop(bool operand_done) {
     for (;;) {
         if (operand_done) {
@@ -78,6 +76,10 @@ action op_reduce_loop(bool operand_done) {
             load_item(reg.right);
         }
         while (frame()->remaining != 0) {
+            if (may_go_without_frames()) {
+                PASS_ON(bc_try_reduce());
+                if (frame()->remaining == 0) break;
+            }
             ws_work_on();
             load_next();
             PASS_ON(exec_apply_function(false));
