@@ -213,7 +213,7 @@ template <class T> class range_finder : public cell_finder {
     range_finder(const cell_lists& lists, value_range range, table_state state)
         : table_(reinterpret_cast<const T*>(lists.table)), sought_(reinterpret_cast<const T*>(lists.sought)),
           places_(lists.places->data<std::uint32_t>()), table_cells_(lists.table_cells),
-          direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
+          direct_{{range.low, range.size, lists.sought, sizeof(T)}, places_} {
         if (state == table_state::empty) std::memset(places_, std::uint8_t(absent), (range.size + 1) * sizeof absent);
     }
     void enter_from(word first) override {
@@ -227,7 +227,7 @@ template <class T> class range_finder : public cell_finder {
     const direct_table* direct() const override { return &direct_; }
     void find(word first, word count, word* positions) const override {
         for (word j = 0; j < count; ++j)
-            positions[j] = std::min<word>(direct_.position_of(sought_[first + j]), table_cells_);
+            positions[j] = std::min<word>(direct_.look_up(sought_[first + j]), table_cells_);
     }
     void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) override {
         if (kind_of) return number_kinds(bits, kind_of);
@@ -279,6 +279,57 @@ template <class T> class range_finder : public cell_finder {
     }
 };
 
+// A bit for each value of a longer range. In a short one neighbours would wait for each other's word.
+template <class T> class set_finder : public cell_finder {
+  public:
+    static constexpr word shortest_range = 1 << 10;
+    static word words_for(value_range range) { return range.size / value_set::word_bits + 1; }
+
+    set_finder(const cell_lists& lists, value_range range)
+        : table_(reinterpret_cast<const T*>(lists.table)), bits_(lists.places->data<word>()),
+          table_cells_(lists.table_cells), set_{{range.low, range.size, lists.sought, sizeof(T)}, bits_} {
+        ws_fill(bits_, words_for(range), word(0));
+    }
+    void enter_from(word first) override {
+        const set_finder own = *this;
+        for (word i = first; i < own.table_cells_; ++i) own.enter(own.table_[i]);
+    }
+    const value_set* members() const override { return &set_; }
+    void find(word first, word count, word* positions) const override {
+        set_.with_sought([=, this](const auto* sought) {
+            for (word j = 0; j < count; ++j) positions[j] = set_.look_up(sought[first + j]) ? 0 : table_cells_;
+        });
+    }
+
+    // Ends as soon as every value between the lowest and the highest has come.
+    void mark_first(std::uint8_t* marks, std::uint32_t*) override {
+        const set_finder own = *this;
+        const bool repeats_much = own.table_cells_ / 8 > own.set_.size;
+        for (word at = 0, missing = own.set_.size; at < own.table_cells_ && missing != 0; at += 8) {
+            const T* const items = own.table_ + at;
+            const unsigned count = unsigned(std::min<word>(8, own.table_cells_ - at));
+            if (repeats_much && std::all_of(items, items + count, [&](T x) { return own.set_.look_up(x); })) continue;
+            unsigned byte = 0;
+            for (unsigned i = 0; i < count; ++i) byte |= unsigned(own.enter(items[i])) << (7 - i);
+            marks[at / 8] = std::uint8_t(byte);
+            missing -= word(std::popcount(byte));
+        }
+    }
+
+  private:
+    const T* table_;
+    word *bits_, table_cells_;
+    value_set set_;
+
+    bool enter(T value) const { // whether it is new
+        const word place = word(value - set_.low), bit = word(1) << place % value_set::word_bits;
+        word& bits = bits_[place / value_set::word_bits];
+        const bool is_new = !(bits & bit);
+        bits |= bit;
+        return is_new;
+    }
+};
+
 // Few sought items run through the whole table, by the kernels that compare one item with many.
 class scan_finder : public cell_finder {
   public:
@@ -311,14 +362,14 @@ class scan_finder : public cell_finder {
     }
 };
 
-// The range of the table's values when it isn't much longer than the lists; else one of size 0.
-template <class T> value_range small_range(const cell_lists& lists) {
+// The range of the table's values when it has at most so many for each cell of the lists; else one of size 0.
+template <class T> value_range small_range(const cell_lists& lists, word values_for_cell) {
     if (lists.table_cells >= direct_table::absent) return {};
     if constexpr (sizeof(T) == 1) return {INT8_MIN, 1 << 8};
     constexpr word always = 64;
     const value_range range = range_of(reinterpret_cast<const T*>(lists.table), lists.table_cells);
-    const word longest =
-        std::max(2 * (lists.table_cells + lists.sought_cells) + always, word(same_tuning.direct_limit) / sizeof(T));
+    const word longest = std::max(values_for_cell * (lists.table_cells + lists.sought_cells) + always,
+                                  word(same_tuning.direct_limit) / sizeof(T));
     return range.size <= longest ? range : value_range{};
 }
 
@@ -342,7 +393,8 @@ void finder_maker::allocate(element_type type, word count) {
 }
 
 template <class Finder> std::unique_ptr<cell_finder> finder_maker::filled(std::unique_ptr<Finder> made) const {
-    if (entered_ < lists_.table_cells && purpose_ != purpose::mark_first) made->enter_from(entered_);
+    const bool starts_empty = purpose_ == purpose::mark_first || purpose_ == purpose::number_kinds;
+    if (entered_ < lists_.table_cells && !starts_empty) made->enter_from(entered_);
     return made;
 }
 
@@ -357,12 +409,14 @@ template <class Rule> std::unique_ptr<cell_finder> finder_maker::by_rule(const R
 }
 
 template <class T> void finder_maker::choose_range() {
-    if (state_ == table_state::empty) return void(range_ = small_range<T>(lists_));
+    constexpr word values_for_cell = 2, values_for_cell_of_bits = 32;
+    if (state_ == table_state::empty)
+        return void(range_ = small_range<T>(lists_, needs_no_positions() ? values_for_cell_of_bits : values_for_cell));
     const word added = lists_.table_cells - entered_;
     if (range_.size == 0 || added == 0) return;
     if (range_.covers(range_of(reinterpret_cast<const T*>(lists_.table) + entered_, added))) return;
     start_anew();
-    range_ = small_range<T>(lists_);
+    range_ = small_range<T>(lists_, values_for_cell);
     const word slack = range_.size / 2; // an array that has outgrown one range will go on growing
     range_ = {range_.low - std::int64_t(slack), range_.size + 2 * slack};
 }
@@ -373,6 +427,10 @@ template <class T> std::unique_ptr<cell_finder> finder_maker::small_values() {
     choose_range<T>();
     if (range_.size == 0 && lists_.table_cells >= direct_table::absent) return by_rule(byte_cells{sizeof(T)});
     if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
+    if (needs_no_positions() && range_.size >= set_finder<T>::shortest_range) {
+        allocate(int64, set_finder<T>::words_for(range_));
+        return filled(std::make_unique<set_finder<T>>(lists_, range_));
+    }
     allocate(int32, range_.size + 1);
     return filled(std::make_unique<range_finder<T>>(lists_, range_, state_));
 }

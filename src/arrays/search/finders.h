@@ -21,6 +21,7 @@ class cell_finder {
     virtual void enter_from(word /*first*/) {}
     virtual void remove_from(word /*first*/) {}
     virtual const direct_table* direct() const { return nullptr; }
+    virtual const value_set* members() const { return nullptr; }
 };
 
 // Both sides in one element type, their places in memory, and the hash table to be filled.
@@ -43,7 +44,7 @@ enum class table_state { empty, kept };
 
 class finder_maker {
   public:
-    enum class purpose { find, mark_first, keep };
+    enum class purpose { find, find_members, mark_first, number_kinds, keep };
 
     finder_maker(cell_lists lists, slot& table, slot& sought, slot& places, purpose p)
         : lists_(lists), table_(table), sought_(sought), places_(places), purpose_(p) {}
@@ -71,7 +72,9 @@ class finder_maker {
     void start_anew();
     void read_addresses();
     void allocate(element_type type, word count);
-    bool few_sought() const { return purpose_ == purpose::find && lists_.sought_cells <= 16; }
+    bool finds() const { return purpose_ == purpose::find || purpose_ == purpose::find_members; }
+    bool few_sought() const { return finds() && lists_.sought_cells <= 16; }
+    bool needs_no_positions() const { return purpose_ == purpose::find_members || purpose_ == purpose::mark_first; }
 
     std::unique_ptr<cell_finder> exact();
     template <class Rule> std::unique_ptr<cell_finder> by_rule(const Rule& rule);

@@ -75,7 +75,7 @@ kept_search_table::kept_search_table(slot& memory, const slot& array) {
 bool kept_search_table::renewed() const { return kept_table_is_new; }
 kept_search_table::~kept_search_table() { kept_memory = nullptr; }
 
-cell_search::cell_search(const slot& table, const slot& sought, word cell_items) {
+cell_search::cell_search(const slot& table, const slot& sought, word cell_items, search_answer wanted) {
     table_.share(table.value);
     sought_.share(sought.value);
     table_cells_ = table->item_count() / cell_items;
@@ -114,8 +114,9 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
         if (hashed) hashed.value.as<hashed_array_cell>()->table = hashed_memory.give();
     } else {
         items_bring_to(table_, type);
-        finder_ =
-            finder_maker(lists, table_, sought_, places_, finder_maker::purpose::find).make(type, cell_items, mode);
+        const bool members = wanted == search_answer::members && !table_of_bits_; // its two values have positions
+        const auto purpose = members ? finder_maker::purpose::find_members : finder_maker::purpose::find;
+        finder_ = finder_maker(lists, table_, sought_, places_, purpose).make(type, cell_items, mode);
     }
     if (bits_sought) {
         answer(0, 2, bit_answers_);
@@ -174,6 +175,8 @@ const direct_table* cell_search::direct() const {
     return finder_ && !table_of_bits_ && !sought_bits_ ? finder_->direct() : nullptr;
 }
 
+const value_set* cell_search::members() const { return finder_ && !sought_bits_ ? finder_->members() : nullptr; }
+
 void cell_search::answer(word first, word count, word* positions) const {
     if (finder_ == nullptr) return (void)std::fill_n(positions, count, table_cells_);
     finder_->find(first, count, positions);
@@ -198,7 +201,8 @@ void search_mark_first(const slot& array, word cell_items, slot& mask, std::uint
     const element_type type = items_common_type(array, array, mode);
     temp_entry cells{pock_share(array.value)}, places;
     items_bring_to(cells, type);
-    finder_maker(lists_of(count, count, cell_items, type), cells, cells, places, finder_maker::purpose::mark_first)
+    const auto purpose = kind_of ? finder_maker::purpose::number_kinds : finder_maker::purpose::mark_first;
+    finder_maker(lists_of(count, count, cell_items, type), cells, cells, places, purpose)
         .make(type, cell_items, mode)
         ->mark_first(mask->data(), kind_of);
 }

@@ -38,22 +38,38 @@ struct search_tuning {
 };
 inline search_tuning same_tuning;
 
-// A table with a place for each value of a range, and one more for all other values.
-struct direct_table {
-    static constexpr std::uint32_t absent = UINT32_MAX;
-    const std::uint32_t* places; // where the value first occurs
+// The values that are looked up in a table by value. It covers a range, and has one more place for all others.
+struct looked_up_values {
     std::int64_t low;
     word size;
     const std::uint8_t* sought;
     word cell_bytes;
 
-    std::uint32_t position_of(std::int64_t value) const { return places[std::min(word(value - low), size)]; }
+    word place_of(std::int64_t value) const { return std::min(word(value - low), size); }
     template <class Body> void with_sought(Body&& body) const {
         if (cell_bytes == 1) return body(reinterpret_cast<const std::int8_t*>(sought));
         if (cell_bytes == 2) return body(reinterpret_cast<const std::int16_t*>(sought));
         body(reinterpret_cast<const std::int32_t*>(sought));
     }
 };
+struct direct_table : looked_up_values {
+    static constexpr std::uint32_t absent = UINT32_MAX;
+    const std::uint32_t* positions; // where the value first occurs
+
+    std::uint32_t look_up(std::int64_t value) const { return positions[place_of(value)]; }
+};
+struct value_set : looked_up_values {
+    static constexpr word word_bits = 64;
+    const word* bits; // whether the value occurs
+
+    bool look_up(std::int64_t value) const {
+        const word place = place_of(value);
+        return bits[place / word_bits] >> place % word_bits & 1;
+    }
+};
+
+// What a search tells of the sought cells. Whether they occur at all needs the smaller tables.
+enum class search_answer { positions, members };
 
 // Numbers are equal as ⎕CT and ⎕DCT say, nested items as match says.
 class cell_search {
@@ -62,16 +78,19 @@ class cell_search {
 
     // Cells of so many items, at least one; the arrays may not mix characters with numbers. Floats may become whole
     // numbers in their own place. Nothing may allocate as long as the search lives.
-    cell_search(const slot& table, const slot& sought, word cell_items = 1);
+    cell_search(const slot& table, const slot& sought, word cell_items = 1,
+                search_answer wanted = search_answer::positions);
     ~cell_search();
 
     word table_cells() const { return table_cells_; }
     word sought_cells() const { return sought_cells_; }
 
-    const direct_table*
-    direct() const; // where the search has one, its user may read it without a call for each stretch
+    // Where the search has one of these, its user may read it without a call for each stretch.
+    const direct_table* direct() const;
+    const value_set* members() const;
 
-    // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch.
+    // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch. A
+    // search for members gives any number below table_cells() for them.
     void find(word first, word count, word* positions) const;
 
     template <class Take> void find_all(Take&& take) const { // take(first, count, positions)

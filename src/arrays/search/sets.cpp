@@ -60,25 +60,28 @@ template <class Answer> void write_bits(std::uint8_t* bits, word count, Answer a
     for (; i < count; ++i) set_bit_at(bits, i, answer(i));
 }
 
-// Calls use(f), where f(i) is what `answer` makes of the place of sought item i. Of bytes each value is asked once.
-template <class Answer, class Use>
-void with_direct_answers(const direct_table& table, word count, Answer answer, Use use) {
+// Calls use(f), where f(i) is what `answer` makes of what the table says of sought item i. Of bytes each value is asked
+// once.
+template <class Table, class Answer, class Use>
+void with_direct_answers(const Table& table, word count, Answer answer, Use use) {
     constexpr word byte_values = 256;
     if (table.cell_bytes == 1 && count > byte_values) {
         decltype(answer(0)) answers[byte_values];
-        for (word v = 0; v < byte_values; ++v) answers[v] = answer(table.position_of(std::int8_t(v)));
+        for (word v = 0; v < byte_values; ++v) answers[v] = answer(table.look_up(std::int8_t(v)));
         return use([&answers, sought = table.sought](word i) { return answers[sought[i]]; });
     }
-    table.with_sought([&](const auto* sought) { use([=](word i) { return answer(table.position_of(sought[i])); }); });
+    table.with_sought([&](const auto* sought) { use([=](word i) { return answer(table.look_up(sought[i])); }); });
 }
 
 void mark_by_search(const slot& table, const slot& sought, bool present) {
-    const cell_search search(table, sought);
+    const cell_search search(table, sought, 1, search_answer::members);
     std::uint8_t* const bits = reg.result->data();
     const word count = search.sought_cells();
+    const auto write = [=](auto answer) { write_bits(bits, count, answer); };
+    if (const value_set* const members = search.members())
+        return with_direct_answers(*members, count, [=](bool found) { return found == present; }, write);
     const auto wanted = [=, cells = search.table_cells()](word position) { return (position < cells) == present; };
-    if (const direct_table* const direct = search.direct())
-        return with_direct_answers(*direct, count, wanted, [=](auto answer) { write_bits(bits, count, answer); });
+    if (const direct_table* const direct = search.direct()) return with_direct_answers(*direct, count, wanted, write);
     search.find_all([=](word first, word n, const word* positions) {
         write_bits(bits + first / 8, n, [=](word i) { return wanted(positions[i]); });
     });
