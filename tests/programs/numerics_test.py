@@ -17,7 +17,7 @@ def real_and_complex(shape):
     return [random.normal(size=shape), random.normal(size=shape) + 1j * random.normal(size=shape)]
 
 
-SQUARE = [m for n in (1, 2, 2, 2, 3, 5, 9) for m in real_and_complex((n, n))] + [np.array(m) for m in (
+SQUARE = [m for n in (1, 2, 2, 2, 3, 5, 9, 15) for m in real_and_complex((n, n))] + [np.array(m) for m in (
     [[1, 1], [0, 1]], [[0, 1], [0, 0]], [[1, 1e-9], [0, 1]], [[2, 1], [0, 1]], [[0, -1], [1, 0]], [[1, 2], [2, 4]],
     np.eye(3), np.zeros((3, 3)), np.diag([1, 5, -3]), np.arange(16).reshape(4, 4), 1e50 * random.normal(size=(2, 2)))]
 SQUARE += [scale * random.normal(size=(4, 4)) for scale in (1e-200, 1e200)]

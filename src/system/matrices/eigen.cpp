@@ -1,5 +1,5 @@
 // Eigenvalues, all in complex numbers: elimination down to one diagonal below the main one, shifted QR steps until that
-// has faded, and the vectors by back substitution.
+// has faded, and the vectors by back substitution. Each step turns neighbouring rows and columns alone.
 #include "memory/heap/long_work.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/movs.h"
@@ -10,6 +10,7 @@
 
 #include <numeric>
 #include <span>
+#include <vector>
 
 namespace zalvor {
 
@@ -28,10 +29,21 @@ double larger_part(number z) { return std::max(std::abs(z.re), std::abs(z.im)); 
 number scaled(number z, int exponent) { return {std::ldexp(z.re, exponent), std::ldexp(z.im, exponent)}; }
 number nearer(number to, number a, number b) { return size_of(b - to) <= size_of(a - to) ? b : a; }
 
-void mat_cmpx_qr(matrix q, matrix a) { // a becomes R
-    q.make_identity();
-    for (size_t j = 0; j < a.columns; ++j) mat_clear_column(q, a, j);
-    q.transpose();
+// What turns rows j and j + 1 of a matrix.
+struct turned_rows {
+    size_t j;
+    mat_plane_pair<number> plane;
+};
+
+// Of a matrix with nothing below the diagonal under its main one, which becomes R. Q is what the turns undo.
+void mat_cmpx_qr(std::vector<turned_rows>& turns, matrix a) {
+    turns.clear();
+    for (size_t j = 0; j + 1 < a.rows; ++j) {
+        if (a[j + 1][j] == zero) continue;
+        const auto plane = mat_plane_pair<number>::annihilate(a[j][j], a[j + 1][j]);
+        plane.apply_to_rows(a, j, j + 1, j + 1);
+        turns.push_back({j, plane});
+    }
 }
 
 // left becomes left +.× right, which has nothing below the diagonal under its main one.
@@ -120,6 +132,13 @@ class eigen_system {
     }
 
     bool iterate() {
+        t_.transpose(); // as the steps want it
+        const bool converged = take_steps();
+        t_.transpose();
+        return converged;
+    }
+
+    bool take_steps() {
         constexpr size_t sweeps_per_row = 20, steps_per_sweep = 6;
         size_t open = n_, steps = 0; // rows whose value is not yet known; steps since that changed
         for (size_t sweep = 0; open > 1 && sweep < sweeps_per_row * n_; ++sweep) {
@@ -157,10 +176,14 @@ class eigen_system {
 
     void take_step(number by) {
         for (size_t i = 0; i < n_; ++i) a_[i][i] = a_[i][i] - by;
-        mat_cmpx_qr(work_, a_);
-        multiply(a_, work_, row_);
+        mat_cmpx_qr(turns_, a_);
+        a_.transpose();
+        for (const matrix each : {a_, t_}) {
+            ws_work_on();
+            for (const auto& [j, plane] : turns_) plane.record_in(each, j, j + 1);
+        }
+        a_.transpose();
         for (size_t i = 0; i < n_; ++i) a_[i][i] = a_[i][i] + by;
-        multiply(t_, work_, row_);
     }
 
     size_t deflate() { // how many rows stay open
@@ -205,6 +228,7 @@ class eigen_system {
     const size_t n_;
     const matrix a_, t_, work_; // t_ takes the basis of a_ back to that of the argument
     std::vector<number> row_;
+    std::vector<turned_rows> turns_;
     double average_ = 0;
 };
 
