@@ -14,6 +14,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -564,12 +565,13 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-// In the room that an earlier item has brought.
+// In the block's last word, or in the headroom that an earlier item has left behind it.
 bool put_behind(pocket* vector, bc_value item) {
     if (!bc_may_change(vector) || vector->rank() != 1) return false;
     const word length = vector->shape()[0];
     const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-    if (length <= 1 || length >= room || !put_item(vector, length, item)) return false;
+    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
+    if (!put_item(vector, length, item)) return false;
     ++vector->shape()[0];
     return true;
 }
