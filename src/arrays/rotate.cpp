@@ -157,10 +157,19 @@ bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
 }
 
 void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
-    const word start = row * v.row(), moved = shift * v.trail;
-    item_place to(made, start), end(reg.right.get(), start + v.row() - moved), begin(reg.right.get(), start);
+    const word start = row * v.row(), moved = shift * v.trail, kept = v.row() - moved;
+    if (whole_bytes(made, v)) {
+        const auto bytes = [log2_bits = info_of(made->element()).log2_bits](word items) {
+            return items << log2_bits >> 3;
+        };
+        std::uint8_t* const to = made->data() + bytes(start);
+        const std::uint8_t* const from = reg.right->data() + bytes(start);
+        copy_bytes(to, from + bytes(kept), bytes(moved));
+        return copy_bytes(to + bytes(moved), from, bytes(kept));
+    }
+    item_place to(made, start), end(reg.right.get(), start + kept), begin(reg.right.get(), start);
     items_copy(to, end, moved);
-    items_copy(to, begin, v.row() - moved);
+    items_copy(to, begin, kept);
 }
 
 void rotate_all(const axis_view& v, std::int64_t amount) {

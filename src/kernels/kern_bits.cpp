@@ -69,22 +69,26 @@ void count_rows(std::int8_t* out, const byte* bits, size_t rows, size_t n) {
     });
 }
 
+bool has_other_bits(const byte* bits, size_t at, size_t n, uint64_t usual) {
+    for (; n > 64; at += 64, n -= 64)
+        if (bits_from(bits, at, 64) != usual) return true;
+    return ((bits_from(bits, at, n) ^ usual) & top_bits(n)) != 0;
+}
+
 // Taking 1 from each row, with its first bit set beforehand, borrows that bit just where the others are all 0.
 void test_rows(byte* out, const byte* bits, size_t rows, size_t n, bool all) {
-    const size_t together = 64 / n;
-    if (together == 1) { // one comparison does
-        const uint64_t row = top_bits(n);
+    const uint64_t flip = -uint64_t(all);
+    if (n > 32) { // a row has a word of its own, and its first one nearly always decides
         for (size_t i = 0; i < rows; i += 8) {
-            unsigned tests = 0;
-            for (size_t k = 0; k < chunk_at(i, rows, 8); ++k) {
-                const uint64_t w = bits_from(bits, (i + k) * n, n) & row;
-                tests |= unsigned(all ? w == row : w != 0) << (7 - k);
-            }
-            out[i / 8] = byte(tests);
+            unsigned decided = 0;
+            for (size_t k = 0; k < chunk_at(i, rows, 8); ++k)
+                decided |= unsigned(has_other_bits(bits, (i + k) * n, n, flip)) << (7 - k);
+            out[i / 8] = byte(decided ^ flip);
         }
         return;
     }
-    const uint64_t firsts = column_mask(0, n, together), lasts = column_mask(n - 1, n, together), flip = -uint64_t(all);
+    const size_t together = 64 / n;
+    const uint64_t firsts = column_mask(0, n, together), lasts = column_mask(n - 1, n, together);
     bit_writer to(out, 0);
     each_word_of_rows(bits, rows, n, together, [&](uint64_t w, size_t some) {
         w ^= flip;
@@ -180,8 +184,8 @@ void expand_by_mask(byte* out, size_t out_at, const byte* bits, size_t at, const
 extern const bit_rows bitwise;
 constinit const bit_rows bitwise = {
     .running_parity = running_parity,
-    .count_rows = count_rows,
     .test_rows = test_rows,
+    .count_rows = count_rows,
     .accumulate_rows = accumulate_rows,
     .shuffle_bit_rows = shuffle_bit_rows,
     .repeat_each_bit = repeat_each_bit,

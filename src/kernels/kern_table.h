@@ -194,9 +194,11 @@ struct bit_rows {
     // Every bit becomes the parity of the ones up to it; with `complement`, all that for the zeros.
     void (*running_parity)(std::uint8_t* out, const std::uint8_t* bits, std::size_t n, bool complement);
 
-    // For rows of n bits, at most longest_bit_row: the number of ones; whether any bit is 1, or whether all are.
-    void (*count_rows)(std::int8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n);
+    // For each row of n bits: whether any is 1, or whether all are.
     void (*test_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool all);
+
+    // For rows of n bits, at most longest_bit_row: the number of ones.
+    void (*count_rows)(std::int8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n);
 
     // Likewise: ∨\ or ≠\ of each row; with `complement`, ∧\ or =\.
     void (*accumulate_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool parity,

@@ -2,6 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
+#include "arrays/search/itemhash.h"
 #include "arrays/shape.h"
 #include "codes/err.h"
 #include "codes/messages/file_messages.h"
@@ -91,6 +92,19 @@ void write_index_vectors(element_type type, const std::vector<std::int64_t>& cou
     reg.result.take(all);
 }
 
+// Zeros and ones in wider items become bits, which have the quicker kernels.
+void pack_zeros_and_ones() {
+    const element_type type = reg.right->element();
+    const word count = reg.right->item_count();
+    if (type < int8 || type > int32 || count < 2) return;
+    if (pock_narrowest_type(type, reg.right->data(), count) != boolean) return;
+    const std::int32_t one = 1; // begins with the one of the narrower types
+    temp_entry bits;
+    pock_new_like(bits, boolean, reg.right);
+    kernel_of_equal_item(type)(bits->data(), &one, reg.right->data(), count, 0);
+    reg.right.take(bits);
+}
+
 // A long vector of integers replicates its own positions.
 bool where_by_replication() {
     constexpr word many = INT16_MAX + 1;
@@ -123,6 +137,7 @@ std::vector<std::int64_t> read_counts() {
 action prim_where() {
     exec_resolve_cell(reg.right);
     prim_enclose_ref_in_slot(reg.right);
+    pack_zeros_and_ones();
     if (where_by_replication()) return action::act_none;
     const std::vector<std::int64_t> counts = read_counts();
     if (reg.right->rank() == 0) { // as many indices without numbers

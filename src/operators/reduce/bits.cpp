@@ -54,8 +54,7 @@ bool bit_fold::reduce(const std::uint8_t* bits, word first, word count) const {
 }
 
 void bit_fold::reduce_rows(std::uint8_t* out, const std::uint8_t* bits, word rows, word count) const {
-    if (all_or_any() && count <= kernels::longest_bit_row)
-        return kernels::kern_table.test_rows(out, bits, rows, count, identity());
+    if (all_or_any()) return kernels::kern_table.test_rows(out, bits, rows, count, identity());
     for (word i = 0; i < rows; ++i) set_bit_at(out, i, reduce(bits, i * count, count));
 }
 
