@@ -157,8 +157,8 @@ puts[3] (i⊃r)←i⍴2
 2
 2
 9
-⍝ (not compiled)
 ⍝ A function becomes hot in the middle of the line that calls it for the first time. Whoever looks finds its operator there all the same.
+⍝ (not compiled)
       z←⎕FX 'r←inv x' 'r←÷x-150' ⋄ r←inv¨⍳200
 DOMAIN ERROR: Divide by zero
 inv[1] r←÷x-150
