@@ -135,6 +135,12 @@ class DesktopTest(ProgramTest):
         self.session.stdin.write("\n".join(lines) + "\n")
         self.session.stdin.flush()
 
+    def served_form(self, title, wait="⎕DQ'f'"):
+        """The form with this title, when all that was said is done and it is being waited for."""
+        self.say(f"⎕←'complete' ⋄ {wait}")
+        self.expect(self.session, "complete")
+        return self.desktop.window(title)
+
     def expect(self, program, start):
         """Reads the program's lines up to one that starts so, and gives that one."""
         seen = []

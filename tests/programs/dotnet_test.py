@@ -308,12 +308,6 @@ t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
 class Controls(DesktopTest):
-    def served_form(self, title):
-        """The form f, with all that is in it."""
-        self.say("⎕←'complete' ⋄ ⎕DQ'f'")
-        self.expect(self.session, "complete")
-        return self.desktop.window(title)
-
     def test_controls_of_dotnet_live_in_a_form(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",

@@ -11,7 +11,8 @@ class FormTest(DesktopTest):
     def open(self, lines, given="", desktop=None):
         desktop = desktop or self.desktop
         self.session = self.start(env=desktop.env)
-        self.enter(f"{SETUP}'f'⎕WC'Form' 'Form'(100 100)(300 400){given}\n{lines}\n⎕DQ'f' ⋄ 'ended'")
+        self.enter(f"{SETUP}'f'⎕WC'Form' 'Form'(100 100)(300 400){given}\n{lines}\n⎕←'complete' ⋄ ⎕DQ'f' ⋄ 'ended'")
+        self.expect(self.session, "complete")
         self.form = desktop.window("Form")
 
     def enter(self, line):

@@ -21,8 +21,8 @@ def middle(row, column):
 class GridTest(DesktopTest):
     def show(self, lines=""):
         self.session = self.start(env=self.desktop.env)
-        self.enter(SHEET + lines + "\n_←⎕DQ'f'")
-        self.window = self.desktop.window("Sheet")
+        self.enter(SHEET + lines)
+        self.window = self.served_form("Sheet", "_←⎕DQ'f'")
 
     def enter(self, lines):
         self.session.stdin.write(lines + "\n")

@@ -12,9 +12,8 @@ _←⎕FX'tell m' '⎕←''event'',1↓m'
 class PickersTest(DesktopTest):
     def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
-        self.session.stdin.write("\n".join([FORM, *lines, "⎕DQ f", ""]))
-        self.session.stdin.flush()
-        self.form = self.desktop.window("Pickers")
+        self.say(FORM, *lines)
+        self.form = self.served_form("Pickers", "⎕DQ f")
 
     def told(self, *events):
         self.assertEqual([" ".join(self.expect(self.session, "event").split()[1:]) for _ in events], list(events))
