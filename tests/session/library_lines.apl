@@ -115,6 +115,8 @@ SYNTAX ERROR: Invalid modified assignment, or an attempt was made to change name
 2 2 2
       OP←S.(op) ⋄ BOTH←⍎'S.both' ⋄ Run←S⍎'op' ⋄ (-OP 3)(-BOTH× 3)(-Run 3)
 2 4 2
+      {Run←⍎'S.op' ⋄ -Run ⍵}3
+2
 ⍝ Direct functions of a source can be found along ⎕PATH.
       {}⎕FIX':Namespace N' 'next←{⍵+1}' 'twice←{⍺⍺ ⍺⍺ ⍵}' ':EndNamespace' ⋄ ⎕PATH←'#.N' ⋄ next twice 1
 3

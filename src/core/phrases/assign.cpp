@@ -32,7 +32,7 @@ struct strand_frame : slots_frame {
 enum class value_kind { array, space, function, op };
 bool is_operator(held value) {
     if (exec.modes.function_expression == operator_value || exec.returned == operator_value) return true;
-    if (value.is(pocket_class::code_cell)) return value.as<code_cell>()->left.empty();
+    if (value.is(pocket_class::code_cell)) return op_kind_of(value) != token_state::function;
     if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() != dfn_frame::function;
     return value->kind() == pocket_class::function &&
            value.as<function_object>()->header_flags() & header::left_operand;
