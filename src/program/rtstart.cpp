@@ -41,6 +41,7 @@ bool initialised = false;
 void tell_no_display(const char* what_for) {
     std::fprintf(stderr, "There is no display for %s.\n", what_for);
     if (os_lacks_xwayland()) std::fprintf(stderr, "%s.\n", xwayland_is_missing);
+    if (os_is_too_limited()) std::fprintf(stderr, "%s.\n", is_too_limited);
 }
 
 // Before there is a prompt. When the system wants the session to end, the box goes, and the first prompt ends the

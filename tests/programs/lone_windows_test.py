@@ -1,4 +1,8 @@
-"""The program as an editor of one file, and as an explorer of a workspace."""
+"""The program as an editor of one file, as an explorer of a workspace, and where the system allows it little."""
+import os
+import resource
+import unittest
+
 from desktop import Desktop, DesktopTest, until
 
 
@@ -77,3 +81,14 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.window("Zalvor Tembor-64")  # whether that is meant
         self.desktop.keys("y")
         self.assertEqual(self.session.wait(timeout=60), 0)
+
+    @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")
+    def test_a_window_makes_do_with_few_threads_or_says_why_it_cannot(self):
+        self.folder.chmod(0o777)
+
+        def start(threads):
+            return self.start("+s", env={**self.desktop.env, "HOME": str(self.folder)}, user=50000 + os.getpid() % 10000,
+                              preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NPROC, (threads, threads)))
+        self.assertIn("more threads", start(2).communicate(timeout=60)[0])
+        start(4)
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")

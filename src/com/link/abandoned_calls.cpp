@@ -1,6 +1,7 @@
 #include "com/link/abandoned_calls.h"
 
 #include "core/errors/trap_search.h"
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
@@ -139,8 +140,8 @@ void link_forget_caller(caller_id caller) {
     std::erase_if(calls.stopped, [=](const served_request& one) { return one.caller == caller; });
 }
 
-// What runs next is not to blame for what a caller has given up. The user means all that he sees waiting: the call, and
-// what he had asked for himself when it came.
+// What runs next is not to blame for what a caller has given up. The user means all that he sees waiting: the call, the
+// line that runs, and what he had asked for himself when it came.
 served_for::served_for(served_request request) : before_(calls.served), interrupts_before_(calls.interrupts) {
     const std::lock_guard turn(calls.lock);
     const unsigned seen = rt_interrupts;
@@ -152,9 +153,10 @@ served_for::~served_for() {
     const std::lock_guard turn(calls.lock);
     const unsigned seen = rt_interrupts;
     asked_request* const latest = calls.asked.empty() ? nullptr : calls.asked.back();
-    const bool stops_ours = latest && latest->by_ == before_ && calls.is_interrupted_by_user();
-    if (stops_ours) latest->send_stop(); // before the other side goes on with an error
-    const bool remains = was_interrupted_ || stops_ours;
+    const bool is_for_line = exec.running && calls.is_interrupted_by_user();
+    if (is_for_line && latest && latest->by_ == before_)
+        latest->send_stop(); // before the other side goes on with an error
+    const bool remains = was_interrupted_ || is_for_line;
     if (ws_interrupt_pending && !remains) rt_forget_interrupts(seen);
     calls.stopped.erase(calls.served);
     calls.serve(before_, remains ? interrupts_before_ : seen);

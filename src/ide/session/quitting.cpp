@@ -67,9 +67,10 @@ void swin_ask_to_quit() {
 }
 
 bool swin_user_stays() {
-    take_last_keys(); // the display may go with them
-    if (os_can_make_windows()) return !ed_may_leave_workspace(way_out::end);
-    rt_keep_texts();
+    take_last_keys();
+    const bool stays = os_can_make_windows() && !ed_may_leave_workspace(way_out::end);
+    if (os_can_make_windows()) return stays;
+    rt_keep_texts(); // the display has gone, perhaps with the question
     return false;
 }
 

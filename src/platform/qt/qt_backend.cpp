@@ -13,6 +13,7 @@
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_symbol_keys.h"
+#include "platform/qt/qt_threads.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>
@@ -144,6 +145,7 @@ void start_application() {
     static char name[] = "zalvor", *arguments[] = {name, nullptr};
     static int count = 1;
     new application(count, arguments);
+    keep_last_threads();
     std::setlocale(LC_ALL, locale.c_str());
     QApplication::setQuitOnLastWindowClosed(false);
     note_desktop_theme(report_shade);
@@ -405,6 +407,7 @@ reply send_up(message sent) {
 } // namespace zalvor::qt
 
 extern "C" [[gnu::visibility("default")]] zalvor::backend* zalvor::zalvor_open_backend(backend_host& host) {
+    if (!qt::prepare_system()) return nullptr;
     qt::host = &host;
     qt::start_application();
     static auto* const one = new qt::qt_backend; // never destroyed

@@ -1,16 +1,15 @@
 #include "platform/qt/qt_interrupt_key.h"
 
+#include "platform/qt/qt_threads.h"
+
 #include <QGuiApplication>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <csignal>
 #include <cstdlib>
-#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <optional>
-#include <system_error>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -157,18 +156,6 @@ void listen(void (*pressed)(), void (*display_has_gone)(), std::uint32_t our_res
         if (!was_taken()) pressed();
     }
     if (keyboard.has_lost_display()) display_has_gone();
-}
-
-// Signals are the interpreter's business.
-void start_thread(std::function<void()> run) {
-    sigset_t all, before;
-    sigfillset(&all);
-    pthread_sigmask(SIG_SETMASK, &all, &before);
-    try {
-        std::thread(std::move(run)).detach();
-    } catch (const std::system_error&) { // the system refuses one: then nobody watches
-    }
-    pthread_sigmask(SIG_SETMASK, &before, nullptr);
 }
 
 } // namespace

@@ -180,6 +180,6 @@ class backend {
 };
 
 // The one function that libzalvor-qt.so exports.
-extern "C" backend* zalvor_open_backend(backend_host& host);
+extern "C" backend* zalvor_open_backend(backend_host& host); // null: the system refuses it threads or memory
 
 } // namespace zalvor

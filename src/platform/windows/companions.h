@@ -13,6 +13,8 @@ inline std::string (*os_companion_folder)() = nullptr; // ends with a slash; emp
 inline bool (*os_companion_fits)(const std::string& path) = nullptr; // else it is passed over: it is of another build
 
 bool os_lacks_xwayland();
+bool os_is_too_limited();
+constexpr char is_too_limited[] = "Windows need more threads or memory than the system allows this session";
 constexpr char xwayland_is_missing[] = "Debian's package xwayland is missing, which windows need on this desktop";
 std::string os_missing_for_windows(); // what keeps us from making any, in words; empty: nothing
 

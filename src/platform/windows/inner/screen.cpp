@@ -57,14 +57,16 @@ class host final : public backend_host {
 };
 
 backend* qt = nullptr;
-bool tried = false, lost = false;
+bool tried = false, lost = false, too_limited = false;
 std::string& companion_fault = *new std::string; // in the words of the system
 auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
 backend* load_backend() {
     static host our_half;
     void* const open = load_companion(qt_companion, "zalvor_open_backend");
-    return open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
+    backend* const opened = open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
+    too_limited = open && !opened;
+    return opened;
 }
 
 int distance(rect area, point to) {
@@ -93,8 +95,11 @@ bool os_lacks_xwayland() {
     return is_set("WAYLAND_DISPLAY") && !is_set("DISPLAY");
 }
 
+bool os_is_too_limited() { return too_limited; }
+
 std::string os_missing_for_windows() {
     if (os_can_make_windows()) return {};
+    if (too_limited) return is_too_limited;
     if (os_library_is_replaced())
         return "this session began before the program was upgraded; new ones can make windows";
     if (os_display() == display::none && os_lacks_xwayland()) return xwayland_is_missing;
