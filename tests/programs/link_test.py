@@ -33,6 +33,12 @@ class Link(ProgramTest):
 
         offer = editor.ask("GetAutocomplete", line="mea", pos=3, win=0, token=9)
         self.assertEqual((offer["token"], offer["skip"], offer["options"]), (9, 3, ["mean"]))
+        script = editor.edit("Shop")
+        editor.save(script, [":Namespace Shop", "medal←3", "∇ r←meter x;mesh", "∇", ":EndNamespace"])
+        offer = editor.ask("GetAutocomplete", line="me", pos=2, win=script, token=9)
+        self.assertEqual(offer["options"], ["medal", "meter", "mean"])  # its own come first
+        editor.close(script)
+        editor.run(")ERASE Shop")
         editor.run("table←2 2⍴⍳4")
         self.assertEqual(editor.ask("GetValueTip", "ValueTip", line="table", pos=2, win=0, token=1)["tip"], ["1 2", "3 4"])
         root = editor.ask("TreeList", nodeId=0)["nodeIds"][0]

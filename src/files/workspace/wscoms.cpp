@@ -129,7 +129,7 @@ std::optional<std::vector<std::u16string>> words_of(text_view line) {
 // False when not one of them has come. )PCOPY wants only those that are not here yet.
 bool copy_names(const found_workspace& found, text_view names, protection protect) {
     wsfile_source source(found.file);
-    wsfile_tell_reading(found, image_use::copy);
+    const wsfile_reading shown(found, image_use::copy);
     heap_image image = wsfile_read_image(source, image_use::copy);
     io_write(found.name + U" saved ");
     io_write(wsfile_saved_time(found.path));

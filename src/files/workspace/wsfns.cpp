@@ -121,7 +121,7 @@ action sysfn_cy() {
     const auto found = wsfile_open_on_path(name);
     if (!found) ws_refuse(why::workspace_not_found);
     wsfile_source source(found->file);
-    wsfile_tell_reading(*found, image_use::copy);
+    const wsfile_reading shown(*found, image_use::copy);
     const heap_image image = wsfile_read_image(source, image_use::copy);
     wsfile_copy(image, names, protection::special_names,
                 [](why::number reason, std::u16string_view) { ws_refuse(reason); });

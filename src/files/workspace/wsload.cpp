@@ -219,7 +219,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
 load_report wsfile_load(const found_workspace& found, after_load then) {
     workspace_content content = wsfile_content_of(found.file); // by the time it is loaded others may have saved it
     wsfile_source source(found.file);
-    wsfile_tell_reading(found, image_use::load);
+    const wsfile_reading shown(found, image_use::load);
     const load_report report = wsfile_load(source, then);
     const ws_uninterrupted whole;
     sysfn_set_wsid_text(found.name);

@@ -77,8 +77,11 @@ std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name) {
     return {};
 }
 
-void wsfile_tell_reading(const found_workspace& found, image_use use) {
+wsfile_reading::wsfile_reading(const found_workspace& found, image_use use) {
     if (wsfile_reads_hook) wsfile_reads_hook((use == image_use::copy ? U"Copying " : U"Loading ") + found.name);
+}
+wsfile_reading::~wsfile_reading() {
+    if (wsfile_reads_hook) wsfile_reads_hook({});
 }
 
 std::string wsfile_saved_time(const std::string& path) {

@@ -17,9 +17,14 @@ struct found_workspace {
 };
 std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name); // with each extension in turn
 
-// Reading it may take long, so the session shows what it waits for.
-void wsfile_tell_reading(const found_workspace& found, image_use use);
-inline void (*wsfile_reads_hook)(const std::u32string& what) = nullptr;
+// Reading it may take long, so the session shows what it waits for while one of these lives.
+class wsfile_reading {
+  public:
+    wsfile_reading(const found_workspace& found, image_use use);
+    ~wsfile_reading();
+    wsfile_reading(const wsfile_reading&) = delete;
+};
+inline void (*wsfile_reads_hook)(const std::u32string& what) = nullptr; // empty: it has been read
 
 std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 2026" and a line end
 

@@ -6,11 +6,11 @@
 #include "core/threads/focus.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/code/code_commands.h"
+#include "ide/documents/code/names_in_text.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
-#include "ide/documents/open_at_cursor.h"
 #include "ide/documents/opening.h"
 #include "ide/source/indentation.h"
 #include "platform/windows/desktop/clipboard.h"
@@ -97,9 +97,8 @@ void take_back(document& shown, bool redo) {
 void edit_name_at_cursor(document& shown) {
     if (shown.editing == name_editing::refused) return;
     ed_mark_push(shown);
-    const document_context context(shown);
     const std::u32string line = shown.text.lines.text(shown.text.cursor.line);
-    ed_edit_at_position(line, std::size_t(shown.text.cursor.column));
+    ed_edit_name(shown, line, std::size_t(shown.text.cursor.column));
 }
 
 void toggle_stop(document& shown) {

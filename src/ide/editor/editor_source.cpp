@@ -5,6 +5,7 @@
 #include "ide/debugger/debugger.h"
 #include "ide/dialogs/link_box.h"
 #include "ide/dialogs/small_dialogs.h"
+#include "ide/documents/code/names_in_text.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/files/linked_files.h"
@@ -91,12 +92,12 @@ class editor_source final : public edited_source, public document_face {
     std::optional<value_tip> value_at(text_place at) override {
         const int last_column = text.view.left + text.view.columns - 1;
         if (at.column >= last_column && goes_on(at.line)) return whole_line(at.line);
-        const document_context context(shown);
-        return edited_source::value_at(at);
+        return ed_value_at(shown, at, scrolled_tip);
     }
     completion_offer complete(std::uint32_t how) override {
-        const document_context context(shown);
-        return edited_source::complete(how);
+        if (!text.selection.empty()) return {};
+        return ed_complete(shown, text.lines.text(text.cursor.line), std::size_t(text.cursor.column),
+                           completes() | how);
     }
 
     // ---- what the user does

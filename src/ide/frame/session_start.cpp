@@ -58,6 +58,7 @@ void show_last_words(const std::string& text) {
 }
 
 void show_what_is_read(const std::u32string& what) {
+    if (what.empty()) return gui_show_hint(0);
     gui_show_session_hint(what);
     os_update(swin_session_frame()); // nothing is painted meanwhile
 }

@@ -4,6 +4,7 @@
 #include "core/threads/queries.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/code/code_commands.h"
+#include "ide/documents/code/names_in_text.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_marks.h"
@@ -323,10 +324,8 @@ void vimo_cmd_edit(const json_value& arguments, const link_command&) {
     if (!text || !text->text() || !position || !position->integer() || !window || !window->integer()) return;
     document* const from = ed_window_by_id(*window->integer());
     if (!from && *window->integer() != session_window) return;
-    const space_guard back;
-    std::optional<document_home> home;
-    if (from) home.emplace(*from);
-    ed_edit_at_position(*text->text(), std::size_t(std::max(0, *position->integer())));
+    const auto column = std::size_t(std::max(0, *position->integer()));
+    from ? ed_edit_name(*from, *text->text(), column) : ed_edit_at_position(*text->text(), column);
 }
 
 void vimo_cmd_fix_function(const json_value& arguments, const link_command&) {

@@ -3,7 +3,7 @@
 #include "core/quadsym.h"
 #include "core/structures/move_call.h"
 #include "data/json/json.h"
-#include "ide/documents/document.h"
+#include "ide/documents/code/names_in_text.h"
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_items.h"
 #include "ide/remote/link_commands.h"
@@ -152,19 +152,17 @@ void vimo_cmd_get_autocomplete(const json_value& arguments, const link_command& 
     const auto cursor = std::size_t(std::clamp(number_of(arguments, "pos", 0), 0, int(line.size())));
     std::vector<std::u32string> options;
     std::unordered_set<std::u32string> offered;
-    std::size_t skip = 0;
-    in_window(window, [&] {
-        const completion_offer offer = sess_ac_query(
-            line, cursor, completing::names | (window == 0 ? completing::in_session : completing::in_function));
-        skip = offer.found.replaced;
-        for (const completion_candidate& each : offer.found.candidates) {
-            std::u32string text = utf32_from_utf16(each.text);
-            if (offered.insert(text).second) options.push_back(std::move(text));
-        }
-    });
+    document* const shown = ed_window_by_id(window);
+    const completion_offer offer = shown
+                                       ? ed_complete(*shown, line, cursor, completing::names | completing::in_function)
+                                       : sess_ac_query(line, cursor, completing::names | completing::in_session);
+    for (const completion_candidate& each : offer.found.candidates) {
+        std::u32string text = utf32_from_utf16(each.text);
+        if (offered.insert(text).second) options.push_back(std::move(text));
+    }
     vimo_send(link_message(self.reply())
                   .with("token", number_of(arguments, "token", 0))
-                  .with("skip", int(skip))
+                  .with("skip", int(offer.found.replaced))
                   .with("options", std::span<const std::u32string>(options)));
 }
 

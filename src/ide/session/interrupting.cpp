@@ -2,6 +2,11 @@
 
 #include "core/exec.h"
 #include "core/safepoint.h"
+#include "gui/menus/menu_display.h"
+#include "gui/menus/menu_entries.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/session_actions.h"
+#include "gui/toolbars/shown_tools.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/pausing.h"
 #include "ide/session/tray_menu.h"
@@ -9,6 +14,7 @@
 #include "platform/clr/clr.h"
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/desktop/interrupt_key.h"
+#include "platform/windows/stopping_parts.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
 #include "session/io.h"
@@ -38,13 +44,45 @@ void end_with_the_display() {
         if (!io.exit_requested || exec.running) os_ask_to_end();
 }
 
+// A whole menu, where only what stops can be chosen.
+menu menu_meanwhile(object_number shown, object_number stops) {
+    menu model = menu_model_of(shown);
+    menu_fill(*model);
+    if (menu_completed) menu_completed(*model);
+    for (menu_item& item : model->items) {
+        item.enabled = item.id == stops;
+        item.submenu = {};
+    }
+    return model;
+}
+
+// No tool and no menu can be asked what it is bound to while something runs.
+void note_what_interrupts() {
+    stopping_parts found{.stop = rt_interrupt};
+    for (const object_number object : gui_tree_of(gui_current_form())) {
+        const bool is_tool = gui_is(object, gui_class::tool_button);
+        if (!is_tool && !gui_is(object, gui_class::menu_item)) continue;
+        const session_action* const bound = gui_object_action(object);
+        if (!bound || bound->name != u"[Interrupt]") continue;
+        const object_number around = gui_parent_handle(object);
+        if (!is_tool)
+            found.menus.push_back(menu_meanwhile(around, object));
+        else if (const std::optional<tool> shown = ctl_find_tool(around, object))
+            found.parts.push_back({gui_object_hwnd(around), shown->place});
+    }
+    os_stop_meanwhile(std::move(found));
+}
+
 } // namespace
 
 void swin_interrupt_by_ctrl_c() {
     if (!ctrl_c_was_heard.exchange(false)) swin_strong_interrupt();
 }
 
-void swin_line_begins() { pane_holds_selection = ctrl_c_was_heard = false; }
+void swin_line_begins() {
+    pane_holds_selection = ctrl_c_was_heard = false;
+    note_what_interrupts();
+}
 
 void swin_strong_interrupt() {
     swin_end_pause();

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMenuBar>
 #include <QScrollBar>
 #include <QWindow>
 
@@ -184,9 +185,16 @@ struct deferred_event {
 std::vector<deferred_event> deferred;
 std::uint32_t latest_key = 0; // when it was pressed
 
+bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
+    if (!qobject_cast<const QMenuBar*>(&receiver) && !qobject_cast<const QMenu*>(&receiver)) return false;
+    const QWidget* around = &receiver;
+    while (around && !dynamic_cast<const frame_surface*>(around)) around = around->parentWidget();
+    return around && host->menus_open_meanwhile(static_cast<const frame_surface*>(around)->id);
+}
+
 // False: a scroll bar only proposes, and may do that at any time.
 bool defer(QWidget& receiver, const QEvent& event) {
-    if (qobject_cast<const QScrollBar*>(&receiver)) return false;
+    if (qobject_cast<const QScrollBar*>(&receiver) || is_menu_that_opens_meanwhile(receiver)) return false;
     deferred.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
     return true;
 }

@@ -159,7 +159,9 @@ QIcon icon_of(const menu_item& item) {
 class live_item final : public QAction {
   public:
     live_item(window_id owner, QWidget& list) : QAction(&list), owner(owner), list(list) {
-        connect(this, &QAction::triggered, this, [this] { post(this->owner, msg::menu_chosen{id}); });
+        connect(this, &QAction::triggered, this, [this] {
+            if (!host->chosen_meanwhile(id)) post(this->owner, msg::menu_chosen{id});
+        });
         connect(this, &QAction::hovered, this, [this] { tell(this->owner, msg::menu_highlighted{id}); });
     }
 

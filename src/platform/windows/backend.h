@@ -43,7 +43,9 @@ class backend_host {
     virtual void queue(raw_input input) noexcept = 0;
     virtual void post(queued_message posted) noexcept = 0;
     virtual reply send(message sent) noexcept = 0;
-    virtual window_id parent_of(window_id window) noexcept = 0; // none while it is being made, or dying
+    virtual window_id parent_of(window_id window) noexcept = 0;          // none while it is being made, or dying
+    virtual bool menus_open_meanwhile(window_id top_level) noexcept = 0; // see meanwhile.h
+    virtual bool chosen_meanwhile(int menu_item) noexcept = 0;           // true: nobody else is to hear of it
     virtual void wake() noexcept = 0; // os_next_message returns: its caller may have something to look at
     virtual void screens_changed() noexcept = 0;
     virtual bool may_log_out() noexcept = 0; // what is unsaved is saved by then

@@ -86,6 +86,7 @@ void follow_activation(window_id top_level);
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
+bool take_click_in(window_id window, rect place);                                  // likewise
 void play_mouse(window_record& control, message& press_or_release);
 
 // pump.cpp
@@ -99,8 +100,11 @@ std::int64_t pump_looked_at(); // when Qt had its turn last
 // meanwhile.cpp
 bool is_served_now(const message& sent); // by Qt
 bool lives_meanwhile(window_id window);
-void keep_windows_in_sight();       // from now on, by this thread: it has made one
-inline bool has_new_window = false; // on the desktop, and nobody has looked whether it shows
+bool menus_open_meanwhile(window_id top_level);
+void open_menu_meanwhile(menu_items& opening);
+bool chosen_meanwhile(int menu_item); // true: that was all
+void keep_windows_in_sight();         // from now on, by this thread: it has made one
+inline bool has_new_window = false;   // on the desktop, and nobody has looked whether it shows
 
 // look.cpp
 void follow_shade_later();

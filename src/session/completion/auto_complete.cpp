@@ -107,20 +107,22 @@ held as_array(const completion_result& found) {
 } // namespace
 
 completion_offer sess_ac_query(std::u32string_view line, std::size_t cursor, std::uint32_t context,
-                               std::span<const std::u32string> local_names) {
+                               std::span<const std::u32string> own_names) {
     completion_offer offer;
     const completion_word typed = ed_completion_prefix(line, cursor, context);
     if (!typed.text) return offer;
     offer.word = *typed.text;
     {
         const exec_context aside;
-        if (err_guard([&] { offer.found = sess_ac_find_candidates(offer.word, typed.context, local_names); }) != 0)
+        if (err_guard([&] { offer.found = sess_ac_find_candidates(offer.word, typed.context, own_names); }) != 0)
             offer.found = {};
     }
-    std::ranges::stable_sort(offer.found.candidates, comes_first);
+    auto& candidates = offer.found.candidates;
+    const auto others = candidates.begin() + std::ptrdiff_t(offer.found.own);
+    std::stable_sort(candidates.begin(), others, comes_first);
+    std::stable_sort(others, candidates.end(), comes_first);
     const remembered_choice* const before = sess_ac_history_find(offer.word);
     if (!before) return offer;
-    const auto& candidates = offer.found.candidates;
     const auto same = std::ranges::find(candidates, before->chosen, &completion_candidate::text);
     if (same != candidates.end()) offer.preselected = same - candidates.begin();
     return offer;

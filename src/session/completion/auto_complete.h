@@ -8,13 +8,13 @@ namespace zalvor {
 
 struct completion_offer {
     std::u32string word;         // what the candidates complete
-    completion_result found;     // in alphabetical order; workspaces come last, the latest first
+    completion_result found;     // in alphabetical order: the text's own, the others, workspaces with the latest first
     std::size_t preselected = 0; // the candidate that was chosen for this word before
 };
 
 // `context` says who asks, and whether the value left of the dot may be worked out. An error offers nothing.
 completion_offer sess_ac_query(std::u32string_view line, std::size_t cursor, std::uint32_t context,
-                               std::span<const std::u32string> local_names = {});
+                               std::span<const std::u32string> own_names = {});
 
 // What is to be typed when a candidate has been chosen, which is remembered.
 std::u32string sess_ac_insert(const completion_offer& offer, std::size_t chosen);

@@ -51,18 +51,23 @@ bool enter_value(std::u32string_view expression) {
 class candidate_search {
     std::uint32_t context_;
     std::u32string prefix_;
-    std::span<const std::u32string> locals_;
+    std::span<const std::u32string> own_names_;
     bool qualified_ = false;
     completion_result found_;
 
   public:
-    candidate_search(std::uint32_t context, std::span<const std::u32string> locals)
-        : context_(context), locals_(locals) {}
+    candidate_search(std::uint32_t context, std::span<const std::u32string> own_names)
+        : context_(context), own_names_(own_names) {}
 
     completion_result run(std::u32string_view word) {
-        if (!choose_prefix(word)) return {};
+        const bool leads_somewhere = choose_prefix(word);
+        if (!leads_somewhere && own_names_.empty()) return {};
         const bool is_long_enough = prefix_.size() >= std::size_t(cfg_options.complete_prefix);
         if (!is_long_enough && !(qualified_ && context_ & by_key)) return std::move(found_);
+        if (context_ & names)
+            for (const std::u32string& name : own_names_) offer(utf16_from_utf32(name));
+        found_.own = found_.candidates.size();
+        if (!leads_somewhere) return std::move(found_);
         offer_system_names();
         offer_keywords();
         offer_commands();
@@ -160,8 +165,6 @@ void candidate_search::offer_names() {
         oo_list_public_members(members);
         for (word i = 0; i < members.size(); ++i) offer(std::u16string(members[i].as<symtab_entry>()->text()));
     }
-    if (!qualified_)
-        for (const std::u32string& name : locals_) offer(utf16_from_utf32(name));
     for (const name_source source : completion_name_sources)
         for (std::u16string& name : source(utf16_from_utf32(prefix_))) offer(std::move(name));
 }
@@ -224,8 +227,8 @@ bool sess_enter_segment(const std::u16string& segment) {
 }
 
 completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_t context,
-                                          std::span<const std::u32string> local_names) {
-    return candidate_search(context, local_names).run(word);
+                                          std::span<const std::u32string> own_names) {
+    return candidate_search(context, own_names).run(word);
 }
 
 std::vector<std::u16string>& sess_ac_user_commands() {

@@ -20,11 +20,13 @@ struct completion_candidate {
 struct completion_result {
     std::size_t replaced = 0; // so many characters at the end of the word
     std::vector<completion_candidate> candidates = {};
+    std::size_t own = 0; // the first of them come from the text itself
 };
 
-// `local_names` are those of the function that is being edited. The current space may be another one afterwards.
+// `own_names` are those that the edited text itself knows where the word leads to. The current space may be another one
+// afterwards.
 completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_t context,
-                                          std::span<const std::u32string> local_names = {});
+                                          std::span<const std::u32string> own_names = {});
 
 // Names that higher floors know: members of the current space's GUI object, or of what lies outside the workspace.
 using name_source = std::vector<std::u16string> (*)(std::u16string_view prefix);

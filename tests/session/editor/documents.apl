@@ -117,6 +117,18 @@ get[2] ÷0
       ⊃3(2024⌶)'Failing'
 :Class Failing
       →
+⍝ A name in a script leads to what the script says of it, fixed or not; one that nobody knows becomes a function there.
+      {}⎕FX'r←n at text' 'text put''S''' ':For n :In ⍳n' '''DC''key''S''' ':EndFor' '''RL''key''S''' '''ED''key''S''' '''!''key''S''' 'r←3(2024⌶)''S'''
+      script←':Namespace S' 'rate←2' 'r←{⍵×rate' '}' 'x←r' 'y←news' ':EndNamespace'
+      'S'⎕NS'' ⋄ {}⎕FIX':Namespace S' ':EndNamespace' ⋄ rate←9
+      2 at script
+ :Namespace S  !rate←2  r←{⍵×rate  }  x←r  y←news  :EndNamespace 
+      4 at script
+ :Namespace S  rate←2  !r←{⍵×rate  }  x←r  y←news  :EndNamespace 
+      5 at script
+ :Namespace S      ∇ news!      ∇    rate←2  r←{⍵×rate  }  x←r  y←news  :End
+»      Namespace 
+      'QT'key'S' ⋄ ⎕EX'S' 'rate' 'script' 'at'
 ⍝ One of its two ways to be fixed replaces functions alone: variables and shared fields keep their values.
       ⎕FIX':Namespace K' 'w←1' ':Class D' ':Field Public Shared n←0' 'v←1' '∇ r←get' ':Access Public Shared' 'r←v' '∇' ':EndClass' '∇ r←f' 'r←w' '∇' ':EndNamespace'
       K.(w z)←8 9 ⋄ K.D.n←7 ⋄ i←⎕NEW K.D

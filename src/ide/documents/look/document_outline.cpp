@@ -128,9 +128,17 @@ void ed_goto_matching(document& shown) {
 void ed_goto_definition(document& shown, std::u32string_view dotted_name, int line_in_it) {
     const int lines = shown.text.lines.count();
     const found_member found = oo_outline_find_path(ed_outline(shown), lines, dotted_name);
-    if (!found.block) return;
-    const int line = std::min(found.block->first_line() + line_in_it, found.block->last_line());
-    shown.text.view.folds.open(body_of(*found.block)); // it is to be read
+    if (found.block) ed_goto_defining_line(shown, found.block->first_line(), line_in_it);
+}
+
+void ed_goto_defining_line(document& shown, int line, int line_in_it) {
+    const source_outline& outline = ed_outline(shown);
+    const auto block = std::ranges::find_if(
+        outline, [line](const outline_block& one) { return !one.is_region && one.first_line() == line; });
+    if (block != outline.end()) {
+        shown.text.view.folds.open(body_of(*block)); // it is to be read
+        line = std::min(line + line_in_it, block->last_line());
+    }
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {line, 0});
     if (!shown.text.history.can_undo()) shown.text.home = shown.text.cursor;

@@ -20,6 +20,7 @@ void ed_restore_folds(document& shown);
 // From a keyword to the next one of its structure, and from the last one back to the first.
 void ed_goto_matching(document& shown);
 void ed_goto_definition(document& shown, std::u32string_view dotted_name, int line_in_it = 0);
+void ed_goto_defining_line(document& shown, int line, int line_in_it = 0); // and unfolds what is defined there
 
 // The functions of the object, or of the script, that exist: each with its lines.
 void ed_for_each_script_function(document& shown, const std::function<void(symtab_entry*, line_range)>& visit);

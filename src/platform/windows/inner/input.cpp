@@ -348,6 +348,26 @@ std::optional<queued_message> take_wheel_over(std::span<const window_id> windows
     return {};
 }
 
+bool take_click_in(window_id window, rect place) {
+    const auto is_there = [&](const raw_input& raw) {
+        return os_top_level(window) == raw.top_level && os_is_showing(window) &&
+               place.contains(os_from_screen(window, reckoned_point(raw)));
+    };
+    const auto press = std::ranges::find_if(input.waiting, [&](const raw_input& raw) {
+        const auto* const down = std::get_if<msg::mouse_down>(&raw.what);
+        return down && down->which == button::left && is_there(raw);
+    });
+    const auto release = std::find_if(press, input.waiting.end(), [](const raw_input& raw) {
+        const auto* const up = std::get_if<msg::mouse_up>(&raw.what);
+        return up && up->which == button::left;
+    });
+    if (release == input.waiting.end() || !is_there(*release)) return false;
+    const auto first = press - input.waiting.begin();
+    input.waiting.erase(release);
+    input.waiting.erase(input.waiting.begin() + first);
+    return true;
+}
+
 // A press that was held back for a callback may come after its release: the control must not stay pressed.
 void play_mouse(window_record& control, message& m) {
     const auto* const press = m.as<msg::mouse_down>();

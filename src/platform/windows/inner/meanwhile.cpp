@@ -4,6 +4,7 @@
 #include "platform/sleeping.h"
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/show_now.h"
+#include "platform/windows/stopping_parts.h"
 #include "platform/windows/unserved.h"
 #include "platform/windows/window_record.h"
 
@@ -17,6 +18,7 @@ namespace {
 std::vector<window_id>& living = *new std::vector<window_id>;
 thread_local bool has_the_windows = false;
 bool nobody_is_served = false;
+stopping_parts& stopping = *new stopping_parts;
 
 struct serving_nobody {
     serving_nobody() { nobody_is_served = true; }
@@ -38,6 +40,8 @@ void serve_the_living() {
             stretch_to_desktop();
         }
         while (std::optional<queued_message> wheel = take_wheel_over(living)) os_dispatch(*wheel);
+        for (const stopping_parts::part& part : stopping.parts)
+            while (take_click_in(part.window, part.place)) stopping.stop();
         for (const window_id window : living)
             if (const window_record* const record = find_window(window);
                 record && !record->invalid.empty() && os_is_showing(window))
@@ -78,6 +82,26 @@ bool is_served_now(const message& sent) {
 
 bool lives_meanwhile(window_id window) { return std::ranges::find(living, window) != living.end(); }
 bool os_nobody_is_served() { return nobody_is_served; }
+
+void os_stop_meanwhile(stopping_parts known) { stopping = std::move(known); }
+
+bool menus_open_meanwhile(window_id top_level) {
+    return !stopping.menus.empty() &&
+           std::ranges::any_of(living, [=](window_id one) { return os_top_level(one) == top_level; });
+}
+
+void open_menu_meanwhile(menu_items& opening) {
+    const auto known = std::ranges::find(stopping.menus, opening.id, [](const menu& one) { return one->id; });
+    opening.items = known == stopping.menus.end() ? std::vector<menu_item>() : (*known)->items;
+}
+
+bool chosen_meanwhile(int item) {
+    const auto stops = [item](const menu_item& one) { return one.id == item && one.enabled; };
+    const auto holds_it = [&](const menu& one) { return std::ranges::any_of(one->items, stops); };
+    if (!nobody_is_served || !std::ranges::any_of(stopping.menus, holds_it)) return false;
+    stopping.stop();
+    return true;
+}
 
 void keep_windows_in_sight() {
     has_the_windows = true;

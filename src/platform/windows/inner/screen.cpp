@@ -21,6 +21,8 @@ struct screens_have_changed {};
 class host final : public backend_host {
     void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
     void post(queued_message posted) noexcept override { os_post_message(std::move(posted)); }
+    bool menus_open_meanwhile(window_id top_level) noexcept override { return zalvor::menus_open_meanwhile(top_level); }
+    bool chosen_meanwhile(int menu_item) noexcept override { return zalvor::chosen_meanwhile(menu_item); }
     window_id parent_of(window_id window) noexcept override {
         const window_record* const control = find_real_window(window);
         return control && !control->dying ? os_parent(window) : window_id::none;
@@ -45,7 +47,10 @@ class host final : public backend_host {
     bool right_alt_types_symbols() noexcept override { return os_right_alt_types_symbols; }
 
     reply send(message sent) noexcept override {
-        if (!is_served_now(sent)) return 0;
+        if (!is_served_now(sent)) {
+            if (auto* const opening = sent.as<msg::menu_opening>()) open_menu_meanwhile(*opening->which);
+            return 0;
+        }
         const keep_the_dead keeper(true);
         try {
             return os_send_message(sent);
