@@ -27,6 +27,8 @@ class session_face {
     virtual void asks(prompt_kind) {}
     virtual void flush() {} // somebody waits to see what was written
 
+    virtual int columns() const { return 0; } // where longer lines are broken; 0: nowhere
+
     // From the log, at most once a frame.
     virtual void lines_changed(row_range) {}
     virtual void scrolled(int /*rows*/) {} // positive: towards the newest line
@@ -39,6 +41,7 @@ class session_face {
 // From here on it is told; until it is taken away, it must live.
 void sess_add_face(session_face& face);
 void sess_remove_face(session_face& face);
+int sess_line_width(int wanted); // so many columns, or fewer where a face breaks lines earlier
 
 struct session_log;      // the face that keeps all that was typed and answered: see log/session_log.h
 session_log* sess_log(); // null: only sessions with a window have one

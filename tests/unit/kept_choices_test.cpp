@@ -76,9 +76,15 @@ TEST(language_bar, wraps_before_its_end_and_lets_items_change_places) {
     const langbar_places places = sess_langbar_layout(items, 75, {{8, 16}, {20, 16}, 2, 2});
     EXPECT_EQ(places.items[0], (rect{2, 2, 14, 22}));
     EXPECT_EQ(places.items[1], (rect{13, 2, 41, 22})); // they share a border
-    EXPECT_EQ(places.items[2], (rect{2, 21, 14, 41})); // the keyboard's place begins at 51
+    EXPECT_EQ(places.items[2], (rect{40, 2, 51, 22})); // a blank takes what is left: the keyboard's place begins there
+    EXPECT_EQ(places.items[3], (rect{2, 21, 14, 41}));
     EXPECT_EQ(places.keyboard, (rect{53, 2, 73, 22}));
     EXPECT_EQ(places.height, 43);
+
+    langbar_items groups = items; // those between two blanks stay together
+    groups[1].display = U"";
+    groups[2].display = U"÷";
+    EXPECT_EQ(sess_langbar_layout(groups, 68, {{8, 16}, {20, 16}, 2, 2}).items[2], (rect{2, 21, 14, 41}));
 
     const auto order_after = [&](int moved, int before) {
         langbar_items changed = items;

@@ -31,6 +31,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "session/text/text_search.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -344,13 +345,21 @@ int across(window_role role, rect place) { // the edge at which such frames are 
 }
 int site_room(window_role role) { return across(role, os_window_rect(ctl_dock_session_frame)); }
 
+// For lines of ⎕PW and the cursor behind them. Above or below the log it takes nothing from these.
+int log_needs(window_role role) {
+    if (!split_is_upright(kind_of(role).edge) || cfg_options.auto_pw) return 0;
+    const cell_count line{.rows = 1, .columns = quad_pw() + 1};
+    return pane_size_for(swin_session_window(), line).width + os_metric(metric::sizing_frame);
+}
+
 // How much of the session's window the user has given it.
 void remember_share(window_id window) {
     const frame_state& frame = os_data<frame_state>(window);
     const dock_record record = ctl_dock_find(kind_of(frame.role).id);
     if (!record || !record->has(dock_flag::docked) || ctl_dock_query_state(window) != window_state::normal) return;
     if (split_is_upright(record->edge) != split_is_upright(kind_of(frame.role).edge)) return;
-    ed_remember_docked_size(frame.role, across(frame.role, os_window_rect(window)), site_room(frame.role));
+    ed_remember_docked_size(frame.role, across(frame.role, os_window_rect(window)), site_room(frame.role),
+                            log_needs(frame.role));
 }
 
 // What stands around the text, and some of its lines.
@@ -500,7 +509,7 @@ window_id open_frame(const frame_kind_row& kind) {
     } else if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
         ctl_dock_restore(ctl_dock_session_frame, kind.id);
     } else {
-        const int wanted = ed_docked_size(kind.role, site_room(kind.role));
+        const int wanted = ed_docked_size(kind.role, site_room(kind.role), log_needs(kind.role));
         ctl_dock_place(ctl_dock_find(kind.id), ctl_dock_session_frame,
                        ctl_dock_newcomers_place(ctl_dock_session_frame, kind.edge, wanted, neighbour_for(kind.role)));
     }

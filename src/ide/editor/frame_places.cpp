@@ -45,12 +45,16 @@ point in_pixels(std::int32_t columns, std::int32_t lines) {
 
 } // namespace
 
-int ed_docked_size(window_role role, int room) { return room * docked_share(role) / whole; }
+int ed_docked_size(window_role role, int room, int log_needs) {
+    const int usual = room * docked_share(role) / whole;
+    const bool is_users_choice = cfg_get_setting(row_of(role).docked_share).has_value();
+    return is_users_choice || 2 * log_needs > room ? usual : std::min(usual, room - log_needs);
+}
 
-void ed_remember_docked_size(window_role role, int size, int room) {
-    constexpr int by_user = 20; // less is what frames and bars take
-    const int share = room > 0 ? std::clamp(size * whole / room, least_share, most_share) : docked_share(role);
-    if (std::abs(share - docked_share(role)) > by_user) cfg_set_int(row_of(role).docked_share, share);
+void ed_remember_docked_size(window_role role, int size, int room, int log_needs) {
+    constexpr int by_user = 20; // thousandths: less is what frames and bars take
+    if (room <= 0 || std::abs(size - ed_docked_size(role, room, log_needs)) * whole <= by_user * room) return;
+    cfg_set_int(row_of(role).docked_share, std::clamp(size * whole / room, least_share, most_share));
 }
 
 rect ed_place_alone(window_role role, window_id opened_from, extent size) {

@@ -7,8 +7,10 @@
 
 namespace zalvor {
 
-int ed_docked_size(window_role role, int room); // of so many pixels across the edge
-void ed_remember_docked_size(window_role role, int size, int room);
+// Of so many pixels across the edge. Until the user has chosen a share, the log keeps what it needs, if that is no more
+// than half.
+int ed_docked_size(window_role role, int room, int log_needs);
+void ed_remember_docked_size(window_role role, int size, int room, int log_needs);
 
 rect ed_place_alone(window_role role, window_id opened_from, extent size); // on the screen
 void ed_remember_alone(window_role role, window_id frame);

@@ -1,6 +1,6 @@
 #include "ide/frame/log_window_keys.h"
 
-#include "ide/documents/open_at_cursor.h"
+#include "ide/documents/names_at_cursor.h"
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/commands/session_commands.h"

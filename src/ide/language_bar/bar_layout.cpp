@@ -4,18 +4,40 @@
 
 namespace zalvor {
 
+namespace {
+
+constexpr int shared_border = 1;
+
+int room_for(const langbar_item& item, const langbar_sizes& sizes) {
+    return 2 * sizes.gap + std::max(1, int(item.display.size())) * sizes.character.width;
+}
+
+// The items from here up to the next blank, which stay together.
+int room_for_group(langbar_items::const_iterator first, langbar_items::const_iterator end, const langbar_sizes& sizes) {
+    int room = shared_border;
+    for (; first != end && !first->is_blank(); ++first) room += room_for(*first, sizes) - shared_border;
+    return room;
+}
+
+} // namespace
+
 langbar_places sess_langbar_layout(const langbar_items& items, int width, const langbar_sizes& sizes) {
-    constexpr int border = 1;
     const int height = 2 * sizes.gap + sizes.character.height;
     const int end = width - sizes.keyboard.width - 2 * sizes.margin;
     langbar_places places;
     point next{sizes.margin, sizes.margin};
-    for (const langbar_item& item : items) {
-        const int characters = std::max(1, int(item.display.size()));
-        const int room = 2 * sizes.gap + characters * sizes.character.width;
-        if (next.x + room > end && next.x > sizes.margin) next = {sizes.margin, next.y + height - border};
+    bool begins_group = true;
+    for (auto item = items.begin(); item != items.end(); ++item) {
+        const int group = begins_group ? room_for_group(item, items.end(), sizes) : 0;
+        const bool fits_elsewhere = sizes.margin + group <= end; // a longer one is broken anywhere
+        int room = room_for(*item, sizes);
+        begins_group = item->is_blank();
+        if (begins_group) // at the end of a row it takes what is left
+            room = std::clamp(end - next.x, shared_border, room);
+        else if (next.x + (fits_elsewhere ? std::max(group, room) : room) > end && next.x > sizes.margin)
+            next = {sizes.margin, next.y + height - shared_border};
         places.items.push_back(rect::at(next, {room, height}));
-        next.x += room - border;
+        next.x += room - shared_border;
     }
     places.height = next.y + height + sizes.margin;
     places.keyboard = rect::at({end + sizes.margin, sizes.margin}, {sizes.keyboard.width, height});

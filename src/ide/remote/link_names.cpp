@@ -3,7 +3,7 @@
 #include "core/quadsym.h"
 #include "core/structures/move_call.h"
 #include "data/json/json.h"
-#include "ide/documents/code/names_in_text.h"
+#include "ide/documents/names_at_cursor.h"
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_items.h"
 #include "ide/remote/link_commands.h"

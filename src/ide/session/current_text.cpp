@@ -1,7 +1,7 @@
 #include "ide/session/current_text.h"
 
 #include "data/exchange/clipboard_values.h"
-#include "ide/documents/open_at_cursor.h"
+#include "ide/documents/names_at_cursor.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/session_window.h"
 #include "ide/workspace_view/workspace_view.h"

@@ -14,7 +14,7 @@
 #include "platform/clr/clr.h"
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/desktop/interrupt_key.h"
-#include "platform/windows/stopping_parts.h"
+#include "platform/windows/desktop/stopping_parts.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
 #include "session/io.h"

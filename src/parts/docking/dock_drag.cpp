@@ -1,6 +1,7 @@
 #include "parts/docking/dock_drag.h"
 
 #include "parts/docking/dock_site.h"
+#include "parts/monitor_fit.h"
 #include "platform/windows/desktop/overlay.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -64,7 +65,10 @@ struct drop_target {
 };
 
 drop_target ctl_dock_find_drop_site(const dock_drag& drag, point at, shift_state shift) {
-    const ctl_dock_placement floating{.place = floating_outline(drag, at), .cursor = at};
+    ctl_dock_placement floating{.place = floating_outline(drag, at), .cursor = at};
+    // What stands on the desktop already may hang over its edge, if the user wants that.
+    const bool comes_to_desktop = os_parent(drag.window) != window_id::none || !os_is_visible(drag.window);
+    if (comes_to_desktop) floating.place = win_whole_on_monitor(floating.place);
     if (!shift.control)
         for (const window_id site : ctl_windows_under_cursor(at, drag.window))
             if (ctl_dock_placement drop = floating;

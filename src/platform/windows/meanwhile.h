@@ -1,7 +1,7 @@
 // What windows do while the interpreter computes, or waits for something that no window has to do with. Nothing may
 // touch the workspace then, so nobody is served: windows only show again what the desktop has uncovered, and what the
-// user types and clicks waits, but for what stops the interpreter (stopping_parts.h). Those whose procedures need no
-// workspace are painted and scrolled, too.
+// user types and clicks waits, but for what stops the interpreter (desktop/stopping_parts.h). Those whose procedures
+// need no workspace are painted and scrolled, too.
 #pragma once
 
 #include "platform/windows/message.h"

@@ -11,6 +11,7 @@
 #include "session/display/source_text.h"
 #include "session/error_output.h"
 #include "session/io.h"
+#include "session/session_face.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -66,10 +67,12 @@ failing_line excerpt_of(const failing_line& line) {
             beginning.size() + line.caret - first};
 }
 
-// Lines longer than ⎕PW go on below, indented. The caret comes last, in the column of what it points at.
+// Lines longer than ⎕PW, or than the session is wide, go on below, indented. The caret comes last, in the column of
+// what it points at.
 void write_folded(const failing_line& line) {
     const std::u32string_view text = line.text;
-    const std::size_t width = std::size_t(quad_pw());
+    constexpr std::size_t least = 2 * io_continuation_indent; // of a window that is hardly there
+    const std::size_t width = std::max(least, std::size_t(sess_line_width(quad_pw())));
     std::size_t caret = 0;
     for (std::size_t start = 0, indent = 0; start == 0 || start < text.size();) {
         const std::u32string_view part = text.substr(start, width - indent);

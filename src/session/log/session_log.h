@@ -49,6 +49,7 @@ struct session_log final : session_face, text_watcher {
     void mark_changed(int line); // its text is about to be another one: the old one is kept
 
     void written(std::u32string_view more) override;
+    int columns() const override { return text.view.columns; }
     void line_opened(int line) override;
     void lines_changed(line_range, int) override;
     void cursor_moved() override;

@@ -107,6 +107,12 @@ std::optional<box_choice> session_stream::ask(const message_box_plan& question) 
         if (const std::optional<box_choice> answer = (*face)->question(question)) return answer;
     return {};
 }
+int session_stream::columns(int wanted) const {
+    for (const session_face* const face : faces_)
+        if (const int most = face->columns(); most > 0) wanted = std::min(wanted, most);
+    return wanted;
+}
+int sess_line_width(int wanted) { return io_stream().columns(wanted); }
 std::optional<int> sess_ask_faces(const message_box_plan& question) {
     const std::optional<box_choice> answer = session.ask(question);
     return answer ? std::optional(answer->button) : std::nullopt;

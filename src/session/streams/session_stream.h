@@ -29,6 +29,7 @@ class session_stream {
         for (session_face* const face : faces_) (face->*event)(details...);
     }
     std::optional<box_choice> ask(const message_box_plan& question); // the first that can answer does
+    int columns(int wanted) const;                                   // or fewer, if a face breaks lines earlier
 
     void write(std::u32string_view text);
     void write_raw(std::u32string_view text) {

@@ -3,8 +3,8 @@
 #include "platform/process.h"
 #include "platform/sleeping.h"
 #include "platform/windows/desktop/display_end.h"
+#include "platform/windows/desktop/stopping_parts.h"
 #include "platform/windows/show_now.h"
-#include "platform/windows/stopping_parts.h"
 #include "platform/windows/unserved.h"
 #include "platform/windows/window_record.h"
 
