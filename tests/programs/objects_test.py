@@ -304,6 +304,15 @@ class Objects(TalkingTest):
         second("c.V←5")
         self.assertEqual(self.server.answer(), "whole")
 
+    def test_a_user_who_interrupts_means_the_line_behind_a_served_call_too(self):
+        client = self.client()
+        self.server("{}S.⎕FX'Stay' '⎕←''stays''' '{}⎕DL 600'")
+        self.server.begin("⎕DL 600")
+        client.type("c.Stay")
+        self.assertEqual(self.server.line(), "stays")
+        self.assertIn("INTERRUPT", self.server.interrupt())
+        self.assertEqual(self.server("2+2"), "4")
+
     def test_nobody_hangs_on_a_server_that_does_not_read(self):
         client = self.client()
         self.server("{}S.⎕FX'r←Make n' 'r←⎕NS ⍬'")
