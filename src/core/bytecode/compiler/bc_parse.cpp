@@ -60,6 +60,16 @@ class parser {
 
     // Reducing a frame.
 
+    // Names were taken for places left of an arrow, and turn out to belong to a function: x(f@i)←v, x(f⍣(i+1))←v.
+    void read_places(parse_frame& f) {
+        f.target = false;
+        for (bc_node*& item : f.items) {
+            if (!item->selects) continue;
+            if (item->is != kind::name) malformed(u"Invalid assignment");
+            item = bc_resolve_name(c, item->number, item->offset).node;
+        }
+    }
+
     bc_node* take_left() {
         parse_frame& f = top();
         std::vector<bc_node*> items(f.items.rbegin(), f.items.rend());
@@ -74,7 +84,10 @@ class parser {
     bc_node* take_function(std::size_t keep_operators = 0) {
         parse_frame& f = top();
         bc_node* function = std::exchange(f.function, nullptr);
-        if (!function) function = take_left();
+        if (!function) {
+            if (f.is == parse_frame::parentheses) read_places(f);
+            function = take_left();
+        }
         if (!function) malformed(u"Operator requires a left operand");
         for (; f.operators.size() > keep_operators; f.operators.pop_back()) {
             const bool under_axis =
@@ -114,6 +127,7 @@ class parser {
             return;
         }
         bc_node* const function = take_function();
+        if (!f.right->selects) read_places(f);
         bc_node* const left = take_left();
         if (f.right->selects)
             f.right = c.add(
@@ -191,7 +205,7 @@ class parser {
         apply_brackets();
         parse_frame& f = top();
         if (!f.items.empty()) {
-            if (f.is == parse_frame::parentheses) f.target = false; // x(f@i j)←v
+            if (f.is == parse_frame::parentheses) read_places(f);
             return monadic_operator(node, take_left());
         }
         if (!f.function) {
