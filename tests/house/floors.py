@@ -57,7 +57,6 @@ HOOKS = {  # and those that are declared elsewhere
     "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
     "evt_modes_kept_in",  # of a thread that ends in a callback
     "sym_describe_shared_variable",
-    "html", "intercepted_urls",  # forms of the properties that only a browser has
     "net_export_bound_file",  # one of the kinds of bound files
     "ole_register_out_of_process",  # another one
     "ns_clone_class", "ns_clone_definitions",  # as from a saved workspace

@@ -2,9 +2,9 @@
 
 #include "gui/classes/codes/net_codes.h"
 #include "gui/events/activation.h"
+#include "gui/properties/values/html_values.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/web/html_events.h"
-#include "gui/web/html_values.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 

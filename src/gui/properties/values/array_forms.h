@@ -20,8 +20,8 @@ extern const array_form anything, any_text, any_matrix, field_value;
 // Texts.
 extern const array_form one_row, text_vector, rows, row_vector, caption, shown_text, list_items, spinner_items, titles,
     format_texts, class_name, class_id, interface_names, url, rtf_text, button_words, paper_size, paper_source;
-extern const array_form html, intercepted_urls; // in gui/web/
-extern const array_form named_handlers;         // see bindings.h
+extern const array_form html, intercepted_urls;
+extern const array_form named_handlers; // see bindings.h
 extern const array_form directory, file, file_filters;
 
 // Other objects, by name or by reference.

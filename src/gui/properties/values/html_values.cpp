@@ -1,4 +1,4 @@
-#include "gui/web/html_values.h"
+#include "gui/properties/values/html_values.h"
 
 #include "gui/properties/values/array_forms.h"
 #include "gui/properties/values/value_readers.h"
