@@ -24,7 +24,7 @@ enum class [[nodiscard]] action : std::int32_t {
     act_thread_running = 0x0F,
     act_thread_at_line = 0x10,
     act_thread_suspended = 0x11, // run the code register's line from its last token
-    act_run_line = 0x21,         // act_line_mode_2: the line driver runs the line recorded in the frame
+    act_run_line = 0x21, // the line driver runs the line recorded in the frame
     act_new_statement = 0x30,
     act_dotted_resume = 0x31,
     act_resume_operator = 0x33,
@@ -35,7 +35,7 @@ enum class [[nodiscard]] action : std::int32_t {
     act_apply_then_resume = 0x38,
     act_resume_value_walk = 0x39,
     act_display_result = 0x3A,
-    act_value_fetched = 0x3B, // act_line_mode_6
+    act_value_fetched = 0x3B,
     act_value_marked = 0x3C,
     act_resume_indexed_assign = 0x3D,
     act_resume_left_value = 0x3E,
@@ -43,13 +43,13 @@ enum class [[nodiscard]] action : std::int32_t {
     act_top_level = 0x42,
     act_host_return = 0x43,
     act_statement_list_step = 0x44,
-    act_line_traced = 0x45, // act_line_mode_7
+    act_line_traced = 0x45,
     act_thread_finish = 0x46,
     act_run_bytecode = 0x47,
-    act_statement_shown = 0x48, // act_statement_list_step_72
+    act_statement_shown = 0x48,
     act_dotted_finish = 0x60,
-    act_result_traced = 0x61, // act_line_mode_8
-    act_work_traced = 0x62,   // act_line_mode_9
+    act_result_traced = 0x61,
+    act_work_traced = 0x62,
     act_resume_bytecode = 0x70,
     act_reload_ws = 0xF0,
     act_reload_ws_exchange = 0xF1,

@@ -72,6 +72,9 @@ enum number : std::uint32_t {
     thread_reset = 0x8007,
     quiet = 0x8009,
 };
+
+// An error of the operating system, by its own number.
+constexpr std::uint32_t of_system(int code) { return 100 + std::uint32_t(code); }
 } // namespace err
 
 // What an error says beside its name: codes/messages/ has the numbers, core/errors/message_texts.inc the texts.

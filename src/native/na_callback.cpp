@@ -35,7 +35,7 @@ std::u16string identity_of(held function) {
     std::u16string text;
     if (disp_has_lines(function))
         for (const std::u32string& line : disp_function_lines(function)) text += utf16_from_utf32(line) + u'\n';
-    return text.empty() ? u"function " + utf16_from_utf8(std::to_string(++without_text)) : text;
+    return text.empty() ? u"function " + utf16_digits(++without_text) : text;
 }
 
 struct callback_target {

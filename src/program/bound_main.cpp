@@ -1,6 +1,7 @@
 // The beginning of a program that was made from a workspace, and needs the interpreter's library: from its own folder,
 // or else from where it lay when the program was made. The library finds the workspace by itself.
 #include "files/bound/bound_sections.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/programs/elf_sections.h"
 #include "program/keep_buffers.h"
@@ -16,7 +17,7 @@ using namespace zalvor;
 void* open_library(const std::string& program, const std::string& engine_folder) {
     constexpr char name[] = "libzalvor.so";
     for (const std::string& neighbour : {program, engine_folder}) {
-        const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + name;
+        const std::string path = os_folder_of(neighbour) + name;
         if (!path.starts_with('/')) continue; // whoever chose the current folder is not to choose the library
         if (void* const library = dlopen(path.c_str(), RTLD_NOW | RTLD_GLOBAL)) return library;
     }

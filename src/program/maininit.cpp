@@ -9,6 +9,7 @@
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/crash/dump_marker.h"
@@ -47,8 +48,8 @@ constexpr int narrowest_line = 42, widest_line = 32767;
 std::string embedded_maxws_lookup() {
     if (!bind_own_program().has_workspace) return {};
     const std::string program = os_program_path();
-    const std::string name = "Embedded\\" + program.substr(program.rfind('/') + 1) + "\\MAXWS";
-    return cfg_get_setting(name, cfg::user_store | cfg::machine_store).value_or("");
+    const std::string name = "Embedded\\" + std::string(os_leaf_of(program)) + "\\MAXWS";
+    return cfg_get_text(name, cfg::user_store | cfg::machine_store);
 }
 
 // Without MAXWS the workspace may take whatever memory there is, so the built-in default doesn't count here.

@@ -20,10 +20,7 @@ namespace {
 
 constexpr int first_free = standard_error + 1;
 
-[[noreturn]] void signal_os_error() {
-    constexpr std::uint32_t file_errors = 100;
-    err_signal(file_errors + std::uint32_t(os_error()));
-}
+[[noreturn]] void signal_os_error() { err_signal(err::of_system(os_error())); }
 
 // Only what was open when the program started: everything else is a file of the interpreter's own.
 int checked_channel(std::int64_t channel) {

@@ -3,6 +3,7 @@
 #include "com/types/trusted_files.h"
 #include "com/types/type_reader.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "runtime/files/user_files.h"
 #include "runtime/text/text.h"
@@ -17,8 +18,6 @@ namespace {
 
 constexpr std::string_view file_ending = ".tlb";
 constexpr std::int64_t longest_file = 16 << 20;
-
-std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 } // namespace
 
@@ -48,10 +47,10 @@ tlib_library_ref reg_read_file(const std::string& path, std::string* fault) {
     if (!library) return pass_over(*real + ": " + utf8_from_utf16(mistake));
     library->path = *real;
     std::string& component = library->program.library;
-    const std::string beside = folder_of(*real) + component;
+    const std::string beside = os_folder_of(*real) + component;
     if (!component.empty() && os_describe(beside)) component = beside; // else it is looked for as any library is
     std::u16string& help = library->help_file;
-    if (!help.empty() && !help.starts_with(u'/')) help = utf16_from_utf8(folder_of(*real)) + help;
+    if (!help.empty() && !help.starts_with(u'/')) help = utf16_from_utf8(os_folder_of(*real)) + help;
     return library;
 }
 

@@ -273,7 +273,7 @@ void dmx_record_error(const apl_error& error) {
         if (value.is_pocket() && value->is_character()) r->signalled_text = pock_share(value.value);
         if (message != 0 || !error.text.empty()) text = dmx_message_text(message, error.text);
         if (error.number == err::affirm && !text.empty())
-            text += u" at " + module_name(error.file) + u":" + utf16_from_utf8(std::to_string(error.line));
+            text += u" at " + module_name(error.file) + u":" + utf16_digits(error.line);
     }
     if (reg.error_location) {
         pock_release(latest_signalled_text());

@@ -109,8 +109,6 @@ const char16_t* fork_failure() {
     }
 }
 
-std::u16string in_decimal(std::uint32_t n) { return utf16_from_utf8(std::to_string(n)); }
-
 // The rows of the list: a category opens, a message has its text, or some numbers are skipped.
 struct listed_row {
     enum { category, message, withdrawn } kind;
@@ -178,12 +176,12 @@ std::u16string sysfn_error_message(std::uint32_t number) {
     if (number == fork_failed) return fork_failure();
     if (number >= first_file_error && number <= last_file_error) {
         const std::uint32_t os_error = number - 100;
-        return u"FILE ERROR " + in_decimal(os_error) + u" " + utf16_from_utf8(os_error_text(int(os_error)));
+        return u"FILE ERROR " + utf16_digits(os_error) + u" " + utf16_from_utf8(os_error_text(int(os_error)));
     }
     const auto at = std::lower_bound(std::begin(error_names), std::end(error_names), number,
                                      [](const error_name& row, std::uint32_t n) { return row.number < n; });
     if (at != std::end(error_names) && at->number == number) return at->name;
-    return u"ERROR " + in_decimal(number);
+    return u"ERROR " + utf16_digits(number);
 }
 
 message_place dmx_message_place(std::uint32_t message) {

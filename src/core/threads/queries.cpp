@@ -115,7 +115,7 @@ action thr_priority_ibeam() {
 }
 
 std::u16string thr_label(const apl_thread& thread) {
-    const std::u16string label = u"Tid:" + utf16_from_utf8(std::to_string(thread.number));
+    const std::u16string label = u"Tid:" + utf16_digits(thread.number);
     const held name = thread.record()->name;
     return name && name->item_count() != 0 ? label + u" (" + pock_to_u16(name.get()) + u")" : label;
 }

@@ -41,8 +41,7 @@ void append_float(std::u32string& text, double x) {
 void append_number(std::u32string& text, const pocket* numbers, word i) {
     if (numbers->element() == element_type::decf_bid)
         return append_digits(text, dec_digits(numbers->data<decimal_value>()[i], most_digits), most_digits);
-    if (numbers->element() == element_type::int64)
-        return void(text += utf32_from_utf8(std::to_string(numbers->data<std::int64_t>()[i])));
+    if (numbers->element() == element_type::int64) return void(text += utf32_digits(numbers->data<std::int64_t>()[i]));
     if (numbers->element() != element_type::cmpx) return append_float(text, pock_item_float(numbers, i, 0));
     const complex_value z = numbers->data<complex_value>()[i];
     append_float(text, z.re);

@@ -33,7 +33,7 @@ std::u32string json_name_to_apl(std::u32string_view name) {
         if (c != json_name_mark && (kind == char_class::letter || kind == char_class::digit))
             made += c;
         else
-            (made += json_name_mark).append(utf32_from_utf8(std::to_string(c))) += json_name_mark;
+            (made += json_name_mark).append(utf32_digits(c)) += json_name_mark;
     }
     return made;
 }

@@ -125,8 +125,7 @@ class rx_call {
         rx_pattern& made = *(compiled_[number] = rx_pattern_compile(operands_.patterns[number], now_.options.syntax));
         if (!made.complaint().empty())
             err_signal(err::domain, why::regular_expression_complaint,
-                       err_arguments({utf16_from_utf8(std::to_string(number)),
-                                      utf16_from_utf8(std::to_string(made.complaint_offset())),
+                       err_arguments({utf16_digits(number), utf16_digits(made.complaint_offset()),
                                       utf16_from_utf8(made.complaint())}));
         return made;
     }

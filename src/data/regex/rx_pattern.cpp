@@ -114,7 +114,7 @@ int familiar_number(int code) {
 [[noreturn]] void matching_failed(int code) {
     ws_work_on();
     if (code == 0) err_signal(err::domain, why::too_many_subpatterns);
-    err_signal(err::limit, why::pcre_library_fatal_code, utf16_from_utf8(std::to_string(familiar_number(code))));
+    err_signal(err::limit, why::pcre_library_fatal_code, utf16_digits(familiar_number(code)));
 }
 
 } // namespace

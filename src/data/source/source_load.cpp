@@ -3,6 +3,7 @@
 #include "core/errors/qem.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
+#include "platform/paths.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/stack.h"
@@ -26,7 +27,7 @@ const source_extension* extension_of(std::u32string_view path) {
 std::u32string quoted(std::u32string_view path) { return U'"' + std::u32string(path) + U'"'; }
 
 std::u32string starting_expression(std::u32string_view path, const source_extension& extension) {
-    const std::u32string_view file = path.substr(path.rfind(U'/') + 1);
+    const std::u32string_view file = os_leaf_of(path);
     const std::u32string name = std::u32string(file.substr(0, file.rfind(U'.'))) + extension.started_by;
     const symtab_entry* const entry = ns_lookup_dotted(utf16_from_utf32(name));
     if (!entry || entry->classified() != name_class::function) {

@@ -43,7 +43,6 @@ void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint
 }
 
 void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
-    constexpr std::uint32_t first_file_error = 100;
     ws_work_on();
     count = std::min(count, left_);
     char* const to = bytes.room(count);
@@ -54,7 +53,7 @@ void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
         ended_ = got < count || left_ == 0;
     } catch (const apl_error& error) {
         if (error.message != why::native_file_read_error) throw;
-        err_signal(first_file_error + std::uint32_t(error.extra >> 32), message_);
+        err_signal(err::of_system(int(error.extra >> 32)), message_);
     }
 }
 

@@ -219,7 +219,7 @@ void make_source(binding& made, slot& value, column_types given) {
         const word columns = columns_of(made, value.value);
         if (given.names.empty()) given.names = made.members;
         for (word i = given.names.size(); i < columns; ++i)
-            given.names.push_back(columns == 1 ? made.name : made.name + u"_" + utf16_from_utf8(std::to_string(i + 1)));
+            given.names.push_back(columns == 1 ? made.name : made.name + u"_" + utf16_digits(i + 1));
         if (given.names.size() != columns || (!given.types.empty() && given.types.size() != columns))
             err_signal(err::length);
         put_columns(request, made, given);

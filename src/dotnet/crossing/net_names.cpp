@@ -129,7 +129,7 @@ std::optional<net_composition> net_take_apart(const std::u16string& name) {
         else if (c != u' ')
             parts.arguments.back() += c;
     }
-    if (parts.of.find(u'`') == name.npos) parts.of += u'`' + utf16_from_utf8(std::to_string(parts.arguments.size()));
+    if (parts.of.find(u'`') == name.npos) parts.of += u'`' + utf16_digits(parts.arguments.size());
     return parts;
 }
 

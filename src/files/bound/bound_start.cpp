@@ -3,6 +3,7 @@
 #include "files/bound/bound_sections.h"
 #include "files/workspace/wsload.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/programs/elf_sections.h"
 #include "platform/windows/companions.h"
@@ -15,8 +16,6 @@
 namespace zalvor {
 
 namespace {
-
-std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 bound_program read_own_program() {
     const open_file program = os_open_own_program();
@@ -73,7 +72,7 @@ bool bind_companion_fits(const std::string& path) {
 }
 
 std::string bind_engine_folder() {
-    return is_whole_program() ? bind_own_program().engine_folder : folder_of(os_library_path());
+    return is_whole_program() ? bind_own_program().engine_folder : os_folder_of(os_library_path());
 }
 
 std::vector<std::string> bind_interpreter_arguments(int argc, char** argv) {

@@ -7,6 +7,7 @@
 #include "files/workspace/refusal.h"
 #include "files/workspace/wssave.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/programs/elf_sections.h"
 #include "platform/windows/companions.h"
@@ -72,9 +73,7 @@ std::string version_lines(const std::vector<version_row>& version) {
     return lines;
 }
 
-std::string companion_beside(const std::string& program) {
-    return program.substr(0, program.rfind('/') + 1) + qt_companion;
-}
+std::string companion_beside(const std::string& program) { return os_folder_of(program) + qt_companion; }
 
 class program_writer {
   public:

@@ -6,6 +6,7 @@
 #include "files/native/glob.h"
 #include "memory/regs.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "runtime/files/dirscan.h"
 #include "runtime/files/native_ties.h"
 
@@ -63,7 +64,7 @@ name_parts pff_name_parts(std::u32string_view name);
 
 inline bool pff_path_exists(const std::string& path, links last_step) { return bool(os_describe(path, last_step)); }
 bool pff_is_folder(const std::string& path); // links are followed
-inline std::string_view pff_leaf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+inline std::string_view pff_leaf(std::string_view path) { return os_leaf_of(path); }
 std::string pff_without_separator(std::string path);
 
 const std::u32string& pff_temp_directory();

@@ -269,7 +269,7 @@ void cmd_save_unasked() {
     constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
     for (int number = 1;; ++number) {
         const bool first = number == 1;
-        const text name = continue_name(first ? text() : utf32_from_utf8(std::to_string(number)));
+        const text name = continue_name(first ? text() : utf32_digits(number));
         const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
         if (!first && is_taken()) continue;
         const overwriting allowed = first ? overwriting::older : overwriting::our_own;

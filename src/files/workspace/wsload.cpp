@@ -190,7 +190,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
     const bool brings_session = image.session_space();
     if (!image.root_space() && !brings_session) ws_refuse(why::file_is_no_workspace);
     if (!image.current && image.has_stack())
-        ws_refuse(why::workspace_stack_is_of_old_version, utf16_from_utf8(std::to_string(image.format >> 8)));
+        ws_refuse(why::workspace_stack_is_of_old_version, utf16_digits(image.format >> 8));
 
     if (ws_session_is_connected()) ws_refuse(why::session_object_shares_variable);
     std::optional<heap_image> session;
@@ -257,7 +257,7 @@ void wsfile_load_own_session(const std::string& path) {
 }
 
 void wsfile_load_session_at_start() {
-    const std::string path = cfg_get_setting("SESSION_FILE").value_or("");
+    const std::string path = cfg_get_text("SESSION_FILE");
     if (!path.empty() && !(rt_host_options & ZALVOR_NO_GUI)) wsfile_load_own_session(path);
 }
 

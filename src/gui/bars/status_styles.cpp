@@ -24,8 +24,7 @@ namespace {
 
 std::set<object_number> followed;
 
-std::u32string digits(std::int64_t number) { return utf32_from_utf8(std::to_string(number)); }
-field_status count(std::int64_t now, std::int64_t usual) { return {digits(now), now != usual}; }
+field_status count(std::int64_t now, std::int64_t usual) { return {utf32_digits(now), now != usual}; }
 field_status lock(key which, const char32_t* letter) { return {os_key_is_locked(which) ? letter : U""}; }
 
 std::int64_t threads_alive() { // the latest one to end is there until another runs
@@ -37,14 +36,15 @@ std::optional<field_status> status_of(gui_style style) {
     case gui_style::caps_lock: return lock(key::caps_lock, U"C");
     case gui_style::num_lock: return lock(key::num_lock, U"N");
     case gui_style::scroll_lock: return lock(key::scroll_lock, U"S");
-    case gui_style::dq_len: return field_status{digits(evt_session_queue_length())};
+    case gui_style::dq_len: return field_status{utf32_digits(evt_session_queue_length())};
     case gui_style::trap: return field_status{.stands_out = evt_trap_in_force()};
     case gui_style::si: return count(std::ssize(si_levels()), 0);
     case gui_style::io: return count(quad_io(), sysfn_default_integer(sysvar::io));
     case gui_style::ml: return count(quad_ml(), sysfn_default_integer(sysvar::ml));
     case gui_style::thread_count: return count(threads_alive(), 1);
-    case gui_style::tid: return field_status{digits(thr_current_number())};
-    case gui_style::mm_stats: return field_status{digits(ws_freed_passes) + U'/' + digits(ws_compactions), false};
+    case gui_style::tid: return field_status{utf32_digits(thr_current_number())};
+    case gui_style::mm_stats:
+        return field_status{utf32_digits(ws_freed_passes) + U'/' + utf32_digits(ws_compactions), false};
     default: return gui_session_status ? gui_session_status(style) : std::nullopt;
     }
 }

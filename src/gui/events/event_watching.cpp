@@ -33,7 +33,7 @@ std::u32string action_text(const gui_binding& binding) {
     case event_action::system_operation: return callback_text();
     case event_action::execute: return U"⍎" + callback_text();
     case event_action::spawn: return callback_text() + U" &";
-    default: return utf32_from_utf8(std::to_string(int(binding.action)));
+    default: return utf32_digits(int(binding.action));
     }
 }
 

@@ -133,7 +133,7 @@ void evt_command_line_args(method_call& call) { // for a script, it comes first 
 
 held evt_environment_value(std::u16string_view name) {
     if (name.empty()) return pock_empty_text();
-    return pock_from_utf8(cfg_get_setting(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script).value_or(""));
+    return pock_from_utf8(cfg_get_text(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script));
 }
 
 held evt_aplmon_value(std::u16string_view name) {

@@ -14,7 +14,7 @@ namespace zalvor {
 
 namespace {
 
-std::u32string setting(const char* name) { return utf32_from_utf8(cfg_get_setting(name).value_or("")); }
+std::u32string setting(const char* name) { return utf32_from_utf8(cfg_get_text(name)); }
 
 // A bare name lies in the installation's folder. What cannot be read shows nothing.
 image picture_in(std::u32string file) {

@@ -9,6 +9,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
@@ -45,11 +46,9 @@ void tell_owner(window_id owner, std::u32string text, box_icon icon = box_icon::
     dlg_message_box(owner, {.caption = std::u32string(title), .text = std::move(text), .icon = icon});
 }
 
-std::u32string folder_of(const std::u32string& path) { return path.substr(0, path.rfind(U'/') + 1); }
-
 void browse(window_id dialog, int field, file_box_plan plan) {
     const std::u32string now = dlg_text(dialog, field);
-    plan.folder = folder_of(now);
+    plan.folder = os_folder_of(now);
     plan.name = now.substr(plan.folder.size());
     const auto chosen = dlg_answer_of(os_file_box(dialog, plan));
     if (chosen && !chosen->paths.empty() && os_is_window(dialog)) dlg_set_text(dialog, field, chosen->paths.front());

@@ -26,8 +26,7 @@ constexpr report_column columns[] = {
 
 std::u32string tokens_text(const apl_thread& thread) {
     std::u32string text;
-    for (const std::int32_t token : thread.wanted_tokens)
-        text += (text.empty() ? U"" : U",") + utf32_from_utf8(std::to_string(token));
+    for (const std::int32_t token : thread.wanted_tokens) text += (text.empty() ? U"" : U",") + utf32_digits(token);
     return text;
 }
 

@@ -87,7 +87,7 @@ std::optional<int> ide_number_dialog(window_id owner, std::u32string_view captio
 }
 
 std::optional<int> swin_ask_line(window_id owner, int last) {
-    const std::u32string prompt = U"&Line Number (0 - " + utf32_from_utf8(std::to_string(last)) + U"):";
+    const std::u32string prompt = U"&Line Number (0 - " + utf32_digits(last) + U"):";
     const std::optional<int> line = ide_number_dialog(owner, U"Go to Line", prompt);
     return line ? std::optional(std::clamp(*line, 0, last)) : std::nullopt;
 }

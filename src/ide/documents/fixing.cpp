@@ -238,8 +238,7 @@ void tell_problem(document& shown, fix_problem problem) {
     if (problem.at) go_to(shown, *problem.at);
     std::u32string what = U"Can't Fix";
     if (!shown.name.empty()) what += U' ' + utf32_from_utf16(shown.name);
-    if (!shown.name.empty() && problem.at)
-        what += U'[' + utf32_from_utf8(std::to_string(shown.text.cursor.line)) + U']';
+    if (!shown.name.empty() && problem.at) what += U'[' + utf32_digits(shown.text.cursor.line) + U']';
     tell_unfixed(shown, problem.message.empty() ? what : what + U": " + problem.message);
 }
 

@@ -19,6 +19,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/unicode.h"
 #include "runtime/text/utf.h"
@@ -394,7 +395,7 @@ document& new_window(const window_options& options) {
 constexpr std::u32string_view extension_of_code = U".apl"; // .aplf, .apln …
 
 std::u32string_view extension_of_code_in(std::u32string_view file) { // empty: it is another file
-    const std::u32string_view name = file.substr(file.rfind(U'/') + 1);
+    const std::u32string_view name = os_leaf_of(file);
     const std::size_t at = name.find(extension_of_code);
     return at == name.npos ? std::u32string_view() : name.substr(at);
 }

@@ -40,7 +40,7 @@ int number_width(const document& shown) {
 }
 
 void paint_number(canvas& on, rect place, int number) {
-    const std::u32string text = U"[" + utf32_from_utf8(std::to_string(number)) + U"]";
+    const std::u32string text = U"[" + utf32_digits(number) + U"]";
     const class_colours& look = ide_colours(colours_for::editor)[colour_class::line_number];
     swin_draw_cells(on, place.corner(), text, {swin_fonts().styled(look.style), look.ink});
 }

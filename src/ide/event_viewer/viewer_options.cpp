@@ -39,8 +39,6 @@ enum control : int {
 
 using enum spy_settings::object_flag;
 
-std::u32string digits(std::int64_t number) { return utf32_from_utf8(std::to_string(number)); }
-
 list_view_control* list_in(window_id dialog, int id) { return os_control<list_view_control>(dlg_item(dialog, id)); }
 
 // ---- lists of things to tick
@@ -94,7 +92,7 @@ void spy_show_object_details(window_id dialog, object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     dlg_set_text(dialog, full_name, record ? utf32_from_utf16(pock_object_space_name(object)) : U"");
     dlg_set_text(dialog, type_text, record ? utf32_from_utf16(gui_class_name(record->class_code)) : U"");
-    dlg_set_text(dialog, thread_text, record ? digits(std::int64_t(gui_object_thread(object))) : U"");
+    dlg_set_text(dialog, thread_text, record ? utf32_digits(std::int64_t(gui_object_thread(object))) : U"");
 }
 
 // Which of them matter follows from what is ticked.
@@ -140,7 +138,7 @@ std::u16string choose_object(window_id owner) {
         const std::u16string name = pock_object_space_name(object);
         objects.push_back(object);
         items.push_back({.text = utf32_from_utf16(name.substr(name.rfind(u'.') + 1)) + U" (Tid: " +
-                                 digits(std::int64_t(gui_object_thread(object))) + U")",
+                                 utf32_digits(std::int64_t(gui_object_thread(object))) + U")",
                          .depth = depth_of(object)});
     }
     constexpr int wide = 50, high = 20;
@@ -207,7 +205,8 @@ dialog_item flag(unsigned value, std::u32string text) {
 
 void show_count(window_id dialog) {
     const list_view_control* const list = list_in(dialog, events);
-    dlg_set_text(dialog, count, digits(count_ticks(*list)) + U" event(s) of " + digits(list->count()) + U" selected");
+    dlg_set_text(dialog, count,
+                 utf32_digits(count_ticks(*list)) + U" event(s) of " + utf32_digits(list->count()) + U" selected");
 }
 
 void fill_options(window_id dialog) {
@@ -220,7 +219,7 @@ void fill_options(window_id dialog) {
         if (event.number == 0 || event.shown == event_info::internal) continue;
         state.listed.push_back(event.number);
         names.push_back(utf32_from_utf16(event.name));
-        numbers.all.push_back(digits(event.number));
+        numbers.all.push_back(utf32_digits(int(event.number)));
     }
     list->set_columns({{.title = U"Name"}, {.title = U"ID", .across = alignment::end}});
     fill_ticks(*list, names, [&](int item) { return spy_event_enabled(state.listed[std::size_t(item)]); });

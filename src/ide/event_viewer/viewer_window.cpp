@@ -73,8 +73,6 @@ std::optional<notice_listener> queue_listener;
 
 window_id list() { return tool_content(spy_dock); }
 
-std::u32string digits(std::int64_t number) { return utf32_from_utf8(std::to_string(number)); }
-
 // What has come shows when the window next has its turn, however many there are.
 struct rows_have_come {};
 bool will_show = false;
@@ -94,12 +92,12 @@ void spy_add_event_row(const slot& item) {
             row.cells = {line.object_name,
                          line.object_type,
                          line.event_name,
-                         digits(line.event),
+                         utf32_digits(int(line.event)),
                          {},
                          line.action,
-                         digits(std::int64_t(line.thread)),
-                         digits(line.made_by_nq),
-                         digits(line.id),
+                         utf32_digits(std::int64_t(line.thread)),
+                         utf32_digits(line.made_by_nq),
+                         utf32_digits(line.id),
                          line.time};
         row.cells[parameters] = line.parameters[i];
         rows.push_back(std::move(row));

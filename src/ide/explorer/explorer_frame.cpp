@@ -65,7 +65,7 @@ extent usual_size() {
 }
 
 int setting(const char* name, int usual) {
-    const std::string kept = cfg_get_setting(name).value_or("");
+    const std::string kept = cfg_get_text(name);
     return kept.empty() ? usual : std::atoi(kept.c_str());
 }
 
@@ -84,11 +84,9 @@ std::u32string free_space() {
 
 void show_sizes() {
     if (!has_list() || !(explorer.bars & status_shown)) return;
-    const auto text = [](std::int64_t bytes) {
-        return bytes == unknown_size ? U"Unknown" : utf32_from_utf8(std::to_string(bytes));
-    };
+    const auto text = [](std::int64_t bytes) { return bytes == unknown_size ? U"Unknown" : utf32_digits(bytes); };
     const object_list& list = objlist_of(list_pane());
-    std::u32string count = utf32_from_utf8(std::to_string(list.rows.size())) + U" object(s).";
+    std::u32string count = utf32_digits(list.rows.size()) + U" object(s).";
     if (explorer.refreshes_itself) count += free_space();
     strip_set_status(explorer.status, count_part, count);
     strip_set_status(explorer.status, size_part,

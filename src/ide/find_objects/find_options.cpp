@@ -62,7 +62,7 @@ bool has(window_id dialog, int option) { return dlg_checked(dialog, box_of(optio
 int number_in(window_id dialog, int id) { return std::atoi(utf8_from_utf32(dlg_text(dialog, id)).c_str()); }
 
 int kept_number(const char* setting, int usual) {
-    const std::string kept = cfg_get_setting(setting).value_or("");
+    const std::string kept = cfg_get_text(setting);
     return kept.empty() ? usual : std::atoi(kept.c_str());
 }
 
@@ -171,7 +171,7 @@ void fobj_load_options(window_id dialog) {
     for (const int option : all_options) dlg_check(dialog, box_of(option), options & option);
     for (const int id : class_boxes) dlg_check(dialog, id, classes & id);
     for (const kept_field& field : kept_fields) {
-        const std::u32string kept = utf32_from_utf8(cfg_get_setting(setting_of(field)).value_or(""));
+        const std::u32string kept = utf32_from_utf8(cfg_get_text(setting_of(field)));
         const std::u32string text = kept.empty() ? std::u32string(field.usual) : kept;
         if (!text.empty()) dlg_set_text(dialog, field.id, text);
     }

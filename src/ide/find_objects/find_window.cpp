@@ -55,7 +55,7 @@ void tell(std::u32string text) {
 void show_selected_size() {
     const std::vector<int> selected = objlist_selected(list_pane());
     const std::int64_t bytes = expl_listed_size(objlist_of(list_pane()), selected);
-    const std::u32string number = bytes == unknown_size ? U"Unknown" : utf32_from_utf8(std::to_string(bytes));
+    const std::u32string number = bytes == unknown_size ? U"Unknown" : utf32_digits(bytes);
     strip_set_status(dlg_item(finder, status), selected_part, number + U" bytes selected");
 }
 
@@ -115,7 +115,7 @@ void end_search() {
     show_found(ended->found);
     const object_list& list = objlist_of(list_pane());
     const std::u32string_view scope = list.scope == name_scope::global ? U"Global Scope" : U"Local Scope";
-    show_state(utf32_from_utf8(std::to_string(list.rows.size())) + U" object(s) found in " + std::u32string(scope));
+    show_state(utf32_digits(list.rows.size()) + U" object(s) found in " + std::u32string(scope));
     fobj_set_busy(false);
 }
 

@@ -71,8 +71,8 @@ void write_mail(const std::u32string& report) {
     std::u32string subject(product_title), body = report;
     subject.append(U" ").append(utf32_from_utf8(version));
     body.append(request);
-    std::string address = "mailto:" + cfg_get_setting("ZalvorEmailAddress").value_or("") +
-                          "?subject=" + ide_percent_encoded(subject) + "&body=" + ide_percent_encoded(body);
+    std::string address = "mailto:" + cfg_get_text("ZalvorEmailAddress") + "?subject=" + ide_percent_encoded(subject) +
+                          "&body=" + ide_percent_encoded(body);
     if (address.size() > longest) address.resize(address.rfind('%', longest));
     ide_open_link(utf32_from_utf8(address));
 }

@@ -44,7 +44,7 @@ void open(const std::string& location) {
 
 // %s stands for the word.
 void win_external_help(const std::u32string& word) {
-    std::string address = cfg_get_setting("ExternalHelpURL").value_or("");
+    std::string address = cfg_get_text("ExternalHelpURL");
     if (address.empty() || !cfg_options.use_external_help) return;
     if (const std::size_t at = address.find("%s"); at != address.npos)
         address.replace(at, 2, ide_percent_encoded(word));
@@ -52,7 +52,7 @@ void win_external_help(const std::u32string& word) {
 }
 
 void win_user_command_help(const std::u32string& command) {
-    const std::string place = cfg_get_setting("UserCommands\\" + utf8_from_utf32(command) + "\\Help").value_or("");
+    const std::string place = cfg_get_text("UserCommands\\" + utf8_from_utf32(command) + "\\Help");
     if (place.find('/') == place.npos) return;
     open(place.find("://") == place.npos ? "file://" + place : place);
 }
@@ -75,12 +75,10 @@ std::u32string swin_word_at_cursor() {
 
 void win_help_at_cursor() { win_show_help_for(swin_word_at_cursor()); }
 
-bool swin_has_address(std::string_view setting) { return !cfg_get_setting(setting).value_or("").empty(); }
+bool swin_has_address(std::string_view setting) { return !cfg_get_text(setting).empty(); }
 
-void swin_open_web_site(std::string_view setting) { open("http://" + cfg_get_setting(setting).value_or("")); }
+void swin_open_web_site(std::string_view setting) { open("http://" + cfg_get_text(setting)); }
 
-void swin_write_to_support() {
-    ide_open_link(U"mailto:" + utf32_from_utf8(cfg_get_setting("ZalvorEmailAddress").value_or("")));
-}
+void swin_write_to_support() { ide_open_link(U"mailto:" + utf32_from_utf8(cfg_get_text("ZalvorEmailAddress"))); }
 
 } // namespace zalvor

@@ -75,7 +75,7 @@ const help_topic* win_help_topic(std::u32string_view word) {
 }
 
 std::string win_help_location(std::string_view page) {
-    const std::string chosen = cfg_get_setting("ZALVORHELPDIR").value_or("");
+    const std::string chosen = cfg_get_text("ZALVORHELPDIR");
     if (is_address(chosen)) return chosen + "#" + std::string(page);
     const std::string path = (chosen.empty() ? own_folder() : chosen) + "/" + std::string(page);
     return os_status(path.substr(0, path.find('#'))) ? "file://" + path : "";

@@ -14,7 +14,7 @@ namespace {
 
 std::optional<print_settings> set_up; // the latest, while the process runs
 
-std::u32string setting(std::string_view name) { return utf32_from_utf8(cfg_get_setting(name).value_or("")); }
+std::u32string setting(std::string_view name) { return utf32_from_utf8(cfg_get_text(name)); }
 
 printer_address address_of(const std::u32string& name) {
     const std::vector<std::u32string> queues = os_printers();

@@ -16,7 +16,7 @@ constexpr std::u32string_view caption = U"Zalvor Tembor-64";
 constexpr std::size_t too_many_windows = 256;
 
 std::u32string depth_text(std::size_t levels) {
-    return U"The current trace stack is " + utf32_from_utf8(std::to_string(levels)) + U" levels deep.\r\n";
+    return U"The current trace stack is " + utf32_digits(levels) + U" levels deep.\r\n";
 }
 
 } // namespace

@@ -36,9 +36,8 @@ int& line_height() { // that was asked for last; fonts come in few heights
 void keep_height() { cfg_set_int(height_setting, win_dpi_unscale_always(line_height())); }
 
 font usual_font() {
-    if (const std::string file = cfg_get_setting("LoadFontFrom").value_or(""); !file.empty())
-        os_add_font_file(utf32_from_utf8(file));
-    const std::u32string chosen = utf32_from_utf8(cfg_get_setting("apl_font").value_or(""));
+    if (const std::string file = cfg_get_text("LoadFontFrom"); !file.empty()) os_add_font_file(utf32_from_utf8(file));
+    const std::u32string chosen = utf32_from_utf8(cfg_get_text("apl_font"));
     return os_make_font(
         {.face = chosen.empty() ? std::u32string(usual_face) : chosen, .height = line_height(), .fixed = true});
 }

@@ -26,7 +26,7 @@ open_tip tip;
 point last_tried = {}; // where the mouse rested; on the screen
 
 std::optional<colour_set> chosen_colours() {
-    const std::string scheme = cfg_get_setting("ValueTips\\ColorScheme").value_or("");
+    const std::string scheme = cfg_get_text("ValueTips\\ColorScheme");
     return scheme.empty() ? std::nullopt : ide_scheme_load(utf32_from_utf8(scheme));
 }
 

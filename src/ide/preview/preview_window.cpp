@@ -8,6 +8,7 @@
 #include "ide/explorer/explorer_frame.h"
 #include "parts/event_pump.h"
 #include "parts/scaling.h"
+#include "platform/paths.h"
 #include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -86,7 +87,7 @@ bool ph_preview(const std::string& file) {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
     rt_no_gui = false;
     const std::u32string name = nf_apl_name(file);
-    const window_id frame = open_frame(name.substr(name.rfind(U'/') + 1));
+    const window_id frame = open_frame(os_leaf_of(name));
     if (frame == window_id::none) return false;
     ed_show_window = show_source;
     const bool is_source = io_is_source_file(name) && os_status(nf_system_path(name));

@@ -61,7 +61,7 @@ std::vector<heading_line> sprn_expand_text(std::u32string_view form, const print
         at = end;
         if (field == std::end(fields)) continue;
         if (field->value) add(facts.*field->value);
-        if (field->number) add(utf32_from_utf8(std::to_string(facts.*field->number)));
+        if (field->number) add(utf32_digits(facts.*field->number));
         if (field->does == effect::right_justify) at_right = true;
         if (field->does == effect::new_line) start_line();
         if (field->does == effect::rule) lines.back().is_ruled = true;

@@ -33,7 +33,7 @@ bool is_printing = false;
 
 bool is_on(std::string_view option) { return cfg_get_int("Printing\\" + std::string(option), 0) != 0; }
 std::u32string text_of(std::string_view option) {
-    return utf32_from_utf8(cfg_get_setting("Printing\\" + std::string(option)).value_or(""));
+    return utf32_from_utf8(cfg_get_text("Printing\\" + std::string(option)));
 }
 
 // In inches. Printers leave a margin themselves; a file that stands for paper has none.
@@ -161,7 +161,7 @@ class page_painter {
         int column = 0;
         if (sprn_has_numbers(plan_, *shown.of)) {
             const int number = shown.of->first_number + shown.line;
-            if (!shown.goes_on()) draw(row, 0, U"[" + utf32_from_utf8(std::to_string(number)) + U"]");
+            if (!shown.goes_on()) draw(row, 0, U"[" + utf32_digits(number) + U"]");
             column += number_width;
         }
         if (shown.goes_on()) {
@@ -197,8 +197,6 @@ class progress_window {
     }
 };
 
-std::u32string number(std::size_t n) { return utf32_from_utf8(std::to_string(n)); }
-
 void complain(std::u32string_view caption, std::u32string_view text) {
     dlg_message_box(swin_session_frame(),
                     {.caption = std::u32string(caption), .text = std::u32string(text), .icon = box_icon::warning});
@@ -231,7 +229,8 @@ void print(const std::vector<printed_text>& texts, const print_settings& setting
     for (std::size_t i = 0; i < pages.size(); ++i) {
         const printed_text& shown = pages[i].empty() ? texts.front() : *pages[i].front().of;
         // A job that is dropped was never there.
-        if (!progress.tells(U"Printing " + shown.name + U"\nPage " + number(i + 1) + U" of " + number(pages.size())))
+        if (!progress.tells(U"Printing " + shown.name + U"\nPage " + utf32_digits(i + 1) + U" of " +
+                            utf32_digits(pages.size())))
             return;
         know(around.facts, shown);
         around.facts.page = int(i) + 1;

@@ -80,8 +80,7 @@ class com_members : public declared_members {
     void show_details(window_id page) const override {
         const bool has_number = shown_.member.help_context != 0;
         dlg_set_text(page, help_text, utf32_from_utf16(shown_.member.help));
-        dlg_set_text(page, help_number,
-                     has_number ? utf32_from_utf8(std::to_string(shown_.member.help_context)) : std::u32string());
+        dlg_set_text(page, help_number, has_number ? utf32_digits(shown_.member.help_context) : std::u32string());
         dlg_set_text(page, property_name, utf32_from_utf16(shown_.property));
         dlg_check(page, is_getter, shown_.how == ZALVOR_GET);
         dlg_check(page, is_setter, shown_.how == ZALVOR_PUT);

@@ -253,7 +253,7 @@ void props_fill_monitor(window_id page, const shown_object& of) {
         for (std::size_t row = 0; row < numbers.size(); row += columns) {
             rows.emplace_back();
             for (std::size_t column = 0; column < std::min(columns, shown); ++column)
-                rows.back().push_back(utf32_from_utf8(std::to_string(numbers[row + column])));
+                rows.back().push_back(utf32_digits(numbers[row + column]));
         }
     });
     show_table(dlg_item(page, monitored_lines), rows);

@@ -28,7 +28,7 @@ void signature_table::change(int row, const signature_row& to) {
 int signature_table::insert_behind(int row) {
     keep();
     const bool optional = row > 0 && rows_[std::size_t(row)].optional;
-    const std::u32string name = U"Param" + utf32_from_utf8(std::to_string(rows_.size()));
+    const std::u32string name = U"Param" + utf32_digits(rows_.size());
     rows_.insert(rows_.begin() + row + 1, {name, usual_type_, {}, optional});
     return row + 1;
 }

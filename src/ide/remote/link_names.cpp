@@ -96,7 +96,7 @@ void in_window(int number, const std::function<void()>& work) {
 } // namespace
 
 void vimo_cmd_get_language_bar(const json_value&, const link_command& self) {
-    const std::string own_file = cfg_get_setting("APL_LANGUAGE_BAR_FILE").value_or("");
+    const std::string own_file = cfg_get_text("APL_LANGUAGE_BAR_FILE");
     const std::optional<std::string> entries = own_file.empty() ? std::nullopt : contents_of(own_file);
     if (!vimo_send_hook) return;
     vimo_send_hook(entries ? "[\"" + self.reply() + "\",{ \"entries\":" + *entries + "}]" : sess_langbar_json());

@@ -30,9 +30,7 @@ namespace {
 constexpr int no_such_problem = 0, cannot_listen = 64, no_log = 256; // 3502⌶ answers them
 
 std::u32string own_path; // that APL code has set
-std::u32string socket_path() {
-    return own_path.empty() ? utf32_from_utf8(cfg_get_setting("VIMO_INIT").value_or("")) : own_path;
-}
+std::u32string socket_path() { return own_path.empty() ? utf32_from_utf8(cfg_get_text("VIMO_INIT")) : own_path; }
 
 bool (*shown_before)(std::u16string_view text, std::uint32_t category) = nullptr;
 bool send_status(std::u16string_view text, std::uint32_t category) {

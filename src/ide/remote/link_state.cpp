@@ -10,6 +10,7 @@
 #include "ide/remote/link_transport.h"
 #include "memory/compact.h"
 #include "memory/values/pockutil.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/session_options.h"
@@ -109,7 +110,7 @@ void vimo_cmd_identify(const json_value&, const link_command&) {
                   .with("Machine", machine)
                   .with("arch", "Unicode/64")
                   .with("Project", sysfn_wsid_text())
-                  .with("Process", std::string_view(program).substr(program.rfind('/') + 1))
+                  .with("Process", os_leaf_of(program))
                   .with("User", std::string_view(os_user_name()))
                   .with("pid", os_process_id())
                   .with("token", std::string_view(token))

@@ -17,8 +17,6 @@ namespace zalvor {
 
 namespace {
 
-std::u32string number(int n) { return utf32_from_utf8(std::to_string(n)); }
-
 std::u32string in_parentheses(std::u32string_view text) {
     return text.empty() ? U"" : U"(" + std::u32string(text) + U")";
 }
@@ -41,10 +39,10 @@ constexpr caption_field fields[] = {
     {U"SNSID", [] { return in_parentheses(short_space_name()); }},
     {U"NSID", [] { return in_parentheses(current_space()); }},
     {U"PRODUCT", [] { return std::u32string(product_title); }},
-    {U"VER_A", [] { return number(version_major); }},
-    {U"VER_B", [] { return number(version_minor); }},
-    {U"VER_C", [] { return number(version_revision); }},
-    {U"PID", [] { return number(os_process_id()); }},
+    {U"VER_A", [] { return utf32_digits(version_major); }},
+    {U"VER_B", [] { return utf32_digits(version_minor); }},
+    {U"VER_C", [] { return utf32_digits(version_revision); }},
+    {U"PID", [] { return utf32_digits(os_process_id()); }},
     {U"CHARS", [] { return std::u32string(U"Unicode"); }},
     {U"SCHARS", [] { return std::u32string(U"U"); }},
     {U"BITS", [] { return std::u32string(U"64"); }},

@@ -93,7 +93,7 @@ std::u32string first_name_for(contents what) {
 } // namespace
 
 std::u32string swin_session_file() {
-    const std::string chosen = cfg_get_setting("SESSION_FILE").value_or("");
+    const std::string chosen = cfg_get_text("SESSION_FILE");
     return nf_apl_name(chosen.empty() ? rt_user_files_folder() + "/def.zse" : chosen);
 }
 

@@ -96,7 +96,7 @@ void swin_weak_interrupt() {
 }
 
 void rt_start_interrupt_thread() {
-    const std::string wanted = cfg_get_setting("InterruptThread").value_or("");
+    const std::string wanted = cfg_get_text("InterruptThread");
     const bool is_asked_for = std::atoi(wanted.c_str()) != 0;
     if (is_asked_for) swin_show_tray_icon();
     if (!is_asked_for && !wanted.empty()) return;

@@ -25,7 +25,7 @@ constexpr std::u32string_view product = U"Zalvor Tembor-64";
 
 enum : int { close = dialog_button::cancel, copy = 10, version, mail, web };
 
-std::u32string setting_text(const char* name) { return utf32_from_utf8(cfg_get_setting(name).value_or("")); }
+std::u32string setting_text(const char* name) { return utf32_from_utf8(cfg_get_text(name)); }
 
 void paint_emblem(canvas& on, rect all) {
     on.rectangle(all, pen::none(), {accent}, {all.width() / 4, all.height() / 4});

@@ -246,7 +246,7 @@ void mark(window_id tree, int item, bool on) {
 int depth_limit() {
     constexpr int usual = 48;
     static const int limit = [] {
-        const std::string given = cfg_get_setting("EXPLORER_DEPTH_LIMIT").value_or("");
+        const std::string given = cfg_get_text("EXPLORER_DEPTH_LIMIT");
         return given.empty() ? usual : std::min(std::atoi(given.c_str()), tree_control::deepest);
     }();
     return limit;

@@ -95,7 +95,7 @@ type_place tlib_place_of(std::u16string_view path) {
 }
 
 std::u32string tlib_registered_text(const tlib_library& library) {
-    const auto digits = [](int number) { return utf32_from_utf8(std::to_string(number)); };
+    const auto digits = [](int number) { return utf32_digits(number); };
     return utf32_from_utf16(library.name) + U". (Version:" + digits(library.major) + U"." + digits(library.minor) +
            U",Locale:" + digits(library.locale) + U")";
 }

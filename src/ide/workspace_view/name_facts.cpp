@@ -112,7 +112,7 @@ std::u32string props_format_bytes(std::int64_t bytes, bool with_count) {
     std::array<char, 32> digits{};
     std::snprintf(digits.data(), digits.size(), "%.4g", rounded);
     std::u32string text = utf32_from_utf8(digits.data()) + std::u32string(units[unit]);
-    if (with_count) text += U" (" + utf32_from_utf8(std::to_string(bytes)) + U" bytes)";
+    if (with_count) text += U" (" + utf32_digits(bytes) + U" bytes)";
     return text;
 }
 

@@ -56,7 +56,7 @@ std::string mode_setting(const pane_state& pane) { return pane.kept_as + "\\List
 
 void restore_settings(window_id pane) {
     pane_state& state = state_of(pane);
-    const std::u16string mode = utf16_from_utf8(cfg_get_setting(mode_setting(state).c_str()).value_or(""));
+    const std::u16string mode = utf16_from_utf8(cfg_get_text(mode_setting(state).c_str()));
     for (const auto& [layout, name] : layout_names)
         if (rt_wcsicmp(mode, utf16_from_utf8(name)) == 0) state.layout = layout;
     std::vector<int> widths;

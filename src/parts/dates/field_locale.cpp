@@ -82,7 +82,7 @@ std::vector<std::u32string_view> ctl_tokens(std::u32string_view text) {
 }
 
 std::u32string ctl_padded(std::int64_t number, std::size_t width) {
-    const std::u32string digits = utf32_from_utf8(std::to_string(number));
+    const std::u32string digits = utf32_digits(number);
     return std::u32string(width - std::min(width, digits.size()), U'0') + digits;
 }
 

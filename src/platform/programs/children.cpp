@@ -1,6 +1,7 @@
 #include "platform/programs/children.h"
 
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 
 #include <array>
@@ -130,7 +131,7 @@ std::optional<std::string> os_find_program(const std::string& name) {
     std::istringstream folders(os_environment("PATH").value_or(""));
     for (std::string folder; std::getline(folders, folder, ':');)
         if (!folder.empty() && runs(folder + "/" + name)) return os_full_path(folder + "/" + name);
-    if (const std::string beside = own.substr(0, own.rfind('/') + 1) + name; runs(beside)) return beside;
+    if (const std::string beside = os_folder_of(own) + name; runs(beside)) return beside;
     errno = ENOENT;
     return {};
 }

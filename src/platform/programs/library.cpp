@@ -1,5 +1,6 @@
 #include "platform/programs/library.h"
 
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/programs/foreign.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 std::string located(const std::string& file) {
     if (file.find('/') != std::string::npos) return file;
-    const std::string program = os_program_path(), beside = program.substr(0, program.rfind('/') + 1) + file;
+    const std::string program = os_program_path(), beside = os_folder_of(program) + file;
     return access(beside.c_str(), F_OK) == 0 ? beside : file;
 }
 

@@ -101,7 +101,7 @@ void crash_write_ws_names(report_text& r) {
 void crash_write_report(int file, const fatal_fault& fault) {
     report_text r(file);
     r.hex("DFLAGS:", rt_switches.debug_flags);
-    r.hex("MAXWS:", rt_parse_size(cfg_get_setting("MAXWS").value_or("")).value_or(0));
+    r.hex("MAXWS:", rt_parse_size(cfg_get_text("MAXWS")).value_or(0));
     r.hex("MAXWP:", ws_size);
     r.hex("FXQLX:", rt_switches.run_latent);
     r.hex("QUIT:", rt_switches.quiet);

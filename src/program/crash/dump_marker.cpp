@@ -72,10 +72,7 @@ class dump_reader {
     }
 };
 
-[[noreturn]] void file_failed() {
-    constexpr std::uint32_t first_file_error = 100;
-    err_signal(first_file_error + std::uint32_t(os_error()));
-}
+[[noreturn]] void file_failed() { err_signal(err::of_system(os_error())); }
 
 std::string path_in(held name) {
     if (!name.is_pocket() || !name->is_character() || name->rank() != 1 || name->item_count() == 0)
@@ -121,7 +118,7 @@ void fatal_build_dump_marker() {
 }
 
 void fatal_process_dump(const std::string& name) {
-    const std::string path = name.empty() ? cfg_get_setting("zalvor_core_file").value_or("") : name;
+    const std::string path = name.empty() ? cfg_get_text("zalvor_core_file") : name;
     if (!path.empty() && !os_write_process_dump(path))
         ide_status_printf(u"Failed to write process dump file, error %i", os_error());
 }

@@ -30,9 +30,8 @@ std::u32string text_of(held value) {
 }
 
 std::string cmd_find_executable(std::u32string_view name) {
-    constexpr std::uint32_t first_file_error = 100;
     const std::optional<std::string> path = os_find_program(nf_system_path(name));
-    if (!path) err_signal(first_file_error + os_error(), 0, {}, nf_os_error_extra());
+    if (!path) err_signal(err::of_system(os_error()), 0, {}, nf_os_error_extra());
     return *path;
 }
 

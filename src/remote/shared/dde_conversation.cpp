@@ -3,6 +3,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
 #include "platform/windows/pump.h"
@@ -91,8 +92,7 @@ std::optional<dde_frame> take_frame(dde_conversation& c) {
 
 bool is_our_application(std::u16string_view name) {
     const std::string program = os_program_path();
-    return rt_wcsicmp(name, u"Zalvor") == 0 ||
-           rt_wcsicmp(name, utf16_from_utf8(program.substr(program.rfind('/') + 1))) == 0;
+    return rt_wcsicmp(name, u"Zalvor") == 0 || rt_wcsicmp(name, utf16_from_utf8(os_leaf_of(program))) == 0;
 }
 
 bool is_our_topic(std::u16string_view name) {

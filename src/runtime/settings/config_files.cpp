@@ -1,6 +1,7 @@
 #include "runtime/settings/config_files.h"
 
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/unicode.h"
@@ -46,7 +47,7 @@ void complain(level l, const std::string& message, const std::string* file = nul
 }
 
 std::string folder_of(const std::string& path) { // with its slash
-    return path.substr(0, path.rfind('/') + 1);
+    return os_folder_of(path);
 }
 
 std::string resolve(const std::string& name, const std::string& against) {
@@ -387,7 +388,7 @@ std::string find_workspace(const std::string& name) {
     auto folders = split(cfg_get_setting("WSPATH").value_or("."), ';');
     if (name.find('/') != name.npos) folders = {""};
     for (const std::string& folder : folders)
-        for (const std::string& extension : split(cfg_get_setting("WSEXT").value_or(""), ':')) {
+        for (const std::string& extension : split(cfg_get_text("WSEXT"), ':')) {
             const std::string path = (folder.empty() ? "" : folder + '/') + name + extension;
             if (const auto status = os_status(path); status && status->kind == file_kind::regular) return path;
         }
@@ -403,7 +404,7 @@ struct first_file {
 first_file choose_user_file() {
     first_file f;
     if (!cfg_get_setting("USERCONFIGFILE", cfg::command_line | cfg::environment)) f.guarded = {"userconfigfile"};
-    f.path = cfg_get_setting("USERCONFIGFILE").value_or("");
+    f.path = cfg_get_text("USERCONFIGFILE");
     f.must_exist = true;
     return f;
 }
@@ -415,7 +416,7 @@ first_file choose_application_file() {
     };
     guard("USERCONFIGFILE", "userconfigfile");
     guard("CONFIGFILE", "configfile");
-    f.path = cfg_get_setting("CONFIGFILE").value_or("");
+    f.path = cfg_get_text("CONFIGFILE");
     f.must_exist = true;
     if (!f.path.empty()) return f;
 

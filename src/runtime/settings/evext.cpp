@@ -10,7 +10,7 @@ namespace {
 
 extension_list from_setting(const char* setting) {
     extension_list list(1);
-    for (const char32_t c : utf32_from_utf8(cfg_get_setting(setting).value_or(""))) {
+    for (const char32_t c : utf32_from_utf8(cfg_get_text(setting))) {
         if (c == U':')
             list.emplace_back();
         else

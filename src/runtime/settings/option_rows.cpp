@@ -343,9 +343,7 @@ const option_row* cfg_option_by_name(std::string_view name) {
     return row == paged_rows.end() ? nullptr : &*row;
 }
 
-std::int32_t cfg_option_value(const option_row& row) {
-    return value_of(row, cfg_get_setting(row.setting()).value_or(""));
-}
+std::int32_t cfg_option_value(const option_row& row) { return value_of(row, cfg_get_text(row.setting())); }
 
 std::string cfg_option_stored(const option_row& row) {
     const std::string text = cfg_read_store(settings_store::user, row.setting());

@@ -34,7 +34,7 @@ void cfg_save_window_rect(const window_edges& edges, const std::string& window) 
 
 bool cfg_load_window_rect(const std::string& window, window_edges& edges) {
     constexpr std::size_t longest = 30;
-    const std::string text = cfg_get_setting(rectangles + '\\' + window).value_or("");
+    const std::string text = cfg_get_text(rectangles + '\\' + window);
     auto& [left, top, right, bottom] = edges;
     return text.size() <= longest &&
            std::sscanf(text.c_str(), "%9d ,%9d ,%9d ,%9d", &left, &top, &right, &bottom) == std::ssize(edges);

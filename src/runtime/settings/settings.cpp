@@ -103,6 +103,10 @@ std::optional<std::string> cfg_get_setting(std::string_view name, unsigned sourc
     return {};
 }
 
+std::string cfg_get_text(std::string_view name, unsigned sources) {
+    return cfg_get_setting(name, sources).value_or("");
+}
+
 std::int32_t cfg_get_int(std::string_view name, std::int32_t otherwise, unsigned sources) {
     const auto value = cfg_get_setting(name, sources);
     if (!value || value->empty()) return otherwise;

@@ -27,6 +27,7 @@ constexpr unsigned cfg_usual_sources =
 // The source is told by name: a configuration file's path, "Environment variable", "Not defined" and so on.
 std::optional<std::string> cfg_get_setting(std::string_view name, unsigned sources = cfg_usual_sources,
                                            std::string* source = nullptr);
+std::string cfg_get_text(std::string_view name, unsigned sources = cfg_usual_sources); // empty where it is not set
 std::int32_t cfg_get_int(std::string_view name, std::int32_t otherwise, unsigned sources = cfg_usual_sources);
 
 void cfg_init();                                  // reads the configuration files

@@ -55,7 +55,7 @@ int yy_window::expand(int two_digits, int present_year) const {
 }
 
 bool yy_window_init() {
-    const std::string text = cfg_get_setting("YY_WINDOW").value_or("");
+    const std::string text = cfg_get_text("YY_WINDOW");
     const std::optional<yy_window> given = text.empty() ? yy_window{} : yy_window::parse(text, this_year());
     chosen = given.value_or(yy_window{});
     return given.has_value();

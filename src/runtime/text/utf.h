@@ -2,6 +2,7 @@
 // Malformed input becomes U+FFFD; surrogates combine only with their partner.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -17,6 +18,10 @@ std::u16string utf16_from_utf32(std::u32string_view text);
 void utf8_append(std::string& to, char32_t c);
 void utf8_append(std::string& to, std::u32string_view text);
 void utf16_append(std::u16string& to, char32_t c);
+
+// A whole number in digits.
+std::u16string utf16_digits(std::integral auto number) { return utf16_from_utf8(std::to_string(number)); }
+std::u32string utf32_digits(std::integral auto number) { return utf32_from_utf8(std::to_string(number)); }
 
 // One character at a time, with the sequences of up to six bytes that APL characters may need.
 constexpr char32_t replacement_char = 0xFFFD, invalid_char = 0xFFFFFFFF;

@@ -19,19 +19,17 @@ const context_frame* failed_function() {
     return nullptr;
 }
 
-std::u16string in_decimal(std::uint64_t number) { return utf16_from_utf8(std::to_string(number)); }
-
 std::u16string sirep_error_message(const context_frame* in) {
     const std::u16string error = dmx_error_text();
     if (!in) return error;
     return u"Function \"" + si_function_name(in->function) + u"\" caused a \"" + error + u"\" on line " +
-           in_decimal(in->line);
+           utf16_digits(in->line);
 }
 
 std::u16string sirep_stack_text() {
     std::u16string text;
     for (const si_level& level : si_levels())
-        text += sirep_level_name(level, level_names::qualified) + u'[' + in_decimal(level.line) + u"]\n";
+        text += sirep_level_name(level, level_names::qualified) + u'[' + utf16_digits(level.line) + u"]\n";
     return text.empty() ? u"Stack not available.\n On line zero of a function?\n Error has been []Signalled?" : text;
 }
 

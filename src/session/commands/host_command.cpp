@@ -23,10 +23,9 @@ namespace {
 
 int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
     std::string line = utf8_from_utf32(command);
-    if (const auto prefix = cfg_get_setting("cmd_prefix"))
-        line = *prefix + line + cfg_get_setting("cmd_postfix").value_or("");
+    if (const auto prefix = cfg_get_setting("cmd_prefix")) line = *prefix + line + cfg_get_text("cmd_postfix");
     if (errors == shell_errors::with_output) line.insert(0, "exec 2>&1\n");
-    const std::string shell = cfg_get_setting("COMSPEC").value_or("");
+    const std::string shell = cfg_get_text("COMSPEC");
     io_flush(); // what the command says of its errors comes after what we have said
     return nf_spawn_with_output(line, shell.empty() ? usual_shell : shell);
 }

@@ -125,7 +125,7 @@ void si_list(std::vector<si_line>& lines, bool with_names, bool with_ancestors, 
             ++level;
         } else if (si_is_thread_base(f)) {
             --steps;
-            add(u"&" + utf16_from_utf8(std::to_string(thread->number)));
+            add(u"&" + utf16_digits(thread->number));
             if (!with_ancestors) return;
             thread = thread->parent;
         } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
@@ -174,7 +174,7 @@ std::u16string thr_innermost_line(const apl_thread& of) {
         if (!levels.empty() && f == levels.front().frame) text = level_text(levels.front());
         if (f->whole_type() == frame_type(frame_kind::other, entry::reentry))
             text = pock_to_u16(static_cast<reentry_frame*>(f)->label.get());
-        if (si_is_thread_base(f)) text = u"&" + utf16_from_utf8(std::to_string(of.number));
+        if (si_is_thread_base(f)) text = u"&" + utf16_digits(of.number);
         if (!text.empty()) return indented(generation_of(&of) - si_is_thread_base(f), text);
     }
     return {};

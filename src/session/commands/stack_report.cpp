@@ -35,7 +35,7 @@ std::u32string source_line(const si_level& level) {
     return text.substr(std::min(text.size(), text.find_first_not_of(U' ')));
 }
 
-std::u32string line_number(const si_level& level) { return U"[" + utf32_from_utf8(std::to_string(level.line)) + U"]"; }
+std::u32string line_number(const si_level& level) { return U"[" + utf32_digits(level.line) + U"]"; }
 
 } // namespace
 

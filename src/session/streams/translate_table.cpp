@@ -234,9 +234,9 @@ std::string trans_read_source(const std::string& name) {
 translate_table load_translate_table() {
     std::string name;
     for (const char* const setting : {"APLT1", "APLT"})
-        if (name.empty()) name = cfg_get_setting(setting).value_or("");
+        if (name.empty()) name = cfg_get_text(setting);
     if (name.empty()) { // most terminals need no table
-        name = cfg_get_setting("TERM").value_or("");
+        name = cfg_get_text("TERM");
         if (name.empty() || name.find('/') != name.npos || !os_status(trans_find_table_file(name))) return {};
         folders_tried = 0;
     } else if (const std::string path = trans_find_table_file(name); !os_status(path)) {

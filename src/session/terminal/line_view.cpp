@@ -13,9 +13,7 @@ namespace {
 constexpr std::u32string_view clear_below = U"\x1b[J";
 constexpr std::u32string_view into_next_row = U" \r"; // a terminal leaves a full row only when something follows
 
-std::u32string move(std::size_t distance, char32_t direction) {
-    return U"\x1b[" + utf32_from_utf8(std::to_string(distance)) + direction;
-}
+std::u32string move(std::size_t distance, char32_t direction) { return U"\x1b[" + utf32_digits(distance) + direction; }
 
 } // namespace
 

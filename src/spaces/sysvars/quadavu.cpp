@@ -104,7 +104,7 @@ std::uint8_t avu_tables::place_of(char32_t c) const {
         std::lower_bound(in_order_.begin(), in_order_.end(), c,
                          [this](std::uint8_t place, char32_t wanted) { return characters_[place] < wanted; });
     if (at == in_order_.end() || characters_[*at] != c)
-        err_signal(err::translation, why::character_not_in_avu, utf16_from_utf8(std::to_string(unsigned(c))));
+        err_signal(err::translation, why::character_not_in_avu, utf16_digits(unsigned(c)));
     return *at;
 }
 

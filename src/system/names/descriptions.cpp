@@ -37,7 +37,7 @@ std::u16string describe_array(pocket* array) {
     constexpr std::u16string_view by_rank[] = {u"Scalar: ", u"Vector: ", u"Matrix: ", u"Array: "};
     std::u16string text(by_rank[std::min<std::size_t>(array->rank(), std::size(by_rank) - 1)]);
     for (unsigned axis = 0; axis < array->rank(); ++axis)
-        text += utf16_from_utf8(std::to_string(array->shape()[axis])) + (axis + 1 < array->rank() ? u'x' : u' ');
+        text += utf16_digits(array->shape()[axis]) + (axis + 1 < array->rank() ? u'x' : u' ');
     return text.append(element_word(array->element()));
 }
 

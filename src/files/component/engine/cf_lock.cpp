@@ -40,7 +40,7 @@ void check_frozen(const cf_tie_record& f) {
     if (!cf_in_transaction(f)) cf_error(f, err::file_access, why::no_transaction_id_is_set);
     if (f.header.transaction != 0 && f.header.transaction != cf_transaction_id)
         err_signal(err::file_access, why::file_contains_data_from_transaction,
-                   err_arguments({nf_name_text(f.name), utf16_from_utf8(std::to_string(f.header.transaction))}));
+                   err_arguments({nf_name_text(f.name), utf16_digits(f.header.transaction)}));
 }
 
 // From now on the header at the beginning of the file stays as it is, and a copy of it is the live one.

@@ -106,7 +106,7 @@ class checker {
     void check_contents() {
         if (const word missing = recount_ ? contents_.fill_missing_items(image_.roots.empty_numeric) : 0)
             ide_status_printf(u"Items of arrays that were missing in the workspace, and are ⍬ now: %ls",
-                              utf16_from_utf8(std::to_string(missing)));
+                              utf16_digits(missing));
         image_.intact = contents_.are_sound();
     }
 

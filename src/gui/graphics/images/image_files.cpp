@@ -94,10 +94,7 @@ std::string file_bytes(const masked_dib& what, type kind) {
 
 } // namespace
 
-void img_no_such_file() {
-    constexpr std::uint32_t file_errors = 100;
-    err_signal(file_errors + os_err::missing, why::native_file_not_opened);
-}
+void img_no_such_file() { err_signal(err::of_system(os_err::missing), why::native_file_not_opened); }
 
 // Libraries hold no pictures on this system.
 masked_dib img_read_file(object_number object) {

@@ -62,7 +62,7 @@ member_header oo_member_template(document& shown, new_member kind) {
     const source_outline& outline = ed_outline(shown);
     std::u32string name;
     int number = 0;
-    do name = std::u32string(row.word) + utf32_from_utf8(std::to_string(++number));
+    do name = std::u32string(row.word) + utf32_digits(++number);
     while (std::ranges::find(outline, name, &outline_block::name) != outline.end());
     const int start = int(row.before.size());
     return {std::u32string(row.before).append(name).append(row.behind), {start, start + int(name.size())}};

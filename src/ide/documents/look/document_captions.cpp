@@ -37,8 +37,6 @@ bool stands_beside_script(const document& shown, const slot& value) {
     return home && home->class_info && oo_info(home)->source;
 }
 
-std::u32string number_text(int number) { return utf32_from_utf8(std::to_string(number)); }
-
 } // namespace
 
 std::u32string ed_declared_name(const document& shown) {
@@ -87,8 +85,8 @@ std::u32string ed_status_saved_by_text(const document& shown) {
 
 std::u32string ed_status_position_text(const document& shown) {
     const text_place at = shown.text.cursor;
-    return U" Pos: " + number_text(at.line) + U"/" + number_text(shown.text.lines.count()) + U"," +
-           number_text(at.column);
+    return U" Pos: " + utf32_digits(at.line) + U"/" + utf32_digits(shown.text.lines.count()) + U"," +
+           utf32_digits(at.column);
 }
 
 std::u32string ed_status_shape_text(const document& shown, unsigned parts) {
@@ -98,12 +96,12 @@ std::u32string ed_status_shape_text(const document& shown, unsigned parts) {
     if (parts & shape_part::shape) {
         if (value->rank() == 0) text += U"(scalar)1";
         for (unsigned axis = 0; axis < value->rank(); ++axis)
-            text.append(axis > 0, U'x') += utf32_from_utf8(std::to_string(value->shape()[axis]));
+            text.append(axis > 0, U'x') += utf32_digits(value->shape()[axis]);
     }
     if (parts & shape_part::depth) {
         text += U" (";
         if (parts & shape_part::depth_label) text += U"Depth: ";
-        text += number_text(int(prim_depth(value.value))) + U")";
+        text += utf32_digits(int(prim_depth(value.value))) + U")";
     }
     return text;
 }

@@ -42,7 +42,7 @@ void fill_caption(menu_item& item, std::u32string_view plain, const std::u32stri
     const auto fill_in = [&](std::u32string_view sign, const std::u32string& value) {
         if (const std::size_t at = caption.find(sign); at != caption.npos) caption.replace(at, sign.size(), value);
     };
-    fill_in(U"%i", utf32_from_utf8(std::to_string(line)));
+    fill_in(U"%i", utf32_digits(line));
     fill_in(U"%s", dlg_plain_caption(name));
     set_caption(item, name.empty() || caption.size() > longest ? plain : caption);
 }

@@ -90,7 +90,7 @@ void choose_colours() { ide_colours_dialog(swin_session_frame()); }
 void clear_marks() {
     const cleared_marks gone = sysfn_clear_stop_trace_monitor();
     const auto line = [](unsigned count, std::u32string_view what) {
-        return U"\n" + utf32_from_utf8(std::to_string(count)) + std::u32string(what);
+        return U"\n" + utf32_digits(count) + std::u32string(what);
     };
     const std::u32string text = gone.trace + gone.stop + gone.monitor == 0
                                     ? U"There are no flags to clear."

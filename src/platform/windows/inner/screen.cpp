@@ -1,5 +1,6 @@
 #include "platform/windows/screen.h"
 
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/desktop/display_end.h"
@@ -87,7 +88,7 @@ void* load_companion(const char* file, const char* function) {
     const std::string elsewhere = os_companion_folder ? os_companion_folder() : "";
     for (const std::string& neighbour : {os_library_path(), os_program_path(), elsewhere}) {
         if (!neighbour.starts_with('/')) continue;
-        const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + file;
+        const std::string path = os_folder_of(neighbour) + file;
         if (access(path.c_str(), R_OK) != 0 || (os_companion_fits && !os_companion_fits(path))) continue;
         if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) return dlsym(library, function);
         companion_fault = dlerror();

@@ -199,7 +199,7 @@ action ibeam_dispatch() {
         return row->run();
     }
     check_arguments(either);
-    const std::u16string digits = utf16_from_utf8(std::to_string(number));
+    const std::u16string digits = utf16_digits(number);
     if (holds(withdrawn, number)) err_signal(err::domain, why::i_beam_function_withdrawn, digits);
     if (holds(unsupported, number)) err_signal(err::domain, why::i_beam_function_not_supported, digits);
     if (holds(reserved, number)) err_signal(err::nonce);
