@@ -476,6 +476,14 @@ answer<token_state> exec_special_name(special k) {
 }
 
 answer<token_state> exec_niladic_name(unsigned code) {
+    constexpr unsigned off = 0x17;
+    if (code == off) { // its code is the value of all that stands to its right, as in ⎕OFF 0≠≢faults
+        ++token_pointer();
+        exec.modes.result_expected = 1;
+        PASS_ON(exec_finish_phrase());
+        --token_pointer();
+        reg.left.take(reg.result);
+    }
     exec.modes.current_single = 1;
     try {
         PASS_ON(niladic_table[code % niladic_count]());

@@ -73,6 +73,12 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("MAXWS=64M", "job.apl", "one", "a=b", "+s", "-c"), expected)
         self.assertEqual(self.run_program("-q", "-script", "job.apl", "one", "a=b", "+s", "-c"), expected)
 
+    def test_the_exit_code_is_the_whole_expression(self):
+        for line, expected in ("⎕OFF 0≠2", 1), ("⎕OFF 10×0", 0), ("late←{2×⍵}\n{⎕OFF 1+late ⍵}3", 7), ("⎕OFF 1+÷0", 4):
+            with self.subTest(line):
+                self.script(line + "\n")
+                self.assertEqual(self.run_program("job.apl")[0], expected)
+
     def test_a_block_that_is_not_closed_is_an_error(self):
         self.script("⎕←1\nf←{\n⍵\n⎕←2\n")
         self.assertEqual(self.run_program("job.apl"), (4, "1\n", "don't know how to fix this\nf←{\n"))
