@@ -1,7 +1,9 @@
 ⍝ The tables of classes: names of properties, names of classes, and what each class allows.
       names classes access←2031⌶5
-      (≢names),(≢classes),⍴access
-457 91 457 91
+      (⍴access)≡(≢names),≢classes
+1
+      names⍳'Type' 'PropList' ⍝ programs know the numbers
+1 457
       {⍵[⍋⍵]}∪,access
 0 2 9 11 14 15 18 25 27
       classes/⍨~∨⌿access>0
