@@ -19,7 +19,8 @@ void insertion_sort(word* words, word count) {
     }
 }
 
-// The words are dealt out by their highest bits that differ, then each lot is sorted by itself.
+// The words are dealt out by their highest bits that differ, then each lot is sorted by itself. Each level deals
+// into the other room, so it is told where the sorted words must lie. Only the lowest `bits` of the keys still differ.
 void sort(word* words, word* spare, word count, unsigned bits, bool into_spare) {
     const auto leave = [&] {
         if (into_spare) std::copy_n(words, count, spare);

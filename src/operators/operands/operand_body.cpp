@@ -12,7 +12,8 @@ namespace zalvor {
 
 namespace {
 
-std::optional<idiom> read_sort(body_reader& body) { // left of the closing bracket
+// ⍵[⍋⍵] and ⍵[⍋⍵;], or with ⍒. The closing bracket has been taken: a body is read from the right.
+std::optional<idiom> read_sort(body_reader& body) {
     const bool rows = body.take({token::semicolon});
     if (!body.take(special::omega)) return {};
     const unsigned grade = body.take_any({token::grade_up, token::grade_down});

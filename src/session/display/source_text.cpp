@@ -33,7 +33,7 @@ static_assert(std::size(glyphs) == 113);
 
 constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺⍺", U"⍵⍵", U"∇∇", U"⍺⍺", U"⍵⍵"};
 
-// What was written last, as the kinds of text that then need a blank in front.
+// What was written last. Each state is the sum of the kinds of text that get a blank in front when they follow it.
 namespace after {
 constexpr unsigned before_characters = 1, before_number = 2, before_glyph = 4, before_keyword = 8, before_name = 16;
 enum state : unsigned {
