@@ -7,6 +7,7 @@ namespace {
 
 using i32 = std::int32_t;
 
+// Each step adds the lanes to themselves, moved up by 1, 2, 4…: 1 2 3 4 becomes 1 3 5 7, and that 1 3 6 10.
 // Shuffles are cheap within 16 bytes. Sums take zeros where there is no lane to take; extremes may see a lane twice.
 template <class Op, class T> struct lanes_of {
     static constexpr size_t all = vector_bytes / sizeof(T), half = 16 / sizeof(T);
