@@ -30,6 +30,9 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("-q", "-script", "job.apl", stderr=subprocess.STDOUT),
                          (0, f"half\n{report} a line\n", None))
         self.assertEqual(self.run_program("-C", stdin=None, input="⎕←1\n÷0\n")[::2], (2, ""))
+        self.script(")SH no-such-program\n")
+        code, output, errors = self.run_program("job.apl")
+        self.assertEqual((code, output, "Command interpreter failed" in errors), (0, "", True))
 
     def test_what_a_script_writes_to_a_stream_by_its_name_stands_in_its_place(self):
         self.script("⎕←1\n_←(⊂'2')⎕NPUT'/dev/stderr' 2\n⎕←3\n_←(⊂'4')⎕NPUT'/dev/stdout' 1\n_←(1 1⍴5)⎕CSV'/dev/stdout'\n÷0\n")

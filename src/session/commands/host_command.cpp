@@ -11,6 +11,7 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
+#include "session/error_output.h"
 #include "session/io.h"
 
 #include <algorithm>
@@ -148,6 +149,7 @@ after_command cmd_host(std::u32string_view text) {
             sysfn_sh_echo(text.substr(start));
         } catch (const apl_error& error) {
             if (error.number != err::domain && error.number != err::limit) throw;
+            const error_output report;
             io_write(dmx_message_text(error.message, {}) + u'\n');
         }
     return after_command::next_line;
