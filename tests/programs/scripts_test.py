@@ -1,5 +1,6 @@
 """Scripts as a shell's programmer sees them: exit codes, what goes to which stream, and surroundings with little in them."""
 import os
+import shutil
 import signal
 import subprocess
 
@@ -49,7 +50,9 @@ class Scripts(ProgramTest):
     def test_a_command_that_does_nothing_ends_the_script(self):
         self.script("kept←1\n)SAVE other\n")
         self.assertEqual(self.run_program("job.apl")[0], 0)
-        for command in (")SAVE", ")SAVE no/such/folder", ")SAVE -newer x", ")LOAD none", ")XLOAD none", ")COPY none",
+        for copy in "twice", "twice.zws":
+            shutil.copy(self.folder / "other.zws", self.folder / copy)
+        for command in (")DROP twice", ")ED f", ")SAVE", ")SAVE no/such/folder", ")SAVE -newer x", ")LOAD none", ")XLOAD none", ")COPY none",
                         ")COPY other none", ")CS none", ")SVAE work"):
             with self.subTest(command):
                 self.script(f"⎕←'before'\n{command}\n⎕←'after'\n")

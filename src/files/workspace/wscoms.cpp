@@ -299,7 +299,9 @@ after_command cmd_pcopy(text_view arguments) {
     return cmd_run_reporting([&] { return wsfile_copy_command(arguments, protection::all_names); });
 }
 
-after_command cmd_drop(text_view arguments) {
+namespace {
+
+after_command drop(text_view arguments) {
     text name;
     if (!cmd_get_argument_name(arguments, name)) return after_command::next_line;
     std::vector<text> files = sysfn_try_extensions(sysfn_ws_extensions(), name);
@@ -308,12 +310,20 @@ after_command cmd_drop(text_view arguments) {
     if (files.size() > 1) {
         answer_with(U"Multiple possibilities:");
         for (const text& file : files) answer_with(U"  " + file);
-    } else if (os_delete_file(nf_system_path(files[0]))) {
-        io_write(os_time_text(os_system_time()));
-    } else {
-        io_write("not dropped: " + os_error_text(os_error()) + "\n");
+        return after_command::refused;
     }
+    if (!os_delete_file(nf_system_path(files[0]))) {
+        io_write("not dropped: " + os_error_text(os_error()) + "\n");
+        return after_command::refused;
+    }
+    io_write(os_time_text(os_system_time()));
     return after_command::next_line;
+}
+
+} // namespace
+
+after_command cmd_drop(text_view arguments) {
+    return cmd_run_reporting([&] { return drop(arguments); });
 }
 
 after_command cmd_wsid(text_view arguments) {

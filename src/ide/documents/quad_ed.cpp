@@ -9,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "session/commands/command.h"
+#include "session/error_output.h"
 #include "session/io.h"
 #include "session/text/line_values.h"
 
@@ -166,8 +167,9 @@ action sysfn_ed() {
 // )ED ∇f -v "a file
 after_command cmd_ed(std::u32string_view text) {
     if (!ed_show_window) {
+        const error_output report;
         io_write(U")ED needs a session\n");
-        return after_command::next_line;
+        return after_command::refused;
     }
     struct wanted {
         std::u32string_view name;
