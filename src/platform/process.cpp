@@ -203,7 +203,8 @@ void os_keep_objects_at_exit() {
 void os_end_by_signal(int signal) {
     std::signal(signal, SIG_DFL);
     std::raise(signal);
-    _exit(signal); // it was blocked
+    constexpr int shells_code = 128;
+    _exit(shells_code + signal); // the first process of a container outlives it
 }
 
 std::vector<const void*> os_back_trace() {

@@ -3,6 +3,7 @@ import os
 import shutil
 import signal
 import subprocess
+import unittest
 
 from harness import PROGRAM, ProgramTest
 
@@ -106,3 +107,8 @@ class Scripts(ProgramTest):
             self.assertEqual((code, "went on" in said), (-signal.SIGINT, False), program)
         self.script("{1003::⎕←'tidied up' ⋄ ⎕←'runs' ⋄ ⎕DL 1000}0\n÷0\n")  # that is what ends it
         self.assertEqual(self.interrupt(f"{PROGRAM} job.apl; echo $?"), (0, "tidied up\n4"))
+
+    @unittest.skipIf(subprocess.run(["unshare", "-rpf", "true"], stderr=subprocess.DEVNULL).returncode, "no containers here")
+    def test_an_interrupted_container_has_the_same_exit_code(self):
+        self.script("⎕←'runs'\n⎕DL 1000\n")
+        self.assertEqual(self.interrupt(f"unshare -rpf {PROGRAM} job.apl; echo $?"), (0, "130"))
