@@ -280,6 +280,7 @@ line_read io_ask(const line_request& asked) {
         asked_since = rt_elapsed_ms();
         stream.tell(&session_face::asks, asked.kind);
     }
+    const session_stream::asking meanwhile(stream);
     line_read read = io_input_hook(asked);
     keying_ms += rt_elapsed_ms() - asked_since;
     asked_since = rt_elapsed_ms();

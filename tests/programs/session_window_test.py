@@ -618,10 +618,10 @@ class SessionWindowTest(DesktopTest):
             self.enter("⎕SE.status.Message.Text")
             self.sees(told)
         self.enter(")save ws")
-        for command, told in (")load ws", "Loading "), (")copy ws", "Copying "):
+        for number, command in enumerate([")load ws", ")copy ws"]):  # what is being read is told only meanwhile
             self.enter(command)
-            self.enter("⎕SE.status.Message.Text")
-            self.sees(told)
+            self.enter(f"{number}'told',⍴⎕SE.status.Message.Text")
+            self.sees(f"{number}  told  0")
 
     def test_a_text_may_have_a_window_of_its_own(self):
         self.open("VurevavMode=1")

@@ -148,11 +148,20 @@ void gui_apply_visibility(object_number object) {
     if (is_form) apply_enabling(object);
 }
 
-// A program that computes may still be making a form: it appears with all that is on it.
+void show_what_waits() {
+    while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
+}
+
+// A program that computes may still be making a form: it appears with all that is on it. The keyboard stays where it is
+// until somebody waits.
 bool catch_up(bool sleeps) {
     constexpr double quiet_ms = 100;
-    if (!sleeps && rt_elapsed_ms() - latest_put_off_ms < quiet_ms) return false;
-    ide_flush_pending_gui_updates();
+    if (sleeps) {
+        ide_flush_pending_gui_updates();
+        return true;
+    }
+    if (pending_visibility.empty() || rt_elapsed_ms() - latest_put_off_ms < quiet_ms) return false;
+    show_what_waits();
     return true;
 }
 
@@ -241,7 +250,7 @@ void gui_queue_visibility(object_number object) {
 
 void ide_flush_pending_gui_updates() {
     if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
-    while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
+    show_what_waits();
     ide_restore_pending_focus();
     if (gui_windows.flush) gui_windows.flush();
     rt_put_off = nullptr;

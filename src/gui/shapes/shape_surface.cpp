@@ -68,7 +68,7 @@ constexpr std::chrono::milliseconds patience{250}; // a picture that is quickly 
 // The session has something to say, or the user has.
 bool session_waits() {
     if (evt_prompt_is_due) return true;
-    if (exec.running || !io_session_stream().prompt_stands()) return false;
+    if (exec.running || !io_session_stream().awaits_line()) return false;
     os_show_meanwhile(); // which fetches what he types into windows
     return os_press_waits() || os_wait_readable(std::array{io_input_descriptor}, 0) >= 0;
 }

@@ -17,6 +17,7 @@ class session_stream {
     std::size_t bare_column_ = 0; // where ⍞← goes on
     unsigned interrupts_ = 0;     // those that the terminal has shown on an earlier line
     bool prompt_stands_ = false;  // it has been written and its line is still to come, while threads run
+    bool asks_ = false;           // for a line, at this moment
 
     void strike_bare(char32_t c);
 
@@ -41,6 +42,15 @@ class session_stream {
     void line_in_use() { column_ = std::max(column_, 1u); }
     void at_fresh_line() { column_ = 0; }
 
+    class asking {
+        session_stream& stream_;
+
+      public:
+        explicit asking(session_stream& stream) : stream_(stream) { stream.asks_ = true; }
+        ~asking() { stream_.asks_ = false; }
+        asking(const asking&) = delete;
+    };
+    bool awaits_line() const { return asks_ || prompt_stands_; }
     bool prompt_stands() const { return prompt_stands_; }
     void leave_prompt() { prompt_stands_ = true; }
     bool take_up_prompt() { return std::exchange(prompt_stands_, false); } // false: this one is new
