@@ -2,6 +2,7 @@
 #include "core/assign.h"
 #include "core/parse.h"
 #include "operators/op.h"
+#include "spaces/symtab.h"
 #include "syntax/keywords.h"
 
 namespace zalvor {

@@ -11,6 +11,7 @@
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/initial_rect.h"
+#include "memory/values/items.h"
 #include "parts/splits/split_layout.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/drawing/canvas.h"

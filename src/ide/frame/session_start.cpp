@@ -36,6 +36,7 @@
 #include "platform/folders.h"
 #include "platform/windows/desktop/shade.h"
 #include "platform/windows/drawing/canvas.h"
+#include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cfgstore.h"

@@ -1,6 +1,7 @@
 #include "ide/source/own_names.h"
 
 #include "codes/token_codes.h"
+#include "syntax/keywords.h"
 #include "syntax/source/source_header.h"
 
 #include <algorithm>
