@@ -167,7 +167,8 @@ class GridTest(DesktopTest):
                   "g.(Values Input CellTypes)←(4 2⍴'one' 2)('f.g.c' 'f.g.s')(4 2⍴1 2)")
         self.desktop.with_menu_open(lambda: self.click(1, 1), "Escape")  # the list
         for start in (1, 1), (1, 2):
-            self.desktop.drag(self.window, middle(*start), middle(3, 1))
+            x, y = middle(*start)
+            self.desktop.drag(self.window, (x - 10, y), middle(3, 1))  # at the same place it would be a double click
             self.holds("g.SelItems", "1 1 3 %d" % start[1])
 
     def test_blocks_go_to_another_program_and_come_from_it(self):
