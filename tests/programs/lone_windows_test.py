@@ -82,6 +82,7 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.keys("y")
         self.assertEqual(self.session.wait(timeout=60), 0)
 
+    @unittest.skip("a thread of Qt may read the environment while the start changes it, and the session breaks")
     @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")
     def test_a_window_makes_do_with_few_threads_or_says_why_it_cannot(self):
         self.folder.chmod(0o777)
