@@ -10,6 +10,7 @@
 #include "memory/heap/mapped.h"
 #include "memory/values/fsup.h"
 #include "operators/op.h"
+#include "operators/operands/operand_body.h"
 #include "runtime/syserror.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/records/class_records.h"
@@ -135,6 +136,14 @@ action call_with_values() {
     return called.value || called.go != action::act_none ? called.go : exec_call_function();
 }
 
+action end_application() {
+    map_meet_lost_page();
+    pock_release(reg.function);
+    reg.left.release();
+    reg.right.release();
+    return action::act_none;
+}
+
 action apply_to_values() {
     const held function = reg.function;
     if (function.bits < handler_count) [[likely]] {
@@ -158,14 +167,30 @@ action apply_to_values() {
         default: err_signal(err::syntax);
         }
     }
-    map_meet_lost_page();
-    pock_release(reg.function);
-    reg.left.release();
-    reg.right.release();
+    return end_application();
+}
+
+std::optional<idiom> idiom_in_register() {
+    if (reg.function.is_pocket()) return op_unmarked_idiom(reg.function, !reg.left.empty());
+    return reg.function.bits >= first_idiom ? std::optional(idiom(reg.function.bits - first_idiom)) : std::nullopt;
+}
+
+// An idiom counts as one function, whatever it applies.
+action apply_monitored_idiom(idiom which) {
+    const aplmon_level level = sysfn_aplmon_begin_idiom(which);
+    {
+        const aplmon_pause pause;
+        PASS_ON(apply_to_values());
+    }
+    sysfn_aplmon_end(level);
     return action::act_none;
 }
 
 action apply_monitored() {
+    if (const std::optional<idiom> known = idiom_in_register()) {
+        if (reg.function.is(pocket_class::code_cell)) return apply_monitored_idiom(*known);
+        if (idiom_evaluate(*known)) return end_application();
+    }
     const held function = reg.function;
     const bool is_primitive =
         function.is_pocket() ? function->kind() == pocket_class::code_cell : function.bits != token::execute;

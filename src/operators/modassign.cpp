@@ -15,6 +15,7 @@
 #include "memory/values/unshare.h"
 #include "operators/fast/scatter_add.h"
 #include "operators/op.h"
+#include "operators/operands/whole_arrays.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -242,13 +243,6 @@ bool idiom_chop_in_place(slot& array) {
     return true;
 }
 
-bool is_commuted(unsigned code, held function) {
-    if (!function.is_pocket() || function->kind() != pocket_class::code_cell || function->type & code_cell::train)
-        return false;
-    const auto cell = function.as<code_cell>();
-    return cell->code == held::immediate(token::commute) && cell->left == held::immediate(code);
-}
-
 // Meanwhile the proxy doesn't hold what was picked.
 template <class Change> bool change_picked(slot& array, Change change) {
     temp_entry path{pock_share(selected_place()->path)}, picked;
@@ -265,8 +259,8 @@ bool change_in_place() {
     const held function = reg.function.as<code_cell>()->left;
     const bool rows = function == held::immediate(token::table),
                appends = rows || function == held::immediate(token::comma);
-    const bool prepends = is_commuted(token::comma, function);
-    if (!appends && !prepends && !is_commuted(token::down, function)) return false;
+    const bool prepends = op_is_commuted(function, token::comma);
+    if (!appends && !prepends && !op_is_commuted(function, token::down)) return false;
     const bool is_picked = selassi_is_proxy(reg.left);
     temp_entry name{pock_share(plain_variable(is_picked ? selected_place()->target : reg.left.value))};
     if (name.empty()) return false;

@@ -25,6 +25,13 @@ bool idiom_lower_right(first_glyph first);       // ⊃⌽,
 bool idiom_first_lengths(first_glyph first);     // ⊃∘⍴¨
 bool idiom_transpose_vectors(first_glyph first); // ↓⍉↑
 
+// Of the arguments as they are.
+bool idiom_sink();  // {}
+bool idiom_left();  // {⍺}
+bool idiom_right(); // {⍵}
+bool idiom_pair();  // {⍺⍵}
+bool idiom_zero();  // {0}
+
 // Selections and arithmetic.
 bool idiom_slash_iota();        // ⍺/⍳⍵
 bool idiom_slash_iota_rho();    // ⍺/⍳⍴⍵
@@ -39,7 +46,7 @@ bool idiom_sort(grade_direction direction, unsigned rank); // {⍵[⍋⍵]} and 
 // left.
 bool idiom_is_count();
 bool idiom_is_vector();
-bool idiom_has_complex_numbers();
+bool idiom_suits_euler();
 
 // Leading ones and blanks.
 bool idiom_leading_ones();        // +/∧\⍵

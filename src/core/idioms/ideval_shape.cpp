@@ -6,6 +6,7 @@
 #include "arrays/search/where.h"
 #include "arrays/select/index.h"
 #include "core/idioms/ideval.h"
+#include "core/watch/aplmon.h"
 #include "memory/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -43,6 +44,20 @@ bool is_whole(const slot& array) { return array->is_plain() && pock_holds(int32,
 bool answer_is_from(handler primitive) {
     static_cast<void>(primitive());
     return true;
+}
+
+struct numbers_found {
+    bool only = true, complex = false;
+};
+
+numbers_found find_numbers(held array) {
+    numbers_found found;
+    prim_dfs_leaves(array, [&](held leaf) {
+        found.only = leaf->is_numeric();
+        found.complex |= found.only && leaf->element() == cmpx;
+        return found.only;
+    });
+    return found;
 }
 
 bool where_in_left_argument(word count) {
@@ -102,6 +117,20 @@ bool idiom_transpose_vectors(first_glyph first) {
     return answer_is(all.give());
 }
 
+bool idiom_sink() { return !exec_needs_result(); }
+bool idiom_left() { return reg.left && answer_is(pock_share(reg.left.value)); }
+bool idiom_right() { return answer_is(pock_share(reg.right.value)); }
+bool idiom_zero() { return answer_is(pock_bool_zero()); }
+
+bool idiom_pair() {
+    if (!reg.left) return false;
+    reg.result.set(pock_new(nested, 1, 2));
+    reg.result->items()[0] = pock_share(reg.left.value);
+    reg.result->items()[1] = pock_share(reg.right.value);
+    pock_simplify(reg.result);
+    return true;
+}
+
 bool idiom_is_count() {
     return is_whole(reg.right) && reg.right->rank() <= 1 && reg.right->item_count() == 1 &&
            pock_item_int(reg.right.get(), 0, -1) >= 0;
@@ -133,18 +162,14 @@ bool idiom_round() {
 }
 
 // For real numbers the two functions one after the other are as exact as one.
-bool idiom_has_complex_numbers() {
-    bool complex = false, numbers = true;
-    prim_dfs_leaves(reg.right.value, [&](held leaf) {
-        numbers = leaf->is_numeric();
-        complex |= numbers && leaf->element() == cmpx;
-        return numbers;
-    });
-    return numbers && complex;
+bool idiom_suits_euler() {
+    const numbers_found found = find_numbers(reg.right.value);
+    return found.only && (found.complex || aplmon_active);
 }
 
 bool idiom_euler() {
-    if (!idiom_has_complex_numbers()) return false;
+    const numbers_found found = find_numbers(reg.right.value);
+    if (!found.only || !found.complex) return false;
     return answer_is_from([] { return reg.left.empty() ? scal_monadic(scal_exp_pi) : scal_dyadic(scal_exp_pi); });
 }
 

@@ -3,8 +3,10 @@
 #include "arrays/shape.h"
 #include "codes/messages/general_messages.h"
 #include "core/cells/resolve.h"
+#include "core/doors/callin.h"
 #include "core/idioms/ideval.h"
 #include "core/parse.h"
+#include "core/watch/aplmon.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
@@ -51,10 +53,17 @@ constexpr auto routines = [] {
         {idiom::split_trans_mix, {with<idiom_transpose_vectors, disclose>}},
         {idiom::split_trans_first, {with<idiom_transpose_vectors, up>}},
 
+        // Ordinary calls, but for the monitor.
+        {idiom::sink, {idiom_sink}},
+        {idiom::left, {idiom_left}},
+        {idiom::right, {idiom_right}},
+        {idiom::pair, {idiom_pair}},
+        {idiom::zero, {idiom_zero}},
+
         {idiom::slash_iota, {idiom_slash_iota, idiom_is_count}},
         {idiom::slash_iota_rho, {idiom_slash_iota_rho, idiom_is_vector}},
         {idiom::pick_each_enclose, {idiom_pick_each_enclose, idiom_is_vector}},
-        {idiom::euler, {idiom_euler, idiom_has_complex_numbers}},
+        {idiom::euler, {idiom_euler, idiom_suits_euler}},
         {idiom::round, {idiom_round}},
         {idiom::matrix_iota, {idiom_matrix_iota}},
         {idiom::sort_up_vector, {with<idiom_sort, ascending, 1u>}},
@@ -78,7 +87,9 @@ constexpr auto routines = [] {
 }();
 
 bool holds_array(const slot& s) { return s.is_pocket() && s->is_array(); }
-bool is_wanted(unsigned number) { return !switched_off || idiom(number) == idiom::euler; } // that one is more exact
+bool is_wanted(unsigned number) { // in any case the more exact one, and what the monitor is to see
+    return !switched_off || idiom(number) == idiom::euler || aplmon_active;
+}
 
 bool evaluate(unsigned number) {
     const idiom_use use = idiom_rows[number].use;
@@ -147,7 +158,7 @@ answer<token_state> meet_phrase(const marker& m) {
         return exec_function(first_idiom + m.number);
     }
     m.point_at_phrase();
-    return evaluate(m.number) ? m.go_on_with_result() : m.read_phrase();
+    return idiom_evaluate(idiom(m.number)) ? m.go_on_with_result() : m.read_phrase();
 }
 
 token_state meet_body(const marker& m) {
@@ -156,7 +167,7 @@ token_state meet_body(const marker& m) {
     if (!(frame->flags & dfn_frame::alpha_is_function)) reg.left.share(frame->alpha);
     reg.right.share(frame->omega);
     m.point_at_phrase();
-    if (evaluate(m.number)) return m.go_on_with_result();
+    if (idiom_evaluate(idiom(m.number))) return m.go_on_with_result();
     reg.left.release();
     reg.right.release();
     return m.read_phrase();
@@ -200,6 +211,17 @@ action apply_as_written(unsigned number) {
     return exec_run_apl_source(apl_source(unsigned(apl_source::first_idiom) + id), sources[id].c_str());
 }
 
+// By a call of its own, in which the monitor sees no primitives. An error is left to the line to find again.
+bool evaluate_unseen(unsigned number) {
+    const aplmon_pause pause;
+    const slot phrase{held::immediate(first_idiom + number)};
+    temp_entry answer;
+    if (exec_call_from_outside({.quiet = true}, reg.left ? &reg.left : nullptr, &reg.right, phrase, &answer) != 0)
+        return false;
+    reg.result.take(answer);
+    return !reg.result.empty();
+}
+
 } // namespace
 
 answer<token_state> exec_idiom() {
@@ -220,6 +242,15 @@ action idiom_apply(unsigned number) {
     const bool has_slash = which == idiom::slash_iota || which == idiom::slash_iota_rho;
     if (has_slash && holds_array(reg.right) && routines[number].may_wait()) return apply_slash_to_indices(which);
     return apply_as_written(number);
+}
+
+bool idiom_evaluate(idiom which) {
+    const auto number = unsigned(which);
+    if (!aplmon_active) return evaluate(number);
+    const aplmon_level level = sysfn_aplmon_begin_idiom(which);
+    const bool answered = evaluate(number) || evaluate_unseen(number);
+    if (answered) sysfn_aplmon_end(level);
+    return answered;
 }
 
 held idiom_list_texts() {

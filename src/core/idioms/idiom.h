@@ -13,6 +13,10 @@ answer<token_state> exec_idiom(); // the marker's code has just been read
 // An idiom as a function: like a handler, for any arguments.
 action idiom_apply(unsigned number);
 
+// The routine alone. False when it declines; then the arguments are as they were. The monitor counts the phrase as one
+// function, so while that is on the answer may also come from the phrase as it is written, and false means an error.
+bool idiom_evaluate(idiom which);
+
 held idiom_list_texts();
 
 } // namespace zalvor

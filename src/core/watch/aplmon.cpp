@@ -232,6 +232,10 @@ void sysfn_aplmon_ws_event(ws_event event) {
 
 aplmon_level sysfn_aplmon_begin() { return begin_with(key_of_application); }
 
+aplmon_level sysfn_aplmon_begin_idiom(idiom which) {
+    return begin_with([=] { return key_of(first_idiom + unsigned(which), reg.left.value, reg.right.value); });
+}
+
 aplmon_level sysfn_aplmon_begin_category(aplmon_category category) {
     return begin_with([=] { return key_of_category(category); });
 }

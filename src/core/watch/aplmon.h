@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/event.h"
+#include "codes/idiom_rows.h"
 
 #include <cstdint>
 #include <string>
@@ -17,6 +18,7 @@ void sysfn_aplmon_ws_event(ws_event event);
 // Around the application of the function register to the argument registers. Of nested ones only the innermost counts.
 using aplmon_level = std::uint64_t;
 aplmon_level sysfn_aplmon_begin();
+aplmon_level sysfn_aplmon_begin_idiom(idiom which); // whatever the function register holds
 void sysfn_aplmon_end(aplmon_level level);
 
 // Work of the executor that is no application. Strands and indexing are told apart by what is in the registers.
@@ -31,6 +33,13 @@ class aplmon_measure { // for as long as it lives
     ~aplmon_measure() {
         if (level_ != 0) sysfn_aplmon_end(level_);
     }
+};
+
+class aplmon_pause { // likewise: nothing is measured
+  public:
+    aplmon_pause() { aplmon_active = false; }
+    ~aplmon_pause() { aplmon_active = true; }
+    aplmon_pause(const aplmon_pause&) = delete;
 };
 
 } // namespace zalvor

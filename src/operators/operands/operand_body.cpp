@@ -5,6 +5,7 @@
 #include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "memory/values/items.h"
+#include "operators/operands/whole_arrays.h"
 
 #include <algorithm>
 
@@ -27,6 +28,26 @@ std::optional<idiom> read_idiom(body_reader& body) {
     if (body.take(special::omega)) return body.take(special::alpha) ? std::optional(idiom::pair) : std::nullopt;
     if (op_is_number(body.take_constant(), 0)) return idiom::zero;
     return {};
+}
+
+constexpr struct {
+    unsigned operation, operand;
+    idiom which;
+} derived_idioms[] = {
+    {token::slash, token::comma, idiom::join},
+    {token::slash, token::table, idiom::join_first},
+    {token::slash, token::left_tack, idiom::left_slash},
+    {token::slash, token::right_tack, idiom::right_slash},
+    {token::slash_first, token::left_tack, idiom::left_slash_bar},
+    {token::slash_first, token::right_tack, idiom::right_slash_bar},
+    {token::assign, token::comma, idiom::append},
+    {token::assign, token::table, idiom::append_first},
+};
+
+std::optional<idiom> unmarked_direct_idiom(held function) {
+    if (body_reader(function).has_no_tokens()) return idiom::sink;
+    if (const std::optional<idiom> of_arguments = op_argument_idiom(function)) return of_arguments;
+    return op_direct_idiom(function) == idiom::zero ? std::optional(idiom::zero) : std::nullopt;
 }
 
 } // namespace
@@ -103,6 +124,19 @@ std::optional<idiom> op_argument_idiom(held function) {
     if (!body.at_start() || !(alpha || omega)) return {};
     if (!alpha) return idiom::right;
     return omega ? idiom::pair : idiom::left;
+}
+
+std::optional<idiom> op_unmarked_idiom(held function, bool has_left_argument) {
+    if (is_dfn(function)) return unmarked_direct_idiom(function);
+    if (const code_cell* const modified = op_derived_by(function, token::assign);
+        modified && op_is_commuted(modified->left, token::down))
+        return idiom::chop;
+    for (const auto& [operation, operand, which] : derived_idioms)
+        if (const code_cell* const cell = op_derived_by(function, operation);
+            cell && cell->left == held::immediate(operand) && (operation == token::assign || !has_left_argument))
+            return which;
+    const code_cell* const each = has_left_argument ? nullptr : op_derived_by(function, token::each);
+    return each && op_direct_idiom(each->left) == idiom::zero ? std::optional(idiom::zero_each) : std::nullopt;
 }
 
 } // namespace zalvor

@@ -16,6 +16,7 @@ class body_reader {
     enum class watched { passed_over, read }; // a function with stops, or any while profiling
     explicit body_reader(held function, watched those = watched::passed_over);
 
+    bool has_no_tokens() const { return rest.data() && rest.empty(); } // {}
     bool at_start() { return next() == token::none; }
     unsigned take_any(std::initializer_list<token::code> choices); // which one it was, or token::none
     bool take(std::initializer_list<token::code> as_written);
@@ -40,5 +41,8 @@ bool op_is_number(held constant, std::int8_t n);
 std::optional<idiom> op_direct_idiom(held function);
 // {⍺}, {⍵} and {⍺⍵}, which have inverses.
 std::optional<idiom> op_argument_idiom(held function);
+
+// The idiom that a function is although nothing marks it in the line: {⍵}, ,/ or the ,← of a modified assignment.
+std::optional<idiom> op_unmarked_idiom(held function, bool has_left_argument);
 
 } // namespace zalvor

@@ -66,6 +66,11 @@ held op_constant_of(held function) {
     return cell && !exec_is_function(cell->left) ? cell->left : held{};
 }
 
+bool op_is_commuted(held function, unsigned primitive) {
+    const code_cell* const cell = op_derived_by(function, token::commute);
+    return cell && cell->left == held::immediate(primitive);
+}
+
 held op_compute(unsigned function, const slot& left, const slot& right) {
     temp_entry first{pock_share(left.value)}, second{pock_share(right.value)};
     const registers_set_aside aside;

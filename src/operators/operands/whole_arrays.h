@@ -10,6 +10,7 @@ namespace zalvor {
 
 const code_cell* op_derived_by(held function, unsigned operator_code); // null when it is anything else
 held op_constant_of(held function);                                    // A of A⍨, not counted; else empty
+bool op_is_commuted(held function, unsigned primitive);                // the primitive with ⍨
 
 // A dyadic primitive that runs no APL code; one reference for the caller. The registers stay as they are.
 held op_compute(unsigned function, const slot& left, const slot& right);
