@@ -289,7 +289,7 @@ glossary everyday_words(const path& from, search_index& index) {
         const string names = next_field(file, '|'), page = next_field(file, '|'), heading = next_field(file, '\n');
         section* const place = index.find(page_name("reference/" + page), heading);
         if (!place) continue; // the tests name it
-        place->everyday += ' ' + names;
+        place->everyday += names + ", ";
         std::istringstream all(names);
         while (all) {
             const string word = next_field(all, ',');

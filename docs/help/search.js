@@ -6,30 +6,51 @@ const idle = new Set(("a an and are be by can do does for from get has have how 
     "the there this to use want what when where which why will with").split(" "));
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
-const texts = sections.map(([place, heading, page, everyday, text]) => ({ place, heading, page, everyday, text }));
+const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
+const texts = sections.map(([place, title, page, everyday, text]) =>
+    ({ place, title, heading: title + " | " + parted(title), page, everyday, text }));
 
-// "sorting", "sorted" and "sorts" are found as "sort". A word is found at its beginning, a symbol anywhere; they are
-// worth more where they stand alone: "undo" is less in "undocked".
-function pattern_of(word) {
+// "sorting", "sorted" and "sorts" are found as "sort", and each spelling finds the others. A word is found at its
+// beginning, a name such as ⎕DT anywhere; they are worth more where they stand alone: "undo" is less in "undocked".
+// A symbol counts only where it stands alone, since every example is full of them.
+const spellings = [[/colou?r/, "colou?r"], [/cent(re|er)/, "cent(?:re|er)"], [/gr[ae]y/, "gr[ae]y"], [/i[sz]e$/, "i[sz]e"]];
+
+function sources_of(word) {
     const root = word.replace(/(?<=[aeiouy].*)(?<=...)(?:(?<=s|x|ch|sh)es|(?<!s)s|ing|(?<!e)ed)$/, "")
         .replace(/([bdgmnprt])\1$/, "$1");
-    const exact = root.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"), is_word = /^[\p{L}\d]/u.test(word);
-    const start = "(?<![\\p{L}\\d])", [anywhere, alone] = is_word
-        ? [start + exact + "\\p{L}*", start + exact + "\\p{L}{0,3}(?!\\p{L})"] : [exact, `(?<!\\S)${exact}(?!\\S)`];
-    return { anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu") };
+    const plain = root.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+    const exact = spellings.reduce((text, [any, all]) => text.replace(any, all), plain);
+    if (/^[\p{L}\d]/u.test(word)) {
+        const start = "(?<![\\p{L}\\d])", last = /[a-z]$/.test(root) ? root.at(-1) + "?" : ""; // "stop", "stopped"
+        return [`${start}${exact}\\p{L}*`, `${start}${exact}(?:e?s|d|r|${last}(?:ed|er|ing))?(?!\\p{L})`];
+    }
+    const alone = `(?<!\\S)${exact}(?!\\S)`;
+    return [/\p{L}/u.test(word) ? exact : alone, alone];
 }
+
+const pattern_of = ([anywhere, alone]) => ({ anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu") });
+
+// What stands together in the question counts once more where it does so in a text: each two words, with or without idle
+// ones between them, and the whole question.
+const gap = `(?:\\s+(?:${[...idle].join("|")}))*\\s+`;
+const joined = (sources, between) => [0, 1].map(kind => sources.map(source => source[kind]).join(between));
+const pairs_of = sources => sources.slice(1).map((next, i) => joined([sources[i], next], gap));
 
 const value_in = (text, pattern) => !pattern.anywhere.test(text) ? 0 : pattern.alone.test(text) ? 1 : 0.5;
 
-function sections_with(words) { // the best first
-    const marks = texts.map(() => 0);
-    for (const pattern of words) {
+// The fewer sections have a word, the more it counts; and those that have all words come before those that lack some.
+function sections_with(words, together) { // the best first
+    const marks = texts.map(() => 0), known = texts.map(() => 0);
+    for (const pattern of [...words, ...together]) {
         const found = texts.map(one => Object.keys(worth).reduce((sum, part) =>
             sum + worth[part] * value_in(one[part], pattern), 0));
         const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length));
-        found.forEach((mark, i) => marks[i] += mark && (mark + worth.heading) * rarity);
+        found.forEach((mark, i) => {
+            marks[i] += mark && (mark + worth.heading) * rarity;
+            if (words.includes(pattern)) known[i] += Math.min(1, mark / worth.heading);
+        });
     }
-    return texts.map((one, i) => [marks[i], one]).filter(([mark]) => mark > 0).sort((a, b) => b[0] - a[0])
+    return texts.map((one, i) => [marks[i] * (1 + known[i]), one]).filter(([mark]) => mark > 0).sort((a, b) => b[0] - a[0])
         .slice(0, most_shown).map(([, one]) => one);
 }
 
@@ -42,8 +63,8 @@ function element(kind, text, parent) {
 function show(one, words) {
     const link = element("a", "", answers);
     link.href = one.place;
-    element("b", one.heading, link);
-    if (one.page !== one.heading) element("small", one.page, link);
+    element("b", one.title, link);
+    if (one.page !== one.title) element("small", one.page, link);
     const first = words.map(pattern => pattern.anywhere.exec(one.text)).find(Boolean), at = first ? first.index : 0;
     const start = at > before ? one.text.indexOf(" ", at - before) + 1 : 0;
     const line = element("span", one.text.slice(start, at), link);
@@ -53,12 +74,13 @@ function show(one, words) {
 
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1"); // a mean is also an average
-    const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/(?<=.)[,?!]+$/, ""));
-    const telling = typed.filter(word => !idle.has(word)), words = (telling.length ? telling : typed).map(pattern_of);
+    const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, ""));
+    const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);
+    const words = sources.map(pattern_of), together = [...pairs_of(sources), joined(typed.map(sources_of), "\\s+")];
     answers.replaceChildren();
     answers.hidden = !typed.length;
     if (!typed.length) return;
-    const found = sections_with(words);
+    const found = sections_with(words, together.map(pattern_of));
     found.forEach(one => show(one, words));
     if (!found.length) element("a", "Nothing has these words. A to Z lists all names.", answers).href = "a-z.html";
 }

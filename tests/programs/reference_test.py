@@ -7,12 +7,15 @@ commands of the shell behind `$ `.
 """
 import concurrent.futures
 import html
+import json
 import os
 import pathlib
 import re
+import shutil
 import subprocess
 import sys
 import tempfile
+import unittest
 
 import reference_tables
 from harness import PROGRAM, TOP, ProgramTest
@@ -22,6 +25,19 @@ PAGES = sorted(REFERENCE.rglob("*.md"))
 BLOCK = re.compile(r"^```(?P<kind>apl|sh|c(?:pp)?(?= )) ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
 PROMPT = " " * 6
 INPUT_MARK = "¦"
+
+# As much of a page as the search field needs.
+SEARCH_PAGE = """
+const made = () => ({ children: [], handlers: {}, append() {}, appendChild(one) { return this.children.push(one), one },
+    replaceChildren() { this.children = [] }, addEventListener(event, action) { this.handlers[event] = action } });
+const parts = { search: made(), found: made() };
+const document = { getElementById: name => parts[name], createElement: made, addEventListener() {} };
+function answers_to(question) {
+    parts.search.value = question;
+    parts.search.handlers.input();
+    return parts.found.children.slice(0, 3).map(link => link.href);
+}
+"""
 
 
 def typed_lines(example):
@@ -119,6 +135,23 @@ class Reference(ProgramTest):
         lines = (TOP / "docs/help/everyday_words.txt").read_text(encoding="utf-8").splitlines()
         self.assertEqual([line for line in lines for word in line.split(" | ")[0].split(", ")
                           if f"<p>{word} <a" not in index], [])
+
+    @unittest.skipUnless(shutil.which("node"), "without an engine for JavaScript")
+    def test_a_question_finds_its_section(self):
+        """Among the first three, in the search field of the pages."""
+        questions = {
+            "fill down a formula": "tasks.html#how-do-i-use-one-formula-for-a-whole-column",
+            "How do I center a window?": "tasks.html#how-do-i-put-a-window-in-the-middle-of-the-screen",
+            "while loop": "syntax.html#while-endwhile", "why 3-1-1 gives 3": "syntax.html#order-from-right-to-left",
+            "and or not": "functions.html#comparison-and-logic", "little circle": "operators.html#beside-bind",
+            "status bar": "StatusBar.html#statusbar", "what does ¨ do": "operators.html#each", "⎕dt": "data.html#dt-convert-dates",
+            "VALUE ERROR: Undefined name: x": "errors.html#VALUE-ERROR", "sorting by two columns":
+            "tasks.html#how-do-i-sort-a-table-by-two-columns-one-of-them-downwards"}
+        pages = pathlib.Path(PROGRAM).with_name("help")
+        code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
+        code += f"console.log(JSON.stringify({json.dumps(list(questions))}.map(answers_to)))"
+        found = json.loads(subprocess.run(["node"], input=code, encoding="utf-8", stdout=subprocess.PIPE, check=True).stdout)
+        self.assertEqual([(question, first) for (question, place), first in zip(questions.items(), found) if place not in first], [])
 
     def test_an_index_leads_to_every_page(self):
         for index in (REFERENCE / "README.md", REFERENCE / "gui.md"):
