@@ -288,8 +288,8 @@ class BrowserTest(DesktopTest):
         self.assertEqual(self.value("845 Try¨(14⍴0)('a.pdf' '' '' 0 0 5E9)('a.pdf' '' '' ¯1)(,⊂2 2⍴'a')(,⊂'no/a.pdf')"),
                          "5 11 11 4 0")
         self.assertEqual(self.value("847 847 847 839 840 Try¨(,⊂'id')('id'(,256))('id' 'a' 1 3)(,⊂⍳2)(7⍴0)"), "5 11 11 11 5")
-        self.assertEqual(self.value("h.PrintToPDF'a.pdf' '' '' 127000 254000"), "1")
-        self.say("{_←⎕DL 0.02}⍣{⎕NEXISTS'a.pdf'}0")
+        self.assertEqual(self.value("h.PrintToPDF¨('a.pdf' '' '' 127000 254000)(,⊂'b.pdf')"), "1 1")
+        self.say("{_←⎕DL 0.02}⍣{∧/⎕NEXISTS'a.pdf' 'b.pdf'}0")
         self.assertEqual(self.value("1"), "1")
         self.assertRegex((self.folder / "a.pdf").read_bytes(), rb"(?s)^%PDF.*MediaBox \[0 0 360 720\]")
         self.run_js('open("/new","","left=10,top=20,width=300,height=200")')

@@ -17,6 +17,7 @@
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 #include <cmath>
+#include <deque>
 
 namespace zalvor::web {
 
@@ -93,6 +94,7 @@ class page_view final : public QWebEngineView {
         connect(&departure, &QTimer::timeout, this, [this] { load(destination); });
     }
     ~page_view() override { // while what they use is still there
+        prints.clear();
         tools.reset();
         const QPointer<QWebEnginePage> shown = page();
         shown->disconnect(this);
@@ -115,6 +117,12 @@ class page_view final : public QWebEngineView {
 
     void when_loaded(std::function<void()> work) { is_on_its_way ? waiting.push_back(std::move(work)) : work(); }
 
+    // The engine prints one file at a time, and forgets what else it is asked for meanwhile.
+    void print(std::function<void(const std::function<void()>& when_done)> job) {
+        prints.push_back(std::move(job));
+        if (prints.size() == 1) print_next();
+    }
+
     void show_tools(bool shown) {
         constexpr QSize first_size{900, 600};
         if (!shown) return tools.reset();
@@ -133,6 +141,16 @@ class page_view final : public QWebEngineView {
     QTimer departure;
     bool is_on_its_way = false;
     std::vector<std::function<void()>> waiting;
+    std::deque<std::function<void(const std::function<void()>& when_done)>> prints; // the first one is under way
+
+    void print_next() {
+        const auto first = prints.front(); // it may end at once
+        first([this] {
+            if (prints.empty()) return; // the page goes
+            prints.pop_front();
+            if (!prints.empty()) print_next();
+        });
+    }
 
     void follow_loading(const QWebEngineLoadingInfo& loading) {
         if (loading.status() == QWebEngineLoadingInfo::LoadStartedStatus || departure.isActive()) return;
@@ -202,13 +220,15 @@ class page final : public browser_page {
         const auto file = std::make_shared<QSaveFile>(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
         const QPageLayout layout = layout_of(settings);
         if (!layout.isValid() || layout.paintRect().isEmpty() || !file->open(QIODevice::WriteOnly)) return false;
-        const auto save = [file](const QByteArray& bytes) {
-            if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) file->commit();
-        };
-        view->when_loaded([=, printed = view->page()] {
+        const auto print = [=, printed = view->page()](const std::function<void()>& when_done) {
+            const auto save = [=](const QByteArray& bytes) {
+                if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) file->commit();
+                when_done();
+            };
             printed->settings()->setAttribute(QWebEngineSettings::PrintElementBackgrounds, settings.backgrounds);
             printed->printToPdf(save, layout);
-        });
+        };
+        view->when_loaded([=, in = view] { in->print(print); });
         return true;
     }
 
