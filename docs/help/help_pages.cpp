@@ -67,15 +67,14 @@ bool is_letter(char c) { return std::isalpha(static_cast<unsigned char>(c)) != 0
 bool is_capital(char c) { return std::isupper(static_cast<unsigned char>(c)) != 0; }
 bool is_digit(char c) { return std::isdigit(static_cast<unsigned char>(c)) != 0; }
 
-bool is_error_name(string_view name) { // several words in capitals
-    return is_capital(name[0]) && name.find(' ') != name.npos &&
-           name.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ /-") == name.npos;
+bool is_message(string_view text) { // several words, such as the name of an error
+    return text.find(' ') != text.npos &&
+           std::all_of(text.begin(), text.end(), [](char c) { return is_letter(c) || string_view(" /-')").find(c) != string_view::npos; });
 }
 
-// What somebody may look up of the code at the start of a row: a service such as 1200⌶, a switch, an error or a name.
+// What somebody may look up of the code at the start of a row: a service such as 1200⌶, a switch, a message or a name.
 // Empty: nothing. A name in small letters alone could be anybody's.
-string word_in(const string& code) {
-    constexpr std::size_t shortest = 3;
+string word_in(const string& code, std::size_t shortest) {
     constexpr string_view service = "⌶", signs = " .,'(){}[]<>=/\\|-\"$*";
     if (const std::size_t sign = code.find(service); sign != code.npos) {
         std::size_t first = sign;
@@ -85,7 +84,7 @@ string word_in(const string& code) {
     constexpr string_view begins_word = "-+:"; // of a switch, or of a line in a script
     if (code.size() > 1 && begins_word.find(code[0]) != begins_word.npos && is_letter(code[1]))
         return code.substr(0, code.find(' '));
-    if (is_error_name(code)) return code;
+    if (is_message(code)) return code;
     const bool is_name = code.size() >= shortest && !is_digit(code[0]) && code.find_first_of(signs) == code.npos &&
                          std::any_of(code.begin(), code.end(), [](char c) { return c == '_' || is_capital(c); });
     return is_name ? code : "";
@@ -106,9 +105,9 @@ struct topics {
 
 // The beginning of a row, with a place of its own if it explains names, or a word in the glossary.
 string with_place(string row, const string& page, const string& title, bool is_in_glossary, topics& found) {
-    constexpr std::size_t opening = 3; // <tr
+    constexpr std::size_t opening = 3, shortest_in_rows = 3; // <tr; dd and mm are also names of variables
     std::vector<string> names = names_in(row);
-    for (string& name : names) name = word_in(name);
+    for (string& name : names) name = word_in(name, shortest_in_rows);
     std::erase(names, "");
     std::vector<explanation>& words = is_in_glossary ? found.plain_words : found.rows;
     if (is_in_glossary) names = {row.substr(row.rfind('>') + 1)};
@@ -138,10 +137,11 @@ string with_anchors(string html, const string& page, topics& found) {
             string anchor = anchor_of(piece);
             if (const int earlier = uses[anchor]++; earlier > 0) anchor += '-' + std::to_string(earlier);
             place = page + '#' + anchor;
-            constexpr char smallest_of_entries = '3'; // below these stand options, as in the rows of a table
+            constexpr char smallest_of_entries = '3'; // below these stand options, such as IC
+            constexpr std::size_t shortest_option = 2;
             const bool is_entry = piece[2] <= smallest_of_entries;
             for (const string& name : names_in(piece))
-                if (const string word = is_entry ? name : word_in(name); !word.empty())
+                if (const string word = is_entry ? name : word_in(name, shortest_option); !word.empty())
                     (is_entry ? found.headings : found.rows).push_back({word, place, title});
             piece = piece.substr(0, opening - 1) + " id=\"" + anchor + "\">" + piece.substr(opening);
         } else if (begins_row) {

@@ -38,21 +38,47 @@ std::vector<help_topic> read_topics() { // a line for each: the word, a tab, and
     return topics;
 }
 
-// The name of an error, which has several words, at the start of its report.
-std::u32string_view reported_error(std::u32string_view line) {
-    std::u32string_view longest; // FILE TIED REMOTELY begins with another one
-    for (const help_topic& topic : win_help_topics())
-        if (topic.keyword.size() > longest.size() && topic.keyword.find(U' ') != std::u32string::npos &&
-            line.starts_with(topic.keyword))
-            longest = topic.keyword;
+// A message of several words that the line has, such as the name of an error: the longest, since FILE TIED REMOTELY
+// begins with another one.
+std::u32string_view message_in(std::u32string_view line, auto&& is_meant) {
+    std::u32string_view longest;
+    for (const help_topic& topic : win_help_topics()) {
+        const std::u32string_view message = topic.keyword;
+        if (message.size() <= longest.size() || message.find(U' ') == message.npos) continue;
+        if (const std::size_t at = line.find(message); at != line.npos && is_meant(at, at + message.size()))
+            longest = message;
+    }
     return longest;
 }
 
-constexpr char32_t service_sign = U'⌶'; // behind a number
+constexpr char32_t service_sign = U'⌶';           // behind a number
+constexpr std::u32string_view number_sign = U"¯"; // explained with all numbers
 
 bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != signs.npos; }
 bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
+
+std::u32string_view word_at(std::u32string_view line, std::size_t column) {
+    constexpr std::u32string_view begins_words = U"⎕:)]", comes_twice = U"⍺⍵#:";
+    const auto at = [&](std::size_t i) { return i < line.size() ? line[i] : U' '; };
+    const auto begins_name = [&](std::size_t i) { return is_name_char(at(i)) && !is_digit(at(i)); };
+    if (at(column) == U' ' && column > 0) --column; // the cursor is often just behind it
+    if (at(column) == U' ') return {};
+    std::size_t first = column, end = column + 1;
+    if (is_name_char(at(column)) || (is_in(begins_words, at(column)) && begins_name(column + 1))) {
+        while (first > 0 && is_name_char(at(first)) && is_name_char(at(first - 1))) --first;
+        while (is_name_char(at(end))) ++end;
+        const bool begins_statement = first == 1 || (first > 1 && is_in(U" ⋄", at(first - 2)));
+        if (begins_statement && at(first) != U'⎕' && is_in(begins_words, at(first - 1))) --first;
+        end += is_digit(at(first)) && at(end) == service_sign;
+    } else if (at(column) == service_sign) {
+        while (first > 0 && is_digit(at(first - 1))) --first;
+    } else if (is_in(comes_twice, at(column))) {
+        first -= column > 0 && at(column - 1) == at(column);
+        end += at(end) == at(column) && first == column;
+    }
+    return line.substr(first, end - first);
+}
 
 } // namespace
 
@@ -82,25 +108,18 @@ std::string win_help_location(std::string_view page) {
 }
 
 std::u32string win_help_word(std::u32string_view line, std::size_t column) {
-    constexpr std::u32string_view begins_words = U"⎕:)]", comes_twice = U"⍺⍵#:";
-    const auto at = [&](std::size_t i) { return i < line.size() ? line[i] : U' '; };
-    if (const std::u32string_view error = reported_error(line); column < error.size()) return std::u32string(error);
-    if (at(column) == U' ' && column > 0) --column; // the cursor is often just behind it
-    if (at(column) == U' ') return {};
-    std::size_t first = column, end = column + 1;
-    if (is_name_char(at(column)) || (is_in(begins_words, at(column)) && is_name_char(at(column + 1)))) {
-        while (first > 0 && is_name_char(at(first)) && is_name_char(at(first - 1))) --first;
-        while (is_name_char(at(end))) ++end;
-        const bool begins_statement = first == 1 || (first > 1 && is_in(U" ⋄", at(first - 2)));
-        if (begins_statement && at(first) != U'⎕' && is_in(begins_words, at(first - 1))) --first;
-        end += is_digit(at(first)) && at(end) == service_sign;
-    } else if (at(column) == service_sign) {
-        while (first > 0 && is_digit(at(first - 1))) --first;
-    } else if (is_in(comes_twice, at(column))) {
-        first -= column > 0 && at(column - 1) == at(column);
-        end += at(end) == at(column) && first == column;
-    }
-    return std::u32string(line.substr(first, end - first));
+    constexpr std::size_t reported_by_execute = 1; // ⍎SYNTAX ERROR
+    const auto at_cursor = [&](std::size_t first, std::size_t end) { return first <= column && column <= end; };
+    const auto begins_line = [](std::size_t first, std::size_t) { return first <= reported_by_execute; };
+    if (const auto message = message_in(line, at_cursor); !message.empty()) return std::u32string(message);
+    // The cursor is often just behind what is meant. A name there goes before a sign at the cursor.
+    const std::u32string_view here = word_at(line, column), before = word_at(line, column - (column > 0));
+    const bool knows_before = !before.empty() && win_help_topic(before);
+    if (knows_before && is_name_char(before.back())) return std::u32string(before);
+    if (here.empty() || win_help_topic(here)) return std::u32string(here);
+    if (knows_before) return std::u32string(before);
+    if (const auto message = message_in(line, begins_line); !message.empty()) return std::u32string(message);
+    return is_digit(here[0]) || here[0] == number_sign[0] ? std::u32string(number_sign) : std::u32string(here);
 }
 
 action win_help_url() {
