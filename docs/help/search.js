@@ -1,9 +1,10 @@
 // The search field in the head of each page. The pages are files, which may not read others: so the index of all texts,
 // `sections`, is a script, too.
 const most_shown = 15, before = 60, behind = 150; // sections; characters around what was found
-const worth = { heading: 12, everyday: 20, page: 4, text: 1 };
-const idle = new Set(("a an and are be by can do does for from get has have how i in is it its me my of on or that " +
-    "the there this to use want what when where which why will with").split(" "));
+const worth = { heading: 12, everyday: 20, page: 4, text: 1 }, symbol_worth = 3;
+const idle = new Set(("a after am an and any are as at be by can could did do does don't for from get had has have how i " +
+    "i'm if in is it its know make me my need of on or put see should so some something that the their there this to use " +
+    "want was way what what's when where which while why will with without you your").split(" "));
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
 const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
@@ -13,7 +14,8 @@ const texts = sections.map(([place, title, page, everyday, text]) =>
 // "sorting", "sorted" and "sorts" are found as "sort", and each spelling finds the others. A word is found at its
 // beginning, a name such as ⎕DT anywhere; they are worth more where they stand alone: "undo" is less in "undocked".
 // A symbol counts only where it stands alone, since every example is full of them.
-const spellings = [[/colou?r/, "colou?r"], [/cent(re|er)/, "cent(?:re|er)"], [/gr[ae]y/, "gr[ae]y"], [/i[sz]e$/, "i[sz]e"]];
+const spellings = [[/colou?r/, "colou?r"], [/cent(re|er)/, "cent(?:re|er)"], [/gr[ae]y/, "gr[ae]y"], [/i[sz]e$/, "i[sz]e"],
+    [/(?<=..)(?:ie?|y)$/, "(?:y|ie?)"]]; // "copy", "copies", "copied"
 
 function sources_of(word) {
     const root = word.replace(/(?<=[aeiouy].*)(?<=...)(?:(?<=s|x|ch|sh)es|(?<!s)s|ing|(?<!e)ed)$/, "")
@@ -24,7 +26,7 @@ function sources_of(word) {
         const start = "(?<![\\p{L}\\d])", last = /[a-z]$/.test(root) ? root.at(-1) + "?" : ""; // "stop", "stopped"
         return [`${start}${exact}\\p{L}*`, `${start}${exact}(?:e?s|d|r|${last}(?:ed|er|ing))?(?!\\p{L})`];
     }
-    const alone = `(?<!\\S)${exact}(?!\\S)`;
+    const alone = `(?<![^\\s,])${exact}(?![^\\s,])`;
     return [/\p{L}/u.test(word) ? exact : alone, alone];
 }
 
@@ -44,7 +46,8 @@ function sections_with(words, together) { // the best first
     for (const pattern of [...words, ...together]) {
         const found = texts.map(one => Object.keys(worth).reduce((sum, part) =>
             sum + worth[part] * value_in(one[part], pattern), 0));
-        const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length));
+        const is_symbol = pattern.anywhere.source === pattern.alone.source;
+        const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length)) * (is_symbol ? symbol_worth : 1);
         found.forEach((mark, i) => {
             marks[i] += mark && (mark + worth.heading) * rarity;
             if (words.includes(pattern)) known[i] += Math.min(1, mark / worth.heading);
