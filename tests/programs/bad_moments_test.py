@@ -4,12 +4,11 @@ import concurrent.futures
 import os
 import subprocess
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 HALVINGS = 16  # to find out how much room or time a statement needs; the moments below are spread over that
 FILL_LEVELS = 100
 INTERRUPTS = 40
-PATIENCE = 300  # seconds; only a session that hears nothing any more takes them
 
 # What the statements work on. `begin` makes it anew before each, so that nobody else holds the values.
 WORLD = """

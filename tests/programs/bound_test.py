@@ -3,7 +3,7 @@ import os
 import shutil
 import subprocess
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 ELSEWHERE = {"PATH": "/usr/bin:/bin", "HOME": "/nonexistent", "QT_QPA_PLATFORM": "offscreen"}
 
@@ -27,7 +27,7 @@ class BoundPrograms(ProgramTest):
     def run_demo(self, program, *arguments, text="", **environment):
         environment = {**ELSEWHERE, "XDG_CACHE_HOME": str(self.folder), **environment}  # where fonts are noted down
         done = subprocess.run([program, *arguments], cwd="/", env=environment, input=text, encoding="utf-8",
-                              stdout=subprocess.PIPE, stderr=subprocess.PIPE, timeout=300)
+                              stdout=subprocess.PIPE, stderr=subprocess.PIPE, timeout=PATIENCE)
         return done.returncode, done.stdout, done.stderr
 
     def test_both_kinds_run_elsewhere_and_see_their_arguments_and_streams(self):
@@ -69,7 +69,7 @@ class BoundPrograms(ProgramTest):
             self.bind("demo", kind, latent="⎕←1", functions="")
             (self.folder / "demo").chmod(0o711 if nobody else 0o111)  # runs, but isn't read
             done = subprocess.run([self.folder / "demo"], cwd="/", env=ELSEWHERE, input="⎕←'typed'\n", encoding="utf-8",
-                                  capture_output=True, timeout=300, **nobody)
+                                  capture_output=True, timeout=PATIENCE, **nobody)
             self.assertEqual((done.returncode, done.stdout), (1, ""), kind)
             self.assertIn("Permission denied", done.stderr)
 

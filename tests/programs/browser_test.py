@@ -223,7 +223,7 @@ class BrowserTest(DesktopTest):
                     f"GET / HTTP/1.1\r\nHost: {host}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
                     "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\nSec-WebSocket-Version: 13\r\n\r\n"]
         for request in requests:
-            with socket.create_connection(("127.0.0.1", int(host.split(":")[1])), timeout=60) as intruder:
+            with socket.create_connection(("127.0.0.1", int(host.split(":")[1])), timeout=harness.PATIENCE) as intruder:
                 try:
                     intruder.sendall(request.encode())
                     self.assertEqual(intruder.recv(100), b"")
@@ -255,8 +255,8 @@ class BrowserTest(DesktopTest):
                    "page,←'<body style=margin:0><input onchange=say(value) size=40 '",
                    "page,←'onmousedown=say(innerHeight);window.onresize=function(){say(innerWidth)}>'",
                    "'f.h'⎕WC'HTMLRenderer'page(40 0)(260 500)('AsChild' 1)bound",
-                   "_←⎕FX'Tell what' 'f.Caption←1↓∊'' '',¨⍕¨⊆what'", "_←⎕DQ f")
-        form = self.desktop.window("Host")
+                   "_←⎕FX'Tell what' 'f.Caption←1↓∊'' '',¨⍕¨⊆what'")
+        form = self.served_form("Host", "_←⎕DQ f")
 
         def told(what, prodding=lambda: None):  # by its title; what the engine gets before its first picture is lost
             until(lambda: prodding() or self.desktop.do("getwindowname", form) == what, what)
@@ -308,7 +308,7 @@ class BrowserTest(DesktopTest):
                 os.kill(pid, signal.SIGINT)  # Ctrl+C at a terminal goes to them too
             self.assertEqual(self.js("2"), "2")
             end()
-            self.assertEqual(self.session.wait(60), code)
+            self.assertEqual(self.session.wait(harness.PATIENCE), code)
             until(lambda: not any(map(is_running, engine)), "the end of the engine's processes")
 
 

@@ -3,7 +3,7 @@ import pathlib
 import random
 import signal
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 BANK = (pathlib.Path(__file__).parent / "bank.apln").read_text(encoding="utf-8").splitlines()
 CHECK_HEAP = "-Dw"  # after each line
@@ -63,6 +63,6 @@ class Classes(ProgramTest):
         print(*OPEN, "⎕FIX'file://slow.apln'", sep="\n", file=session.stdin, flush=True)
         self.assertIn("under way", session.stdout.readline())
         session.send_signal(signal.SIGINT)
-        output, _ = session.communicate(f"'works:',⍕{WORKS}\n", timeout=300)
+        output, _ = session.communicate(f"'works:',⍕{WORKS}\n", timeout=PATIENCE)
         self.assertIn("INTERRUPT", output)
         self.assertIn("works:1", output)

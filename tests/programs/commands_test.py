@@ -3,7 +3,7 @@ that is quickly seen, and the session goes on."""
 import re
 
 from desktop import DesktopTest, until
-from harness import TOP
+from harness import PATIENCE, TOP
 
 TABLE = (TOP / "src/gui/properties/session_commands.inc").read_text()
 COMMANDS = {name for name, rule in re.findall(r'"\[(\w+)\]", \w+, .*, ([\w:<>]+), "', TABLE) if rule != "never"}
@@ -217,11 +217,11 @@ class CommandsTest(DesktopTest):
         self.choose()
         self.desktop.window(ASKS)  # whether the changed class is to be saved
         self.desktop.keys("n")
-        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
     def test_a_session_can_be_continued(self):
         self.open()
         self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
         self.desktop.keys("t")
-        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
         self.assertTrue((self.folder / "CONTINUE.zws").exists())

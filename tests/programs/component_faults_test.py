@@ -4,7 +4,7 @@ import random
 import resource
 import shutil
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 PRELUDE = """state←{f n←2↑⎕FSIZE ⍵ ⋄ f n (⎕FRDAC ⍵) (⎕FREAD ⍵ (f+¯1+⍳n-f))}
 stored←{t←⍵ ⎕FSTIE 0 ⋄ (⎕FUNTIE t)⊢state t}
@@ -25,7 +25,7 @@ class Faults(ProgramTest):
         """What the session said, and the file that it left."""
         for step in itertools.count(1):
             shutil.copy(self.folder / "old.zcf", self.folder / "f.zcf")
-            output, _ = self.start(env={"ZALVOR_FAULT": f"{fault}:{step}"}).communicate(lines + " ⋄ ⎕OFF\n", timeout=300)
+            output, _ = self.start(env={"ZALVOR_FAULT": f"{fault}:{step}"}).communicate(lines + " ⋄ ⎕OFF\n", timeout=PATIENCE)
             if "ZALVOR_FAULT" not in output:
                 self.assertGreater(step, 2)
                 return

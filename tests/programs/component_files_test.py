@@ -3,7 +3,7 @@ import random
 import signal
 
 from component_format import checksum, components_of, made_file
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 ALL = "all←{f n←2↑⎕FSIZE ⍵ ⋄ ⎕FREAD ⍵ (f+¯1+⍳n-f)}"
 
@@ -94,7 +94,7 @@ class Sharing(ProgramTest):
                     ∧/{{_←held {who},⍵ ⋄ free ⍵⍴'x'}}¨⍳{rounds}\n""")
                 session.stdin.flush()
             for session in sessions:
-                self.assertEqual(session.communicate(timeout=120)[0].split()[-1], "1")
+                self.assertEqual(session.communicate(timeout=PATIENCE)[0].split()[-1], "1")
             output = self.run_script(f"""≢'force' ⎕FCHK 'f{level}' ⋄ 'f{level}' ⎕FTIE 1 ⋄ 2⊃⎕FSIZE 1
                 logged←⎕FREAD 1 (⎕FREAD 1 1) ⋄ logged[⍋logged]≡,0 1 2 3∘.,⍳{rounds}""")
             self.assertEqual(output, f"0\n{2 + 8 * rounds}\n1\n")
@@ -113,7 +113,7 @@ class Sharing(ProgramTest):
         waiter.send_signal(signal.SIGINT)
         self.read_until(waiter, "1003")
         holder.kill()
-        self.assertEqual(waiter.communicate("⊢⎕FHOLD ⍪1 77\n", timeout=300)[0].split()[-1], "1")
+        self.assertEqual(waiter.communicate("⊢⎕FHOLD ⍪1 77\n", timeout=PATIENCE)[0].split()[-1], "1")
 
     def read_until(self, session, text):
         for line in session.stdout:

@@ -15,17 +15,14 @@ FORM = """'f'⎕WC'Form' 'Order'(100 100)(260 420)('Coord' 'Pixel')
 'f.no'⎕WC'Button' 'Cancel'(200 160)(30 80)('Cancel' 1)('Event' 'Select' 1)
 _←⎕FX'Say m' '⎕←''>'',⍕m'
 """
+ASK = "_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'\n"
 
 
 class ControlsTest(DesktopTest):
-    def show(self, lines, title="Order", form=FORM):
+    def show(self, wait, lines="", title="Order", form=FORM):
         self.session = self.start(env=self.desktop.env)
-        self.enter(form + lines)
-        self.window = self.desktop.window(title)
-
-    def enter(self, lines):
-        self.session.stdin.write(lines + "\n")
-        self.session.stdin.flush()
+        self.say(form + lines)
+        self.window = self.served_form(title, wait)
 
     def said(self, words):
         self.assertEqual(" ".join(self.expect(self.session, ">")[1:].split()), words)
@@ -34,7 +31,7 @@ class ControlsTest(DesktopTest):
         self.desktop.click(self.window, x, y)
 
     def test_a_click_ends_the_wait(self):
-        self.show("'f'⎕WC'Form' 'Hello' ⋄ 'f.b'⎕WC'Button' 'Quit'('Event' 'Select' 1) ⋄ ⎕←'>',⍕⎕DQ'f'", "Hello", "")
+        self.show("⎕←'>',⍕⎕DQ'f'", "'f'⎕WC'Form' 'Hello' ⋄ 'f.b'⎕WC'Button' 'Quit'('Event' 'Select' 1)", "Hello", "")
         self.click(*(length // 2 for length in self.desktop.size(self.window)))
         self.said("f.b Select")
 
@@ -49,14 +46,14 @@ class ControlsTest(DesktopTest):
         self.said("f.no")
 
     def test_keys_are_told_in_order_and_pasting_is_checked(self):
-        self.show("'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text")
+        self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a'")
         self.desktop.keys("Tab", "ctrl+a", "ctrl+c", "Tab", "ctrl+v", "F3", "shift+Left", "A", "7", "Return")
         for words in ["KeyPress PT 22 86 2", "KeyError PT 22 86 2", "KeyPress F3 0 114 0", "KeyPress Lc 0 37 1"]:
             self.said("f.n " + words)
         self.assertEqual(self.expect(self.session, ">n"), ">n7.00")
 
     def test_a_click_comes_behind_the_keys_before_it(self):
-        self.show("slow←{_←⎕DL 0.2 ⋄ 1} ⋄ f.(name n).onKeyPress←⊂'#.slow' ⋄ Say⊃⎕DQ'f' ⋄ Say f.(name n).Text")
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.(name n).Text", "slow←{_←⎕DL 0.2 ⋄ 1} ⋄ f.(name n).onKeyPress←⊂'#.slow'")
         self.click(100, 20)
         self.desktop.type("ab")
         self.click(100, 50)
@@ -66,8 +63,7 @@ class ControlsTest(DesktopTest):
         self.said("ab 12.00")
 
     def test_a_button_comes_up_though_a_question_has_its_release(self):
-        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
-            f.gift.onMouseDown←'Ask' ⋄ Say⊃⎕DQ'f'""")
+        self.show("Say⊃⎕DQ'f'", ASK + "f.gift.onMouseDown←'Ask'")
         self.desktop.point_at(self.window, 78, 82)
         self.desktop.do("mousedown", 1)
         self.desktop.window("Question")
@@ -77,12 +73,10 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("f.ok")
         self.desktop.point_at(self.window, 400, 250)
-        mark = "import", "-window", self.window, "-crop", "1x1+78+82", "txt:-"
-        until(lambda: "#FFFFFF" in self.desktop.run(*mark), "the mark's usual colour")
+        until(lambda: self.desktop.pixel(78, 82, self.window) == "FFFFFF", "the mark's usual colour")
 
     def test_a_press_ends_though_a_question_came_while_the_button_was_down(self):
-        self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
-            f.list.onMouseDown←'Ask' ⋄ f.list.onSelect←1 ⋄ Say⊃⎕DQ'f' ⋄ Say f.list.SelItems""")
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.list.SelItems", ASK + "f.list.onMouseDown←'Ask' ⋄ f.list.onSelect←1")
         self.desktop.point_at(self.window, 100, 130)
         self.desktop.do("mousedown", 1)
         self.desktop.window("Question")
@@ -103,21 +97,21 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
 
     def test_pasting_by_the_mouse_is_checked(self):
-        self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text")
+        self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "f.name.Text←'12a' ⋄ 'f.n'⎕WS'Event' 'MouseUp' 'Say'")
         self.paste_all_then_the_first_character()
         self.assertEqual(self.expect(self.session, ">n"), ">n1.00")
 
     def test_so_is_pasting_into_lines(self):
-        self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WC'Edit' ''f.n.Posn f.n.Size'Multi'('FieldType' 'Numeric')\n"
-                  "'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',∊f.n.Text")
+        self.show("Say⊃⎕DQ'f' ⋄ Say'n',∊f.n.Text",
+                  "f.name.Text←'12a' ⋄ 'f.n'⎕WC'Edit' ''f.n.Posn f.n.Size'Multi'('FieldType' 'Numeric')('Event' 'MouseUp' 'Say')")
         self.paste_all_then_the_first_character()
         self.assertEqual(self.expect(self.session, ">n"), ">n1")
 
     def test_the_mouse(self):
-        self.show("'f.name'⎕WS'Event' 'Change' 'Say' ⋄ 'f.name'⎕WS'Event' 'KeyPress' 'Say'\n"
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.(gift.State list.SelItems size.Text),⍴f.l.Caption",
+                  "'f.name'⎕WS'Event' 'Change' 'Say' ⋄ 'f.name'⎕WS'Event' 'KeyPress' 'Say'\n"
                   "{⍵⎕WS'Event' 'Select' 'Say'}¨'f.gift' 'f.list' 'f.size' ⋄ 'f.size'⎕WS'Event' 'DropDown' 'Say'\n"
-                  "'f.gift'⎕WS('Hint' 'wrapped')('HintObj' 'f.l')('Event' 'MouseEnter' '⍎Say f.l.Caption')\n"
-                  "Say⊃⎕DQ'f' ⋄ Say f.(gift.State list.SelItems size.Text),⍴f.l.Caption")
+                  "'f.gift'⎕WS('Hint' 'wrapped')('HintObj' 'f.l')('Event' 'MouseEnter' '⍎Say f.l.Caption')")
         self.click(100, 20)
         self.desktop.type("x")
         self.said("f.name KeyPress x 120 88 0")
@@ -135,25 +129,25 @@ class ControlsTest(DesktopTest):
         self.said("1 1 0 0 L 0")
 
     def test_an_accelerator_selects_its_object(self):
-        self.show("f.ok.Accelerator←116 2 ⋄ Say⊃⎕DQ'f'")
+        self.show("Say⊃⎕DQ'f'", "f.ok.Accelerator←116 2")
         self.desktop.keys("Tab", "F5", "ctrl+F5")
         self.said("f.ok")
 
     def test_a_failed_callback_is_repaired_and_the_wait_goes_on(self):
-        self.show("_←⎕FX'Bad m' 'Say÷x' ⋄ x←0 ⋄ f.gift.onSelect←'Bad' ⋄ Say⊃⎕DQ'f'\nx←4 ⋄ →⎕LC")
+        self.show("Say⊃⎕DQ'f'\nx←4 ⋄ →⎕LC", "_←⎕FX'Bad m' 'Say÷x' ⋄ x←0 ⋄ f.gift.onSelect←'Bad'")
         self.desktop.keys("g")
         self.said("0.25")
         self.desktop.keys("Return")
         self.said("f.ok")
 
     def test_a_callback_clears_the_workspace(self):
-        self.show("f.gift.onSelect←'⍎⎕CLEAR' ⋄ ⎕DQ'f'\n⎕←'>',⍕⎕NC'f'")
+        self.show("⎕DQ'f'\n⎕←'>',⍕⎕NC'f'", "f.gift.onSelect←'⍎⎕CLEAR'")
         self.click(80, 82)
         self.said("0")
         until(lambda: not self.desktop.do("search", "--name", "Order"), "the form to go")
 
     def test_an_interrupt_ends_the_wait(self):
-        self.show("'f.name'⎕WS'Event' 'KeyPress' 'Say' ⋄ ⎕DQ'f'\nSay'over'")
+        self.show("⎕DQ'f'\nSay'over'", "'f.name'⎕WS'Event' 'KeyPress' 'Say'")
         self.desktop.keys("Tab", "q")
         self.said("f.name KeyPress q 113 81 0")
         self.session.send_signal(signal.SIGINT)

@@ -2,7 +2,7 @@
 import signal
 
 from desktop import DesktopTest, until
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 
 class Crash(ProgramTest):
@@ -12,7 +12,7 @@ class Crash(ProgramTest):
         session.stdin.flush()
         self.assertIn("ready", session.stdout.readline())
         session.send_signal(signal.SIGSEGV)
-        self.assertEqual(session.wait(timeout=120), 3)
+        self.assertEqual(session.wait(timeout=PATIENCE), 3)
         image, _, report = (self.folder / "dizoduv").read_bytes().partition(b"\n\n========================== Interesting")
         for line in [rb"!opts: !MAXWS=8M!", rb"!ExceptionCode: +0xb", rb"!Rip: +0x0*[1-9a-f]", rb"!WSFileName: work.zws",
                      rb"!WSID: work\n"]:
@@ -49,7 +49,7 @@ class CrashInWindow(DesktopTest):
         session.send_signal(signal.SIGSEGV)
         self.desktop.window("Broken CLEAR WS")
         self.desktop.keys("alt+e", "alt+d", "Return")  # passed on, and no core file
-        self.assertEqual(session.wait(timeout=120), -signal.SIGSEGV)
+        self.assertEqual(session.wait(timeout=PATIENCE), -signal.SIGSEGV)
         self.assertFalse((self.folder / "dizoduv").exists())
 
     def test_what_was_typed_into_an_editor_is_kept(self):
@@ -60,7 +60,7 @@ class CrashInWindow(DesktopTest):
         session.send_signal(signal.SIGSEGV)
         self.desktop.window("Broken CLEAR WS")
         self.desktop.keys("Return")
-        self.assertEqual(session.wait(timeout=120), 3)
+        self.assertEqual(session.wait(timeout=PATIENCE), 3)
         self.assertIn("\nf←{⍵+1}\n", (self.folder / "dizoduv.texts").read_text())
 
     def test_or_go_on_where_a_native_function_has_broken_it(self):

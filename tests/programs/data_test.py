@@ -12,7 +12,7 @@ from xml.etree import ElementTree
 
 import lz4.block
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 # Values travel as JSON in files, which test_json holds against Python first.
 PRELUDE = """get←{⊃'UTF-8' ⎕NGET ⍵} ⋄ load←{⎕JSON get ⍵} ⋄ save←{(1(⎕JSON⍠'HighRank' 'Split')⍵)⎕NPUT ⍺ 1}
@@ -161,18 +161,18 @@ class Peers(ProgramTest):
     def test_a_search_that_waits_for_its_function_is_saved_and_goes_on(self):
         self.start().communicate("""⎕FX 'r←mark m' 'r←m.Match,missing'
             ⎕JSON('\\d' '(?<x>é)' ⎕R mark⍠('ML' 3)('IC' 1))'a1Éb2c3' 'd4'
-            )SAVE ./waiting\n""", timeout=300)
-        output, _ = self.start().communicate(")LOAD ./waiting\nmissing←'!'\n→⎕LC\n", timeout=300)
+            )SAVE ./waiting\n""", timeout=PATIENCE)
+        output, _ = self.start().communicate(")LOAD ./waiting\nmissing←'!'\n→⎕LC\n", timeout=PATIENCE)
         self.assertIn('["a1!É!b2!c3","d4!"]', output)
 
     def test_text_without_end_fills_the_workspace_and_not_the_machine(self):
         lines = ["(,⊂1E12 0⍴'')⎕CSV '' 'N'", "(t ⎕S 0)'a'", "⎕JSON⊂2(⍉⍪t)", "⎕NGET '/dev/zero'"]
         session = self.start("MAXWS=16M")
-        output, _ = session.communicate("t←100000⍴⊂100000⍴'a'\n" + "\n".join(lines) + "\n", timeout=300)
+        output, _ = session.communicate("t←100000⍴⊂100000⍴'a'\n" + "\n".join(lines) + "\n", timeout=PATIENCE)
         self.assertEqual(output.count("WS FULL"), len(lines), output)
 
     def test_a_write_that_fails_is_an_error(self):
         session = self.start(preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (1000, 1000)))
         lines = ["t ⎕NPUT 'a'", "(⍪t)⎕CSV 'b'", "(⍪t)⎕CSV 'c' ⎕NCREATE 0", "('d' ⎕NCREATE 0)('x' ⎕R 'y')t"]
-        output, _ = session.communicate("t←2000⍴'x'\n" + "\n".join(lines) + "\n", timeout=300)
+        output, _ = session.communicate("t←2000⍴'x'\n" + "\n".join(lines) + "\n", timeout=PATIENCE)
         self.assertEqual(output.count("FILE FULL"), len(lines), output)

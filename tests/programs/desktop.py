@@ -15,10 +15,9 @@ import signal
 import subprocess
 import time
 
-from harness import TOP, ProgramTest, stack_of, stutter
+from harness import PATIENCE, TOP, ProgramTest, stack_of, stutter
 
 RULES = TOP / "tests/programs/openbox.xml"
-PATIENCE = 180  # seconds
 
 
 def until(condition, what):
@@ -110,6 +109,11 @@ class Desktop:
     def screenshot(self, path, window="root"):
         self.run("import", "-window", window, path)
 
+    def pixel(self, x, y, window="root"):
+        """Its colour, as in FF0000 for red."""
+        words = "import", "-silent", "-window", str(window), "-crop", f"1x1+{x}+{y}", "-depth", "8", "rgb:-"
+        return subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, timeout=PATIENCE).stdout.hex().upper()
+
 
 @contextlib.contextmanager
 def patience(what):
@@ -136,8 +140,8 @@ class DesktopTest(ProgramTest):
         self.session.stdin.flush()
 
     def served_form(self, title, wait="⎕DQ'f'"):
-        """The form with this title, when all that was said is done and it is being waited for."""
-        self.say(f"⎕←'complete' ⋄ {wait}")
+        """The form with this title, when all that was said is done and the session waits; without a `wait`, for a line."""
+        self.say("⎕←'complete'" + (wait and f" ⋄ {wait}"))
         self.expect(self.session, "complete")
         return self.desktop.window(title)
 

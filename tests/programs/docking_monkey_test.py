@@ -1,5 +1,5 @@
 """Forms are docked, floated, split, copied and destroyed at random, also by the callbacks of all that."""
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 MONKEY = """
 '.'⎕WS'Coord' 'Pixel'
@@ -90,5 +90,5 @@ class DockingMonkeyTest(ProgramTest):
     def test_nothing_crashes_or_hangs(self):
         for seed, rate in (227, 50), (229, 30), (102, 10):  # a callback meddles 6 times in `rate`
             with self.subTest(seed=seed):
-                output = self.run_script(f"{MONKEY}⎕RL←{seed} 1 ⋄ rate←{rate} ⋄ Run 600", timeout=120)
+                output = self.run_script(f"{MONKEY}⎕RL←{seed} 1 ⋄ rate←{rate} ⋄ Run 600", timeout=PATIENCE)
                 self.assertEqual(output.split()[-1], "dragged1")

@@ -14,12 +14,12 @@ t.(onDockStart onDockCancel onClose)←⊂'#.see' ⋄ t.onDockEnd←'#.tell' ⋄
 
 
 class DockingTest(DesktopTest):
-    def open(self, lines):
+    def open(self, lines, beside="Main"):
         self.session = self.start(env=self.desktop.env)
-        self.session.stdin.write(f"{SETUP}{lines}\n⎕DQ'.'\n")
-        self.session.stdin.flush()
+        self.say(SETUP + lines)
         self.addCleanup(self.desktop.do, "mouseup", 1)
-        self.desktop.window("Main")
+        self.served_form("Main", "⎕DQ'.'")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", beside), beside)
 
     def sees(self, words):
         self.assertEqual(self.expect(self.session, words.split()[0]).split(), words.split())
@@ -50,8 +50,7 @@ class DockingTest(DesktopTest):
         self.sees("EndSplit 394 397")
 
     def test_a_form_goes_into_another_and_out_again(self):
-        self.open(TOOLS)
-        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Tools"), "the second form")
+        self.open(TOOLS, "Tools")
         self.grasp((760, 188), (300, 390))
         self.sees("#.tools DockStart")
         self.desktop.keys("Escape")
@@ -77,8 +76,7 @@ class DockingTest(DesktopTest):
         self.sees("DockEnd Form 300 400")
 
     def test_the_buttons_and_the_menu_of_a_docked_form(self):
-        self.open(TOOLS + "t.onConfigure←'#.see'")
-        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Tools"), "the second form")
+        self.open(TOOLS + "t.onConfigure←'#.see'", "Tools")
         self.drag((760, 188), (300, 110))
         self.sees("DockEnd SubForm 19 0 59 400")
         self.click(471, 111)

@@ -6,7 +6,7 @@ import subprocess
 import unittest
 
 from desktop import DesktopTest, until
-from harness import TOP, ProgramTest
+from harness import PATIENCE, TOP, ProgramTest
 
 CLASSES = """:Namespace Shop
     :Interface Priced
@@ -155,8 +155,8 @@ class Assemblies(ProgramTest):
     def test_a_program_of_dotnet_uses_apl_classes(self):
         self.build()
         subprocess.run(["mcs", "-r:Tills.dll", "-r:Zalvor.Bridge.dll", TOP / "tests/native/uses_apl.cs", "-out:uses.exe"],
-                       cwd=self.folder, check=True, timeout=300)
-        done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=300,
+                       cwd=self.folder, check=True, timeout=PATIENCE)
+        done = subprocess.run(["mono", "uses.exe"], cwd=self.folder, encoding="utf-8", timeout=PATIENCE,
                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL)
         self.assertEqual(done.stdout.splitlines(), [
             "300 errors of their own", "sold 2.5", "sold tea", "2 2.5 till of nobody nobody", "Ann 3 LOUD OF NOBODY",
@@ -189,8 +189,8 @@ t←⎕NEW Till(⊂'till') ⋄ {}t.Add 5
         (self.folder / "uses.cs").write_text(
             'class P { static void Main() { Shop.Till till = new Corner("south"); till.Owner = "Ann"; '
             'System.Console.WriteLine(till.Label()); } }')
-        subprocess.run(["mcs", "-r:Tills.dll", "-r:Corners.dll", "uses.cs"], cwd=self.folder, check=True, timeout=300)
-        self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=300), b"corner south of Ann\n")
+        subprocess.run(["mcs", "-r:Tills.dll", "-r:Corners.dll", "uses.cs"], cwd=self.folder, check=True, timeout=PATIENCE)
+        self.assertEqual(subprocess.check_output(["mono", "uses.exe"], cwd=self.folder, timeout=PATIENCE), b"corner south of Ann\n")
 
 
 @unittest.skipUnless(shutil.which("mcs"), "without a compiler for C#")
@@ -201,7 +201,7 @@ class EndlessRecursion(ProgramTest):
             " public event System.EventHandler Tick; public void Fire() { Tick(this, System.EventArgs.Empty); } }"
             "public class Mute : System.Exception { public override string Message { get { throw new Mute(); } }"
             " public static void Fail() { throw new Mute(); } }")
-        subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=300)
+        subprocess.run(["mcs", "-target:library", "deep.cs"], cwd=self.folder, check=True, timeout=PATIENCE)
         output, _ = self.start("MAXDIZODUVS=0", "zalvor_core_file=").communicate("""⎕USING←',./deep.dll'
 {90::⎕←'no message' ⋄ Mute.Fail}0
 ⎕←⎕TSYNC{10::'ended in a thread' ⋄ Deep.Down ⍵}&0
@@ -211,7 +211,7 @@ again←{calls+←1 ⋄ 0::0 ⋄ d.Fire}
 ⎕←calls<1000
 Deep.Down 1
 ⎕←'goes on'
-""", timeout=120)
+""", timeout=PATIENCE)
         for answer in "no message", "ended in a thread", "ended through events", "Syserror: 995":
             self.assertIn(answer, output)
         self.assertNotIn("goes on", output)
@@ -224,12 +224,12 @@ class AppDomains(ProgramTest):
             (self.folder / f"{number}.cs").write_text(
                 "using System.Threading; public class Build { public static int Number() { return %d; }"
                 " public static int Run() { new Thread(() => { while (true) Thread.Sleep(1); }).Start(); return 0; } }" % number)
-            subprocess.run(["mcs", "-target:library", f"{number}.cs"], cwd=self.folder, check=True, timeout=300)
+            subprocess.run(["mcs", "-target:library", f"{number}.cs"], cwd=self.folder, check=True, timeout=PATIENCE)
         session = self.start()
         output, _ = session.communicate("""⎕USING←',./build.dll'
 in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.Run ⋄ 0}⍵≡,'1' ⋄ n←Build.Number ⋄ n,2019⌶d}
 ⎕←in¨,¨'123'
-""", timeout=120)
+""", timeout=PATIENCE)
         self.assertIn("1 1  2 1  3 1", output)
         self.assertEqual(session.returncode, 0)
 
@@ -238,11 +238,11 @@ in←{_←⎕SH'mv ',⍵,'.dll build.dll' ⋄ d←2018⌶⍵ ⋄ _←{⍵:Build.
             "using System; using System.Threading; public class Last { static Func<int, int> hears; ~Last() { hears(1); }"
             " public static int Words(Func<int, int> to) { hears = to;"
             " var makes = new Thread(() => { new Last(); }); makes.Start(); makes.Join(); return 0; } }")
-        subprocess.run(["mcs", "-target:library", "last.cs"], cwd=self.folder, check=True, timeout=300)
+        subprocess.run(["mcs", "-target:library", "last.cs"], cwd=self.folder, check=True, timeout=PATIENCE)
         output, _ = self.start().communicate("""⎕USING←'System' ',./last.dll'
 hear←{⍵} ⋄ {}Last.Words'hear'
 {d←2018⌶'other' ⋄ ⎕←'unloaded',2019⌶d}0
-""", timeout=120)
+""", timeout=PATIENCE)
         self.assertIn("unloaded 1", output)
 
 
@@ -278,7 +278,7 @@ class Calls(ProgramTest):
             until(lambda: "Can't" not in answer("tried", ")RESET", "⎕←'tried'"), "the end of all functions")
         answer("under way", query)
         session.terminate()
-        session.communicate(timeout=120)
+        session.communicate(timeout=PATIENCE)
         self.assertEqual(session.returncode, 2)
 
     def test_a_script_may_end_while_threads_of_dotnet_wait_for_apl(self):
@@ -286,7 +286,7 @@ class Calls(ProgramTest):
 slow←{⎕DL 100}
 tasks←{Task.Run'slow'}¨⍳5 ⋄ {}⎕DL 0.2
 ÷0
-""", timeout=300)
+""", timeout=PATIENCE)
         self.assertTrue(output.rstrip().endswith("∧"), output)
 
     def test_errors_of_functions_on_other_threads_keep_their_numbers(self):
@@ -316,9 +316,9 @@ class Controls(DesktopTest):
                  "'f.press'⎕WC'NetControl' 'Button'('Posn' 80 20)('Size' 30 100)",
                  "told←{⎕←'pressed' f.text.Text ⋄ f.press.Size←30 150 ⋄ f.press.Width}",
                  "changed←{⎕←'changed'} ⋄ 'f.text'⎕WS'Event' 'TextChanged' 'changed'",
-                 "f.press.onClick←'told' ⋄ f.text.Text←'one '", "⎕DQ'f'")
+                 "f.press.onClick←'told'")
+        form = self.served_form("Mixed", "f.text.Text←'one ' ⋄ ⎕DQ'f'")
         self.expect(self.session, "changed")
-        form = self.desktop.window("Mixed")
         self.desktop.click(form, 60, 35)
         self.desktop.type("two")
         self.desktop.click(form, 60, 95)

@@ -18,8 +18,7 @@ class DraggingTest(DesktopTest):
     def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", "DragHandleSize=9", env=self.desktop.env)
         self.say(FORM, *lines, "⎕NQ f 1001 ⋄ _←⎕DQ f")  # that brings it to the front
-        self.value("0")
-        self.form = self.desktop.window("Drags")
+        self.form = self.served_form("Drags", "")
 
     def line(self, start):
         return " ".join(self.expect(self.session, start).split()[1:])
@@ -36,8 +35,7 @@ class DraggingTest(DesktopTest):
 
     def pixel(self, x, y):
         """On the screen, counted from the form's corner."""
-        return self.desktop.run("import", "-silent", "-window", "root", "-crop", f"1x1+{50 + x}+{50 + y}", "-depth", 8,
-                                "-type", "TrueColor", "txt:-").rsplit("#", 1)[1][:6]
+        return self.desktop.pixel(50 + x, 50 + y)
 
     def until_pixel(self, x, y, colour, there=True):
         until(lambda: (self.pixel(x, y) == colour) == there, f"{colour} to be {there} at {x} {y}")

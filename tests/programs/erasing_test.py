@@ -2,7 +2,7 @@
 an error, never with the session."""
 import itertools
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 STATEMENTS = r"""x[2]{H ⋄ ⍺+⍵}←5
 x[H]←5
@@ -73,7 +73,7 @@ class ErasingTest(ProgramTest):
             names.append(f"{statement} while {change}")
             typed += f"{START}_←⎕FX'r←H;_' '{change.replace(chr(39), chr(39) * 2)}' 'r←2'\n⎕←'number {len(names)}'\n{statement}\n)RESET\n"
         session = self.start("MAXWS=64M", env=env)
-        output, _ = session.communicate(typed, timeout=300)
+        output, _ = session.communicate(typed, timeout=PATIENCE)
         self.assertEqual(session.returncode, 0, names[output.count("number ") - 1] + output[-300:])
         self.assertEqual(output.count("number "), len(names))
 

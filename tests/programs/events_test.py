@@ -1,7 +1,7 @@
 """What transcripts can't show of events: interrupts, the terminal's prompt, and the cost of waiting."""
 import signal
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 from signal_test import Session
 from threads_test import Terminal, comes_to_rest
 
@@ -52,7 +52,7 @@ class Events(ProgramTest):
         session = Session(self)
         session.type("n←0 ⋄ count←{n+←1 ⋄ n=9:⎕←'ni','ne'}")
         session.begin("'t'⎕WC'Timer' 10('Event' 'Timer' 'tick') ⋄ 'u'⎕WC'Timer' 10('Event' 'Timer' 'count')")
-        said = "".join(iter(lambda: session.lines.get(timeout=60).strip(), "nine"))
+        said = "".join(iter(lambda: session.lines.get(timeout=PATIENCE).strip(), "nine"))
         self.assertEqual(said.count("not a defined function"), 1)
         session.type("tick←{⎕←'se','en',0⍴⎕EX't'}")
         session.wait_for("seen")
@@ -63,5 +63,5 @@ class Events(ProgramTest):
 
     def test_exit_windows_ends_the_process(self):
         session = self.start()
-        session.communicate("2 ⎕NQ'.' 'ExitWindows'\n⎕OFF 1\n", timeout=60)
+        session.communicate("2 ⎕NQ'.' 'ExitWindows'\n⎕OFF 1\n", timeout=PATIENCE)
         self.assertEqual(session.returncode, 7)

@@ -5,9 +5,7 @@ import time
 import unittest
 
 from desktop import DesktopTest
-from harness import PROGRAM, ProgramTest
-
-PATIENCE = 120  # seconds
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 FORM = """
  person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}

@@ -5,19 +5,16 @@ SETUP = """{}⎕FX'see m' '⎕←1↓m'
 {}⎕FX'r←unless m' '⎕←1↓m' 'r←allowed' 'allowed←1'
 '.'⎕WS'Coord' 'Pixel' ⋄ allowed←0
 """
+RED, BLUE = "FF0000", "0000FF"
 
 
 class FormTest(DesktopTest):
     def open(self, lines, given="", desktop=None):
         desktop = desktop or self.desktop
         self.session = self.start(env=desktop.env)
-        self.enter(f"{SETUP}'f'⎕WC'Form' 'Form'(100 100)(300 400){given}\n{lines}\n⎕←'complete' ⋄ ⎕DQ'f' ⋄ 'ended'")
+        self.say(f"{SETUP}'f'⎕WC'Form' 'Form'(100 100)(300 400){given}\n{lines}\n⎕←'complete' ⋄ ⎕DQ'f' ⋄ 'ended'")
         self.expect(self.session, "complete")
         self.form = desktop.window("Form")
-
-    def enter(self, line):
-        self.session.stdin.write(line + "\n")
-        self.session.stdin.flush()
 
     def sees(self, words):
         self.assertEqual(self.expect(self.session, words.split()[0]).split(), words.split())
@@ -36,7 +33,7 @@ class FormTest(DesktopTest):
         self.open("")
         self.desktop.do("windowclose", self.form)
         self.expect(self.session, "ended")
-        self.enter("⎕NC'f'")
+        self.say("⎕NC'f'")
         self.sees("0")
 
     def test_a_document_has_a_window_menu_and_gives_its_buttons_to_the_menu_bar(self):
@@ -54,8 +51,7 @@ class FormTest(DesktopTest):
                   "f.onKeyPress←'⍎⎕←''shown'',f.s.Animate 1 300'")
         self.desktop.keys("a")
         self.sees("shown 1")
-        pixel = ("import", "-window", self.form, "-crop", "1x1+190+100", "-depth", 8, "txt:-")
-        until(lambda: "#FF0000" in self.desktop.run(*pixel), "its colour")
+        until(lambda: self.desktop.pixel(190, 100, self.form) == RED, "its colour")
 
     def test_mask_colour_makes_holes_and_animate_ends_whole(self):
         self.open("'f.b'⎕WC'Form' 'Above'(100 100)(300 400)('MaskCol' 255 0 0)('Visible' 0)('OnTop' 1)\n"
@@ -120,7 +116,7 @@ class FormTest(DesktopTest):
         self.sees("MDIActivate #.f.m.a")
         self.desktop.keys("ctrl+F4")
         self.sees("ended")
-        self.enter("'at',∊f.m.(a b).(Posn Size)")
+        self.say("'at',∊f.m.(a b).(Posn Size)")
         self.sees("at ¯110 20 80 150 250 20 46 150")
 
     def test_icons_lie_at_their_icon_posn_until_they_are_arranged(self):
@@ -145,15 +141,15 @@ class FormTest(DesktopTest):
 
     def test_nothing_is_seen_to_change_while_redraw_is_off(self):
         def shows(colour):
-            return colour in self.desktop.run("import", "-window", self.form, "-depth", 8, "-crop", "1x1+9+9", "txt:-")
+            return self.desktop.pixel(9, 9, self.form) == colour
         self.open("f.onMouseDown←1", "('BCol' 255 0 0)")
-        until(lambda: shows("#FF0000"), "a red form")
+        until(lambda: shows(RED), "a red form")
         self.desktop.click(self.form, 50, 50)
-        self.enter("f.Redraw←0 ⋄ f.BCol←0 0 255 ⋄ ⎕DL 0.1 ⋄ 'changed'")
+        self.say("f.Redraw←0 ⋄ f.BCol←0 0 255 ⋄ ⎕DL 0.1 ⋄ 'changed'")
         self.sees("changed")
-        self.assertTrue(shows("#FF0000"))
-        self.enter("f.Redraw←3")
-        until(lambda: shows("#0000FF"), "a blue form")
+        self.assertTrue(shows(RED))
+        self.say("f.Redraw←3")
+        until(lambda: shows(BLUE), "a blue form")
 
     def test_scroll_bars_ask_before_they_move(self):
         self.open("", "('VScroll' ¯1)('Thumb' 5 1)('Event' 'VScroll' 'unless')")
@@ -161,19 +157,16 @@ class FormTest(DesktopTest):
             self.desktop.click(self.form, 406, 250)
             self.sees(expected)
 
-    def colour_on_screen(self, x, y):
-        return self.desktop.run("import", "-window", "root", "-crop", f"1x1+{x}+{y}", "-depth", 8, "txt:-")
-
     def test_a_form_shows_while_one_primitive_or_foreign_function_takes_for_ever(self):
         for forever in "(1∘+⍣≡)0", "{}⎕NA'I libc.so.6|pause' ⋄ pause":
             self.session = self.start(env=self.desktop.env)
-            self.enter(f"'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 255 0 0)('Coord' 'Pixel')\n{forever}")
-            until(lambda: "#FF0000" in self.colour_on_screen(200, 200), "the form")
+            self.say(f"'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 255 0 0)('Coord' 'Pixel')\n{forever}")
+            until(lambda: self.desktop.pixel(200, 200) == RED, "the form")
             form = self.desktop.do("search", "--onlyvisible", "--name", "^Form$")
             self.desktop.do("windowmove", form, 1200, 100)  # most of it leaves the screen
-            until(lambda: "#FF0000" not in self.colour_on_screen(200, 200), "it to leave")
+            until(lambda: self.desktop.pixel(200, 200) != RED, "it to leave")
             self.desktop.do("windowmove", form, 100, 100)
-            until(lambda: "#FF0000" in self.colour_on_screen(300, 200), "what had left")
+            until(lambda: self.desktop.pixel(300, 200) == RED, "what had left")
             self.session.kill()
             self.session.wait()
 
@@ -181,20 +174,20 @@ class FormTest(DesktopTest):
         for waits in "⎕DL 1000", "⎕TGET 1", "⎕SH'sleep 9'", "pause", "{∇⍵}0":
             with self.subTest(waits):
                 self.session = self.start(env=self.desktop.env)
-                self.enter("{}⎕NA'I libc.so.6|pause'\n"
+                self.say("{}⎕NA'I libc.so.6|pause'\n"
                            f"'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 255 0 0)('Coord' 'Pixel') ⋄ {waits}")
-                until(lambda: "#FF0000" in self.colour_on_screen(200, 200), "the form")
+                until(lambda: self.desktop.pixel(200, 200) == RED, "the form")
                 self.session.kill()
                 self.session.wait()
 
     def test_a_form_of_a_form_is_in_front_of_it_after_load(self):
         self.session = self.start(env=self.desktop.env)
-        self.enter("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"
+        self.say("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"
                    "'f.g'⎕WC'Form' 'Inner'(150 150)(200 200)('BCol' 255 0 0)\n"
                    ")save forms\n)load forms\n'loaded'")
         self.expect(self.session, "loaded")
-        until(lambda: "#0000FF" in self.colour_on_screen(480, 380), "the outer form")
-        until(lambda: "#FF0000" in self.colour_on_screen(250, 250), "the inner one")
+        until(lambda: self.desktop.pixel(480, 380) == BLUE, "the outer form")
+        until(lambda: self.desktop.pixel(250, 250) == RED, "the inner one")
 
     def test_a_lost_display_ends_the_forms_but_not_the_session(self):
         own = Desktop()
@@ -202,7 +195,7 @@ class FormTest(DesktopTest):
         self.open("'f.s'⎕WC'SubForm' ⋄ f.s.mine←'kept'", desktop=own)
         own.server.terminate()
         self.sees("ended")
-        self.enter("f.s.mine ⋄ {}0 ⎕SAVE'orphans' ⋄ ⎕LOAD'orphans'\nf.s.mine,⎕NC'f'\n'g'⎕WC'Form'")
+        self.say("f.s.mine ⋄ {}0 ⎕SAVE'orphans' ⋄ ⎕LOAD'orphans'\nf.s.mine,⎕NC'f'\n'g'⎕WC'Form'")
         self.sees("kept")
         self.sees("kept 9")
         self.expect(self.session, "LIMIT ERROR")
@@ -210,6 +203,6 @@ class FormTest(DesktopTest):
     def test_without_a_display_a_form_is_an_error(self):
         for wayland, missing in ("", "there is no display"), ("wayland-0", "Debian's package xwayland"):
             self.session = self.start(env={"DISPLAY": "", "WAYLAND_DISPLAY": wayland, "QT_QPA_PLATFORM": ""})
-            self.enter("'f'⎕WC'Form'\n'left',⎕NC'f'")
+            self.say("'f'⎕WC'Form'\n'left',⎕NC'f'")
             self.expect(self.session, "LIMIT ERROR: The object could not be created: " + missing)
             self.sees("left 0")

@@ -8,7 +8,7 @@ import time
 from pathlib import Path
 
 from desktop import DesktopTest, until
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 OFFSCREEN = {"QT_QPA_PLATFORM": "offscreen"}
 
@@ -112,7 +112,7 @@ class Interrupts(ProgramTest):
             self.assertIn("under way", session.stdout.readline())
             time.sleep(1)  # any moment will do, but most are more telling than the first
             session.send_signal(signal.SIGINT)
-            self.assertIn("works", session.communicate("⎕EX'f' ⋄ 'works'\n", timeout=120)[0], line)
+            self.assertIn("works", session.communicate("⎕EX'f' ⋄ 'works'\n", timeout=PATIENCE)[0], line)
 
     def test_the_prompt_comes_before_a_picture_that_would_take_hours(self):
         session = self.start()
@@ -122,7 +122,7 @@ class Interrupts(ProgramTest):
             while awaited not in (said := session.stdout.readline()):
                 self.assertTrue(said, awaited)
             session.send_signal(signal.SIGINT)  # the second one is for the prompt
-        self.assertIn("works", session.communicate("'works'\n", timeout=120)[0])
+        self.assertIn("works", session.communicate("'works'\n", timeout=PATIENCE)[0])
 
 
 class OnTheScreen(DesktopTest):
@@ -136,28 +136,26 @@ class OnTheScreen(DesktopTest):
 'b'⎕WC'Bitmap'('CBits'(120 200⍴16777215))('Coord' 'Pixel')('File' 'b.bmp') ⋄ Scene'b' ⋄ z←b.FileWrite
 'f'⎕WC'Form' 'Shapes'('Coord' 'Pixel')('Size' 120 200)('BCol' 255 255 255) ⋄ Scene'f'
 'f.gone'⎕WC'Ellipse'(5 5)(100 100)('FStyle' 0) ⋄ z←⎕DL 0 ⋄ z←⎕EX'f.gone'
-{⍵ ⎕WS'Event' 'MouseDown' 1}¨'f' 'f.p' 'f.c'
-⎕←'' ⋄ z←{⎕←'hit ',⊃⎕DQ'f'}¨⍳4
+{⍵ ⎕WS'Event' 'MouseDown' 1}¨'f' 'f.p' 'f.c' ⋄ ⎕←''
 """
 
     def test_a_form_shows_what_a_bitmap_does_and_finds_shapes_under_the_mouse(self):
-        session = self.start(env=self.desktop.env)
-        session.stdin.write(self.SCENE)
-        session.stdin.flush()
-        window, shot = self.desktop.window("Shapes"), Path(self.folder, "shot.png")
+        self.session = self.start(env=self.desktop.env)
+        self.say(self.SCENE)
+        window, shot = self.served_form("Shapes", "z←{⎕←'hit ',⊃⎕DQ'f'}¨⍳4"), Path(self.folder, "shot.png")
         without_text = ("-crop", "200x88+0+0")  # whose edges are smoothed for the screen
         drawn = pixels(Path(self.folder, "b.bmp"), *without_text)
         until(lambda: self.desktop.screenshot(shot, window) or pixels(shot, *without_text) == drawn, "the same picture")
         for (x, y), name in ((155, 45), "f.c"), ((125, 75), "f"), ((36, 85), "f.p"), ((55, 70), "f"):
             self.desktop.click(window, x, y)
-            self.assertEqual(self.expect(session, "hit"), "hit " + name)
+            self.assertEqual(self.expect(self.session, "hit"), "hit " + name)
 
     def test_shapes_lie_above_stock_controls(self):
         self.session = self.start(env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Marked'('Coord' 'Pixel')('Size' 60 200) ⋄ 'f.b'⎕WC'Button' 'Go'(0 0)(30 20)",
                  "'f.b.r'⎕WC'Rect'(5 50)(9 9)('FStyle' 0)('FCol' 255 0 0)('AutoConf' 0)('Event' 'MouseDown' 1)",
-                 "f.b.Style←'Check' ⋄ f.b.Size←30 200 ⋄ 'f.b'⎕WS'Event' 'Select' 1", "⎕←'' ⋄ z←{⎕←'hit ',⊃⎕DQ'f'}¨⍳2")
-        window, shot = self.desktop.window("Marked"), self.folder / "shot.png"
+                 "f.b.Style←'Check' ⋄ f.b.Size←30 200 ⋄ 'f.b'⎕WS'Event' 'Select' 1")
+        window, shot = self.served_form("Marked", "z←{⎕←'hit ',⊃⎕DQ'f'}¨⍳2"), self.folder / "shot.png"
         until(lambda: self.desktop.screenshot(shot, window) or pixels(shot).count(0xFF0000) == 81, "the red square")
         for (x, y), name in ((54, 9), "f.b.r"), ((8, 15), "f.b"):
             self.desktop.click(window, x, y)

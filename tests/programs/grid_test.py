@@ -21,12 +21,8 @@ def middle(row, column):
 class GridTest(DesktopTest):
     def show(self, lines=""):
         self.session = self.start(env=self.desktop.env)
-        self.enter(SHEET + lines)
+        self.say(SHEET + lines)
         self.window = self.served_form("Sheet", "_←⎕DQ'f'")
-
-    def enter(self, lines):
-        self.session.stdin.write(lines + "\n")
-        self.session.stdin.flush()
 
     def said(self, words):
         self.assertEqual(" ".join(self.expect(self.session, ">")[1:].split()), words)
@@ -34,7 +30,7 @@ class GridTest(DesktopTest):
     def holds(self, expression, words):
         """After all the input so far."""
         self.desktop.keys("F12")
-        self.enter(f"Say∊{expression} ⋄ _←⎕DQ'f'")
+        self.say(f"Say∊{expression} ⋄ _←⎕DQ'f'")
         self.said(words)
 
     def click(self, row, column):
@@ -70,8 +66,7 @@ class GridTest(DesktopTest):
 
     def test_one_that_takes_its_time_is_shown_whole(self):
         self.show("f.Size←800 1200 ⋄ 'f.slow'⎕WC'Grid'(50 40⍴⊂1(2 3))(0 0)f.Size('CellHeights' 16)('CellWidths' 30)")
-        pixel = ("import", "-window", self.window, "-crop", "1x1+50+10", "-depth", 8, "txt:-")
-        until(lambda: "#EFEFEF" in self.desktop.run(*pixel), "its titles, which are painted last")
+        until(lambda: self.desktop.pixel(50, 10, self.window) == "EFEFEF", "its titles, which are painted last")
 
     def test_another_kind_of_cell_has_the_keys_after_a_question(self):
         self.show("""_←⎕FX'r←Ask m' '''q''⎕WC''MsgBox'' ''Question'' ''Sure?''' '_←⎕DQ''q''' 'r←1'
@@ -176,14 +171,13 @@ class GridTest(DesktopTest):
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))
         self.desktop.keys("ctrl+c")
         self.holds("g.SelItems", "1 1 2 2")
-        other = self.start(env=self.desktop.env)
-        other.stdin.write("""'f'⎕WC'Form' 'Other'(500 100)(200 300)('Coord' 'Pixel') ⋄ 'f.e'⎕WC'Edit'('Style' 'Multi')
-            'f.b'⎕WC'Button'('Event' 'Select' 1)('Accelerator' 123 0)('Posn' 0 0) ⋄ ⎕NQ'f.e' 'GotFocus'
-            _←⎕DQ'f' ⋄ ⎕←'>',⍕⎕UCS∊f.e.Text ⋄ _←⎕DQ'f'\n""")
-        other.stdin.flush()
-        self.desktop.window("Other")
+        sheet, self.session = self.session, self.start(env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Other'(500 100)(200 300)('Coord' 'Pixel') ⋄ 'f.e'⎕WC'Edit'('Style' 'Multi')",
+                 "'f.b'⎕WC'Button'('Event' 'Select' 1)('Accelerator' 123 0)('Posn' 0 0) ⋄ ⎕NQ'f.e' 'GotFocus'")
+        self.served_form("Other", "_←⎕DQ'f' ⋄ ⎕←'>',⍕⎕UCS∊f.e.Text ⋄ _←⎕DQ'f'")
         self.desktop.keys("ctrl+v", "5", "ctrl+Tab", "x", "y", "ctrl+a", "ctrl+c", "F12")
-        self.assertEqual(self.expect(other, ">"), ">49 9 50 55 9 56 53 9 120 121")
+        self.said("49 9 50 55 9 56 53 9 120 121")
+        self.session = sheet
         self.click(5, 3)
         self.desktop.window("Sheet")
         self.click(6, 3)

@@ -5,7 +5,7 @@ import concurrent.futures
 import os
 import subprocess
 
-from harness import PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 ARGUMENTS = """0 | 1 | 2 | ¯1 | 7 | 0.5 | 2147483647 | ¯2147483648 | 1E18 | 1E308 | 1J2 | {⎕FR←1287 ⋄ ÷⍵}3 | ⍬ | ,1 | 1 0 1 1
     3 1 2 | 1000 ¯1000 | 2E9 2E9 | 0.5 1E300 ¯2 | 70⍴1 0 | 1E5+⍳8 | 8⍴1 0 | 8 8⍴1E5
@@ -43,7 +43,7 @@ class Sweep(ProgramTest):
         folder.mkdir()
         (folder / "sweep.apl").write_text(sweep(number), encoding="utf-8")
         try:
-            run = subprocess.run([PROGRAM, "MAXWS=16M", "MAXDIZODUVS=0", "-script", "sweep.apl"], cwd=folder, timeout=300,
+            run = subprocess.run([PROGRAM, "MAXWS=16M", "MAXDIZODUVS=0", "-script", "sweep.apl"], cwd=folder, timeout=PATIENCE,
                                  stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT,
                                  encoding="utf-8", errors="replace")
         except subprocess.TimeoutExpired:

@@ -27,7 +27,7 @@ class IdiomTest(harness.ProgramTest):
 
     def compare(self, lines):
         typed = "\n".join(["show←{(⍴⍵)(≡⍵)(' '≡⊃⊃0⍴⊂⍵)⍵⊣⎕ML←1}", *lines, "'end'", ""])
-        short, plain = (self.start("DEFAULT_PW=32767", env=env).communicate(typed, timeout=300)[0].split("⍞")
+        short, plain = (self.start("DEFAULT_PW=32767", env=env).communicate(typed, timeout=harness.PATIENCE)[0].split("⍞")
                         for env in ({}, {"ZALVOR_RESUME": "1"}))
         self.assertTrue(short[-1].strip().endswith("end"), short[-1])
         differences = [f"{a}\nis as written\n{b}" for a, b in zip(short, plain) if a != b]

@@ -5,7 +5,7 @@ import pathlib
 import re
 import subprocess
 
-from harness import PROGRAM, TOP, ProgramTest
+from harness import PATIENCE, PROGRAM, TOP, ProgramTest
 
 BUILD = pathlib.Path(PROGRAM).parent
 PAGE = (TOP / "docs/reference/installing.md").read_text(encoding="utf-8")
@@ -59,7 +59,7 @@ class Installing(ProgramTest):
                 pass
         subprocess.run(["sh", "-ec", steps], cwd=BUILD, check=True)
         for session in sessions:
-            output, _ = session.communicate("'g'⎕WC'Form' 'title'\n'sum',(+/work),⌹2\n⎕←⌽g.Caption\n", timeout=120)
+            output, _ = session.communicate("'g'⎕WC'Form' 'title'\n'sum',(+/work),⌹2\n⎕←⌽g.Caption\n", timeout=PATIENCE)
             self.assertEqual(session.returncode, 0)
             self.assertIn("sum 15 0.5", output)
             self.assertEqual("eltit" in output, session is has_window)

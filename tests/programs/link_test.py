@@ -4,8 +4,8 @@ import subprocess
 import unittest
 
 from desktop import DesktopTest
-from harness import PROGRAM, ProgramTest
-from remote_editor import PATIENCE, RemoteEditor
+from harness import PATIENCE, PROGRAM, ProgramTest
+from remote_editor import RemoteEditor
 
 
 class Link(ProgramTest):

@@ -4,6 +4,7 @@ import resource
 import unittest
 
 from desktop import Desktop, DesktopTest, until
+from harness import PATIENCE
 
 
 class LoneWindowsTest(DesktopTest):
@@ -28,7 +29,7 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.keys("Escape")
         self.desktop.window("Zalvor Editor")
         self.desktop.keys("y")
-        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
         self.assertEqual(file.read_text(), ":Namespace x\nno code yet (ab\n")
 
     def test_what_is_written_closes_unasked(self):
@@ -40,14 +41,14 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.keys("ctrl+s")
         until(lambda: file.read_text() == "a\n", "the file")
         self.desktop.keys("Escape")
-        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
     def test_no_file_is_no_start(self):
         for arguments in [], [self.folder]:  # a folder can't be edited
             self.open("-EDITONLY", *arguments)
             self.desktop.window("Zalvor APL Editor")
             self.desktop.keys("Return")
-            self.assertEqual(self.session.wait(timeout=60), 1)
+            self.assertEqual(self.session.wait(timeout=PATIENCE), 1)
 
     def test_the_explorer_says_that_there_is_no_such_workspace(self):
         self.open("-Navigate", "none.zws")
@@ -59,7 +60,7 @@ class LoneWindowsTest(DesktopTest):
         self.open("-Navigate", "none.zws")
         self.desktop.window("Navigate Error")
         self.session.terminate()
-        self.assertEqual(self.session.wait(timeout=60), 2)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 2)
 
     def test_changed_texts_outlast_the_display(self):
         (self.folder / "notes.txt").write_text("")
@@ -70,7 +71,7 @@ class LoneWindowsTest(DesktopTest):
         own.type("kept")
         own.window("● notes.txt")
         own.server.terminate()
-        self.assertEqual(session.wait(timeout=60), 2)
+        self.assertEqual(session.wait(timeout=PATIENCE), 2)
         self.assertIn("kept", (self.folder / "dizoduv.texts").read_text())
 
     def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
@@ -80,7 +81,7 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.desktop.window("Zalvor Tembor-64")  # whether that is meant
         self.desktop.keys("y")
-        self.assertEqual(self.session.wait(timeout=60), 0)
+        self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
     @unittest.skip("a thread of Qt may read the environment while the start changes it, and the session breaks")
     @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")
@@ -90,6 +91,6 @@ class LoneWindowsTest(DesktopTest):
         def start(threads):
             return self.start("+s", env={**self.desktop.env, "HOME": str(self.folder)}, user=50000 + os.getpid() % 10000,
                               preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NPROC, (threads, threads)))
-        self.assertIn("more threads", start(2).communicate(timeout=60)[0])
+        self.assertIn("more threads", start(2).communicate(timeout=PATIENCE)[0])
         start(4)
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")

@@ -3,7 +3,7 @@ import pathlib
 import signal
 import subprocess
 
-from harness import PROGRAM, TOP, ProgramTest
+from harness import PATIENCE, PROGRAM, TOP, ProgramTest
 
 FAULTS = "⎕NA'P libc.so.6|strlen P' ⋄ 'later'⎕NA'P libc.so.6|strlen& P'\n"
 
@@ -18,7 +18,7 @@ class NativeCalls(ProgramTest):
         session.send_signal(signal.SIGINT)
         while "INTERRUPT" not in session.stdout.readline():
             self.assertIsNone(session.poll())
-        return session.communicate(afterwards + "\n", timeout=300)[0]
+        return session.communicate(afterwards + "\n", timeout=PATIENCE)[0]
 
     def test_a_fault_is_an_error_when_that_is_asked_for(self):
         script = FAULTS + "⎕←{0::⎕EN ⋄ strlen ⍵}¨8 8\n⎕←{0::⎕EN ⋄ later ⍵}¨8 8"
@@ -27,7 +27,7 @@ class NativeCalls(ProgramTest):
     def test_and_otherwise_fatal(self):
         for function, number in ("strlen", 995), ("later", 996):
             session = self.start("MAXDIZODUVS=0", "zalvor_core_file=")
-            self.assertIn(f"Syserror: {number}", session.communicate(f"{FAULTS}{function} 8\n", timeout=300)[0])
+            self.assertIn(f"Syserror: {number}", session.communicate(f"{FAULTS}{function} 8\n", timeout=PATIENCE)[0])
             self.assertEqual(session.returncode, 3)
 
     def test_an_interrupt_ends_all_callbacks_of_a_call(self):
@@ -48,7 +48,7 @@ class NativeCalls(ProgramTest):
         (self.folder / "gone.so").symlink_to("/usr/lib/x86_64-linux-gnu/libz.so.1")
         self.run_script("⎕NA'F8 libm.so.6|cos F8' ⋄ ⎕NA'U8 ./gone.so|compressBound U8' ⋄ {}0 ⎕SAVE'w'")
         (self.folder / "gone.so").unlink()
-        answers = self.start().communicate(")LOAD w\n'cos' (cos 0)\ncompressBound 1\n", timeout=300)[0]
+        answers = self.start().communicate(")LOAD w\n'cos' (cos 0)\ncompressBound 1\n", timeout=PATIENCE)[0]
         self.assertIn("cos  1", answers)
         self.assertIn("VALUE ERROR: External function no longer exists", answers)
 
@@ -61,7 +61,7 @@ class NativeCalls(ProgramTest):
             with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                   stderr=subprocess.PIPE) as process:
                 try:
-                    self.assertEqual(process.wait(timeout=120), 0)
+                    self.assertEqual(process.wait(timeout=PATIENCE), 0)
                 finally:
                     process.kill()
                 self.assertIn(f"answers: {answers}", process.stdout.read().decode())

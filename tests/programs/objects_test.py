@@ -10,7 +10,7 @@ import sys
 import textwrap
 import time
 
-from harness import PROGRAM, TOP
+from harness import PATIENCE, PROGRAM, TOP
 from talking import TalkingTest
 
 LIBRARY = pathlib.Path(PROGRAM).parent / "libzalvor.so"
@@ -230,7 +230,7 @@ class Objects(TalkingTest):
         self.assertEqual(client("'c'⎕WC'OLEClient'('ClassName' 'zalvor.T') ⋄ c.V"), "3")
 
     def run_program(self, *words):
-        done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=300)
+        done = subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, encoding="utf-8", timeout=PATIENCE)
         self.assertEqual(done.returncode, 0, done.stderr)
         return done.stdout
 

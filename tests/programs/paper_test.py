@@ -8,7 +8,7 @@ import numpy
 
 from desktop import DesktopTest, until
 from graphics_test import magick, pixels
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 HEIGHT, WIDTH = 200, 300
 SCENE = f"""
@@ -119,7 +119,7 @@ class OnTheDesktop(DesktopTest):
 
     def paste(self, media_type):
         return subprocess.run(["xclip", "-selection", "clipboard", "-out", "-target", media_type], env=self.desktop.env,
-                              capture_output=True, timeout=300).stdout
+                              capture_output=True, timeout=PATIENCE).stdout
 
     def copy(self, session, media_type, data):
         """By another program. The session waits for ClipChange."""

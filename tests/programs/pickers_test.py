@@ -19,7 +19,7 @@ class PickersTest(DesktopTest):
         self.assertEqual([" ".join(self.expect(self.session, "event").split()[1:]) for _ in events], list(events))
 
     def colour_at(self, x, y):
-        return self.desktop.run("import", "-window", self.form, "-depth", 8, "-format", f"%[hex:p{{{x},{y}}}]", "info:")[:6]
+        return self.desktop.pixel(x, y, self.form)
 
     def test_a_held_arrow_goes_on_stepping(self):
         self.begin("'f.s'⎕WC'Spinner'('Posn' 10 10)('Size' 24 100)('Thumb' 7)('Event' 'Spin' 'tell')")

@@ -14,7 +14,7 @@ import subprocess
 import tempfile
 
 from gui_sweep_test import NEEDS
-from harness import PROGRAM, TOP
+from harness import PATIENCE, PROGRAM, TOP
 
 FOLDER = TOP / "docs/reference/gui"
 SETTINGS_PAGE = FOLDER.parent / "starting.md"
@@ -77,7 +77,7 @@ def ask():
         path = pathlib.Path(folder, "ask.apl")
         path.write_text(script, encoding="utf-8")
         answer = subprocess.run([PROGRAM, "ZALVOR_LINEEDITOR_MODE=1", "DEFAULT_PW=32767", "-script", path], cwd=folder,
-                                stdout=subprocess.PIPE, encoding="utf-8", timeout=300).stdout
+                                stdout=subprocess.PIPE, encoding="utf-8", timeout=PATIENCE).stdout
     classes = {}
     for line in answer.splitlines():
         kind, name, value = json.loads(line)

@@ -18,7 +18,7 @@ import tempfile
 import unittest
 
 import reference_tables
-from harness import PROGRAM, TOP, ProgramTest
+from harness import PATIENCE, PROGRAM, TOP, ProgramTest
 
 REFERENCE = TOP / "docs/reference"
 PAGES = sorted(REFERENCE.rglob("*.md"))
@@ -59,7 +59,7 @@ def spoken(command, folder, **options):
     neutral = {**os.environ, **nobody, "XDG_CONFIG_HOME": folder, "HOME": folder, "LC_ALL": "C.UTF-8",
                "XDG_RUNTIME_DIR": folder,  # where sessions find each other's objects
                "PATH": f"{pathlib.Path(PROGRAM).parent}:{os.environ['PATH']}"}
-    return subprocess.run(command, cwd=folder, env=neutral, encoding="utf-8", timeout=120, stdout=subprocess.PIPE,
+    return subprocess.run(command, cwd=folder, env=neutral, encoding="utf-8", timeout=PATIENCE, stdout=subprocess.PIPE,
                           stderr=subprocess.STDOUT, **options).stdout
 
 

@@ -5,7 +5,7 @@ import socket
 import struct
 import time
 
-PATIENCE = 120  # seconds
+from harness import PATIENCE
 
 
 class RemoteEditor:

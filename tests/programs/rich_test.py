@@ -7,7 +7,7 @@ import subprocess
 import time
 
 from desktop import DesktopTest, until
-from harness import ProgramTest, seconds_used
+from harness import PATIENCE, ProgramTest, seconds_used
 
 LETTER = (rb"{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f1\fcharset128 G{\*\falt H};}}"
           rb"{\colortbl;\red255\green0\blue9;}\pard{\*\pn\pnlvlbody\pnucrm}\qj\li700\fi-300\ri90\tx900\sb20\fs30 one\tab"
@@ -119,7 +119,7 @@ class InterruptTest(ProgramTest):
                 time.sleep(0.01)
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
-        output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=300)
+        output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=PATIENCE)
         self.assertEqual(output.split(), "one two 1 1 1 1".split())
 
 
@@ -127,7 +127,7 @@ class RealInputTest(DesktopTest):
     def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Rich'(50 50)(400 600)('Coord' 'Pixel')('Event' 1001 1)", *lines, "⎕NQ f 1001 ⋄ _←⎕DQ f")
-        self.form = self.desktop.window("Rich")
+        self.form = self.served_form("Rich", "")
 
     def value(self, expression):
         self.say(f"⎕NQ f 1001 ⋄ _←⎕DQ f ⋄ 'is',{expression}")

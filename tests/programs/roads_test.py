@@ -5,7 +5,7 @@ PROGRAMS=5000 FIRST=1000 runs more of them, or others.
 import difflib
 import os
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 from random_programs import ClosedProgram, Expressions, Program
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 300))
@@ -62,7 +62,7 @@ class Roads(ProgramTest):
 
     def test_a_line_of_very_many_statements(self):
         session = self.start()
-        output, _ = session.communicate("x←0" + " ⋄ x←x+1" * 20000 + "\nx\n", timeout=60)
+        output, _ = session.communicate("x←0" + " ⋄ x←x+1" * 20000 + "\nx\n", timeout=PATIENCE)
         self.assertIn("20000", output)
 
     def test_while_the_heap_moves(self):

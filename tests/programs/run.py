@@ -20,7 +20,8 @@ def run_module(name):
 
 if __name__ == "__main__":
     word = "".join(sys.argv[1:2])
-    names = sorted(path.stem for path in pathlib.Path(__file__).parent.glob("*_test.py") if word in path.stem)
+    paths = [path for path in pathlib.Path(__file__).parent.glob("*_test.py") if word in path.stem]
+    names = [path.stem for path in sorted(paths, key=lambda path: -path.stat().st_size)]  # none that takes long comes last
     with concurrent.futures.ProcessPoolExecutor() as pool:
         results = list(pool.map(run_module, names))
     passed, failed = sum(r[0] for r in results), sum(r[1] for r in results)

@@ -5,7 +5,7 @@ import signal
 import subprocess
 import unittest
 
-from harness import PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 FAILS = "⎕←'data'\n÷0\n⎕←'never'\n"
 
@@ -97,7 +97,7 @@ class Scripts(ProgramTest):
         while "runs" not in shell.stdout.readline():
             pass
         os.killpg(shell.pid, signal.SIGINT)
-        said, _ = shell.communicate(timeout=60)
+        said, _ = shell.communicate(timeout=PATIENCE)
         return shell.returncode, said.strip()
 
     def test_an_interrupt_ends_the_shells_loop_too(self):

@@ -4,6 +4,7 @@ import socket
 import struct
 import unittest
 
+from harness import PATIENCE
 from talking import TalkingTest
 
 INITIATE, ACK, ADVISE, UNADVISE, REQUEST, DATA, POKE, EXECUTE, ACCESS, STATE, RETRACT = range(1, 12)
@@ -231,7 +232,7 @@ class OtherServer(TalkingTest):
         entries = self.folder / f"zalvor-partners-{os.geteuid()}"
         entries.mkdir(0o700)
         listener = self.enterContext(socket.create_server(str(entries / "sheet"), family=socket.AF_UNIX))
-        listener.settimeout(300)  # a client that breaks never calls
+        listener.settimeout(PATIENCE)  # a client that breaks never calls
         client = self.talk()
         client.type("⎕←'DDE:Calc|Sheet1'⎕SVO↑'x' 'do ⍎' ⋄ ⎕←x ⋄ ⎕←x ⋄ x←5 ⋄ do←'[Save]' ⋄ ⎕←do ⋄ x")
         peer, count, told = Peer(listener.accept()[0]), 0, []

@@ -3,7 +3,7 @@ import os
 import select
 import signal
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 
 def next_byte(pipe):
@@ -23,7 +23,7 @@ class Shell(ProgramTest):
         inherited = os.open(self.folder, os.O_RDONLY)
         self.addCleanup(os.close, inherited)
         session = self.start(pass_fds=[inherited])
-        output, _ = session.communicate("n←'a'⎕NCREATE 0 ⋄ f←'b'⎕FCREATE 0 ⋄ ∊⎕SH'ls /proc/$$/fd; true'\n", timeout=300)
+        output, _ = session.communicate("n←'a'⎕NCREATE 0 ⋄ f←'b'⎕FCREATE 0 ⋄ ∊⎕SH'ls /proc/$$/fd; true'\n", timeout=PATIENCE)
         self.assertEqual(output.split(), ["012"])
 
     def test_an_interrupt_ends_the_command(self):
@@ -39,7 +39,7 @@ class Shell(ProgramTest):
                 session.send_signal(signal.SIGINT)
                 self.assertEqual(next_byte(alive), b"")  # and all of it has gone
                 os.close(alive)
-                self.assertEqual(session.communicate(timeout=300)[0].split(), ["stopped", "1"])  # that one: the counter
+                self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "1"])  # that one: the counter
 
     def test_a_command_may_be_as_long_as_the_shell_takes(self):
         output = self.run_script("⎕SH'printf %s ',(9E4⍴'a'),' | wc -c' ⋄ {0::⎕DMX.OSError ⋄ ⎕SH ⍵}2E5⍴'a'")
@@ -47,7 +47,7 @@ class Shell(ProgramTest):
         self.assertIn("too long", output)
 
     def test_a_started_program_leaves_no_zombie(self):
-        self.run_script("process←'/proc/',⍕⎕CMD'true' '' ⋄ {}{⎕DL 0.01}⍣{~⎕NEXISTS process}0", timeout=300)
+        self.run_script("process←'/proc/',⍕⎕CMD'true' '' ⋄ {}{⎕DL 0.01}⍣{~⎕NEXISTS process}0", timeout=PATIENCE)
 
     def test_settings_choose_the_shell_and_frame_the_command(self):
         self.assertEqual(self.run_script("⎕SH'b'", "cmd_prefix=echo a", "cmd_postfix=c $0", "COMSPEC=bash"), "abc bash\n")

@@ -3,7 +3,7 @@ import itertools
 import os
 import signal
 
-from harness import PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 FAILING = os.path.join(os.path.dirname(PROGRAM), "libfailing_memory.so")
 SET_UP = """{}⎕NA'libfailing_memory|fail_allocations I8 I8' ⋄ {}⎕NA'I8 libfailing_memory|failed_allocations'
@@ -77,7 +77,7 @@ class ShortMemory(ProgramTest):
                 pass
             session.send_signal(signal.SIGTERM)
             with self.subTest(statement=statement):
-                self.assertIn(session.wait(timeout=120), (0, 2))
+                self.assertIn(session.wait(timeout=PATIENCE), (0, 2))
 
     def test_endless_recursion_ends_before_it_has_taken_all_memory(self):
         session = self.start("MAXWS=16G")

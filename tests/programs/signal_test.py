@@ -7,9 +7,7 @@ import signal
 import threading
 import time
 
-from harness import ProgramTest, seconds_used
-
-PATIENCE = 120  # seconds; only a line that doesn't hear the signal at all takes them
+from harness import PATIENCE, ProgramTest, seconds_used
 
 # Lines that would run for ever, or nearly. Add one for every new loop or wait.
 ENDLESS = [

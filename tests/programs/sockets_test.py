@@ -4,7 +4,7 @@ import socket
 import struct
 import subprocess
 
-from harness import TOP, ProgramTest
+from harness import PATIENCE, TOP, ProgramTest
 
 # Reports each event on a line, and ends with the connection.
 REPORTER = """{}⎕FX'Report m' '⎕←(2⊃m),'' '',{0::''error'',⍕⎕EN ⋄ 2=≢⍵:⍬ ⋄ ⍕3⊃⍵}m'
@@ -26,13 +26,13 @@ class Sockets(ProgramTest):
         return session, int(session.stdout.readline().split()[-1])
 
     def connect(self, port):
-        connection = socket.create_connection(("127.0.0.1", port), timeout=120)
+        connection = socket.create_connection(("127.0.0.1", port), timeout=PATIENCE)
         self.addCleanup(connection.close)
         return connection
 
     def listen(self):
         listener = socket.create_server(("127.0.0.1", 0))
-        listener.settimeout(120)
+        listener.settimeout(PATIENCE)
         self.addCleanup(listener.close)
         return listener, listener.getsockname()[1]
 
@@ -49,7 +49,7 @@ class Sockets(ProgramTest):
 
     def ask_for_primes(self, port):
         curl = ["curl", "--silent", "--noproxy", "*", f"http://127.0.0.1:{port}/primes/12"]
-        self.assertEqual(subprocess.run(curl, capture_output=True, timeout=120).stdout, b"2 3 5 7 11")
+        self.assertEqual(subprocess.run(curl, capture_output=True, timeout=PATIENCE).stdout, b"2 3 5 7 11")
 
     def test_the_web_server_answers_curl_while_200_clients_stall(self):
         session, port = self.serve(WEB_SERVER)
@@ -62,7 +62,7 @@ class Sockets(ProgramTest):
             client.shutdown(socket.SHUT_WR)
         self.assertEqual({rest_of(client).split(b"\r\n")[-1] for client in clients}, {b"2 3 5"})
         self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
-        self.assertEqual(session.wait(timeout=120), 0)
+        self.assertEqual(session.wait(timeout=PATIENCE), 0)
 
     def test_when_idle_callers_hold_all_descriptors_others_wait_until_they_leave(self):
         limit = (40, 40)
@@ -81,7 +81,7 @@ class Sockets(ProgramTest):
                 caller.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
                 caller.sendall(b"GET /primes/99 HTTP/1.0\r\n\r\n")
         self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
-        self.assertEqual(session.communicate(timeout=120)[0].strip(), "")
+        self.assertEqual(session.communicate(timeout=PATIENCE)[0].strip(), "")
 
     def test_a_client_sends_all_before_it_closes(self):
         listener, port = self.listen()

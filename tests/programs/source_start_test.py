@@ -1,12 +1,12 @@
 """A session that starts with a source file in place of a workspace."""
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 
 class SourceStart(ProgramTest):
     def started_with(self, name, *lines):
         if lines:
             (self.folder / name).write_text("\n".join(lines) + "\n", encoding="utf-8")
-        output, _ = self.start(f"LOAD={name}").communicate("'⎕LX:',⎕LX\n", timeout=300)
+        output, _ = self.start(f"LOAD={name}").communicate("'⎕LX:',⎕LX\n", timeout=PATIENCE)
         return [line.strip() for line in output.splitlines() if line.strip()]
 
     def test_it_is_fixed_and_started(self):
@@ -19,7 +19,7 @@ class SourceStart(ProgramTest):
                       self.started_with("ẞẞẞẞẞ.apln", ":Namespace x", ":EndNamespace"))
 
     def test_it_tells_how_to_start(self):
-        output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=300)
+        output, _ = self.start("--help").communicate("'ty','ped'\n", timeout=PATIENCE)
         self.assertIn("-script FILE", output)
         self.assertNotIn("typed", output)
 

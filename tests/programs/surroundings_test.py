@@ -7,7 +7,7 @@ import pathlib
 import resource
 import signal
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 
 class MemoryGroup:
@@ -46,7 +46,7 @@ class Memory(ProgramTest):
 class Files(ProgramTest):
     def put_text(self, fault):
         """Puts a new text in place of an old one that has a link; answers what was said and what the file holds."""
-        output, _ = self.start(env={"ZALVOR_FAULT": fault}).communicate("'new'⎕NPUT'link'1", timeout=300)
+        output, _ = self.start(env={"ZALVOR_FAULT": fault}).communicate("'new'⎕NPUT'link'1", timeout=PATIENCE)
         return output, (self.folder / "text").read_text()
 
     def test_a_text_is_replaced_whole_or_not_at_all(self):
@@ -99,7 +99,7 @@ class Files(ProgramTest):
         output, _ = session.communicate("""t←'file'⎕NCREATE 0
             ⊢(9000⍴'a')⎕NAPPEND t
             ⊢(9000⍴'b')⎕NAPPEND t
-            ⊢(500⍴'c')⎕NAPPEND t""", timeout=300)
+            ⊢(500⍴'c')⎕NAPPEND t""", timeout=PATIENCE)
         self.assertIn("FILE FULL", output)
         self.assertEqual((self.folder / "file").read_text(), 9000 * "a" + 500 * "c")
 
@@ -120,7 +120,7 @@ class Files(ProgramTest):
             told = 0
             for step in itertools.count(1):
                 output, _ = self.start(env={"ZALVOR_FAULT": f"fail:{step}"}).communicate(
-                    f"t←'f{step}'⎕{create} 0\n'text'⎕{write} t\n⎕{wait}\n⎕{after}", timeout=300)
+                    f"t←'f{step}'⎕{create} 0\n'text'⎕{write} t\n⎕{wait}\n⎕{after}", timeout=PATIENCE)
                 if "ZALVOR_FAULT" not in output:
                     break
                 self.assertIn("No space left on device", output, (write, step))
@@ -133,7 +133,7 @@ class Files(ProgramTest):
         for plant in (lambda path: path.symlink_to(precious), lambda path: path.write_text("") or path.chmod(0o666)):
             for settings in (("DIZODUVNAME=planted", "zalvor_core_file="), ("zalvor_core_file=planted",)):
                 plant(planted)
-                self.start(*settings, "MAXWS=8M").communicate("secret←'word'\n1300⌶1", timeout=120)
+                self.start(*settings, "MAXWS=8M").communicate("secret←'word'\n1300⌶1", timeout=PATIENCE)
                 self.assertEqual(precious.read_text(), "mine")
                 self.assertFalse(planted.is_symlink())
                 self.assertEqual(planted.stat().st_mode & 0o777, 0o600)
@@ -151,6 +151,6 @@ class Files(ProgramTest):
         first.stdin.write(alone)
         first.stdin.flush()
         self.assertEqual(first.stdout.readline().strip(), "¯1")
-        self.assertEqual(self.start().communicate(shared, timeout=300)[0].strip(), "19")
-        first.communicate("", timeout=300)
-        self.assertEqual(self.start().communicate(shared, timeout=300)[0].strip(), "¯1")
+        self.assertEqual(self.start().communicate(shared, timeout=PATIENCE)[0].strip(), "19")
+        first.communicate("", timeout=PATIENCE)
+        self.assertEqual(self.start().communicate(shared, timeout=PATIENCE)[0].strip(), "¯1")

@@ -11,21 +11,16 @@ RED, GREEN, BLUE = "FF0000", "00FF00", "0000FF"
 
 
 class TabsTest(DesktopTest):
-    def begin(self, *lines, title="Tabs"):
+    def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
-        self.session.stdin.write("\n".join([START, *lines, "⎕DQ f ⋄ 'event ended'\n"]))
-        self.session.stdin.flush()
-        self.form = title and self.desktop.window(title)
+        self.say(START, *lines)
+        self.form = self.served_form("Tabs", "⎕DQ f ⋄ 'event ended'")
 
     def told(self, *events):
         self.assertEqual([" ".join(self.expect(self.session, "event").split()[1:]) for _ in events], list(events))
 
-    def pixel(self, x, y):
-        text = self.desktop.run("import", "-window", self.form, "-crop", f"1x1+{x}+{y}", "-depth", "8", "txt:-")
-        return text.split("#")[-1][:len(RED)]
-
-    def sees(self, colour, at=(200, 130)):
-        until(lambda: self.pixel(*at) == colour, f"the colour {colour}")
+    def sees(self, colour):
+        until(lambda: self.desktop.pixel(200, 130, self.form) == colour, f"the colour {colour}")
 
     def look(self, name):
         if folder := os.environ.get("SCREENSHOTS"):
@@ -66,18 +61,17 @@ class TabsTest(DesktopTest):
 
     def test_a_raised_tab_is_lit_from_the_left(self):
         self.begin_with_tabs("'TabBar'", "TabBtn", "f")
-        self.assertGreater(self.pixel(1, 12), self.pixel(78, 12))
-        self.assertNotIn(RED, (self.pixel(1, 12), self.pixel(78, 12)))
+        left, right = (self.desktop.pixel(x, 12, self.form) for x in (1, 78))
+        self.assertGreater(left, right)
+        self.assertNotIn(RED, (left, right))
 
     def test_a_form_stays_in_front_of_the_form_that_owns_it(self):
         self.begin("'f'⎕WC'Form' 'Tabs'(50 50)(200 280)('Coord' 'Pixel')('Event' 'MouseDown' 'tell')",
-                   "'f.g'⎕WC'Form' 'Owned'(150 200)(200 280)('Coord' 'Pixel')('BCol'(2⊃colours))", title=None)
-        owner = until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Tabs$"), "the owner")
-        self.form = "root"
-        self.sees(GREEN, at=(250, 200))
-        self.desktop.click(owner, 10, 10)
+                   "'f.g'⎕WC'Form' 'Owned'(150 200)(200 280)('Coord' 'Pixel')('BCol'(2⊃colours))")
+        until(lambda: self.desktop.pixel(250, 200) == GREEN, "the form in front")
+        self.desktop.click(self.form, 10, 10)
         self.told("f MouseDown")
-        self.assertEqual(self.pixel(250, 200), GREEN)
+        self.assertEqual(self.desktop.pixel(250, 200), GREEN)
 
     def begin_with_sheet(self, style):
         self.begin(f"'f'⎕WC'PropertySheet' 'Tabs'(50 50)(200 400)'{style}' 'Pixel'('Event' 'Close' 'tell')",

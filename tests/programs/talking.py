@@ -3,7 +3,7 @@ import pathlib
 import signal
 import time
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 
 MARK = "-answered-"
 
@@ -45,7 +45,7 @@ class TalkingTest(ProgramTest):
     def setUp(self):
         super().setUp()
         signal.signal(signal.SIGALRM, self.give_up)
-        signal.alarm(300)  # a wait that never ends must not hold up all tests
+        signal.alarm(PATIENCE)  # a wait that never ends must not hold up all tests
         self.addCleanup(signal.alarm, 0)
 
     def give_up(self, *_):

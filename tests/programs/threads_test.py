@@ -6,8 +6,8 @@ import resource
 import select
 import subprocess
 
-from harness import PROGRAM, ProgramTest
-from signal_test import PATIENCE, Session
+from harness import PATIENCE, PROGRAM, ProgramTest
+from signal_test import Session
 
 
 def switches(process):
@@ -126,6 +126,6 @@ class Room(ProgramTest):
         limit = 3 * 10**9
         session = self.start(preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_AS, (limit, limit)))
         lines = ["1⍕0 4E18⍴0", "(3E8⍴'a')⎕SIGNAL 11", "{0::⍴⎕DM ⋄ (3E8⍴'a')⎕SIGNAL 11}0", "+/⍳100"]
-        output, _ = session.communicate("\n".join(lines) + "\n", timeout=300)
+        output, _ = session.communicate("\n".join(lines) + "\n", timeout=PATIENCE)
         self.assertIn("WS FULL", output[:400])
         self.assertIn("5050", output[-200:])

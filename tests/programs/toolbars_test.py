@@ -17,7 +17,7 @@ class ToolbarsTest(DesktopTest):
     def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
         self.say(FORM, *lines, "f.Event←1001 1 ⋄ ⎕NQ f 1001 ⋄ _←⎕DQ f")  # that brings it to the front
-        self.form = self.desktop.window("Tools")
+        self.form = self.served_form("Tools", "")
 
     def serve(self):
         """What comes before ⎕DQ would find no callback."""

@@ -18,7 +18,7 @@ class ViewsTest(DesktopTest):
     def begin(self, *lines):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
         self.say(FORM, *lines, "f.Event←1001 1 ⋄ ⎕NQ f 1001 ⋄ _←⎕DQ f")  # that brings it to the front
-        self.form = self.desktop.window("Views")
+        self.form = self.served_form("Views", "")
 
     def value(self, expression):
         self.say(f"'is',{expression}")
@@ -48,6 +48,7 @@ class ViewsTest(DesktopTest):
         self.assertEqual(self.value("f.t.GetItemState 3⊣f.t.SelItems←0 0 1 0 0"), str(4096 + 2))
         self.desktop.click(self.form, 100, 10 + 2 * ROW)
         self.assertEqual([self.event(), self.event()], ["ItemUp 3 1 0 4", "BeginEditLabel 3"])
+        self.value("0")  # the field opens behind the callback
         self.desktop.type("Plums")
         self.look("tree")
         self.desktop.keys("Return")
@@ -61,7 +62,6 @@ class ViewsTest(DesktopTest):
                    "('ColTitles'('Name' 'Price'))('ReportInfo'(⍪1.5 2 'dear'))('ColTitleAlign'('Left' 'Right'))"
                    "('ImageListObj'('f.i' 'f.i'))('ImageIndex' 1 2 1)('HeaderImageIndex' 0 ¯1)",
                    "f.l.Event←('ColumnClick' 'SetColSize' 'ItemDown' 'SetItemPosition')'tell'")
-        self.value("0")
         self.desktop.click(self.form, 150, 10)
         self.assertEqual(self.event(), "ColumnClick 2 1 0")
         self.desktop.drag(self.form, (100, 10), (160, 10))
@@ -81,7 +81,6 @@ class ViewsTest(DesktopTest):
     def test_double_clicks_reach_a_stock_control(self):
         self.begin("'f.t'⎕WC'TreeView'('Fruit' 'Apples')(0 0)(400 600)('Depth' 0 1)('ImageListObj' 'f.i')",
                    "f.t.Event←('ItemDblClick' 'stay')('Expanding' 'tell')")
-        self.value("0")
         self.desktop.point_at(self.form, 60, 10)
         self.desktop.do("click", "--repeat", 2, "--delay", 20, 1)  # time for the control to see the first
         self.assertEqual([self.event(), self.event()], ["ItemDblClick 1 1 0 4", "Expanding 1"])

@@ -10,7 +10,7 @@ import subprocess
 import sys
 import unittest
 
-from harness import PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 TIME = re.compile(r"\w{3} \w{3} [ \d]\d \d\d:\d\d:\d\d \d{4}")
 HEAP_OFFSET, CHECKSUM_OFFSET, LAYOUT_OFFSET = 64 + 129 * 8, 64 + 83 * 8, 56
@@ -21,7 +21,7 @@ RICH = """'a.b'⎕NS'' ⋄ a.v←(1 2) 'abc' 1.5 ⋄ a.b.up←a ⋄ m←+/÷≢ 
 class Workspaces(ProgramTest):
     def typed(self, lines, *arguments, env=None):
         """The answers of a session, without prompts and echoes, and with T for each time."""
-        output, _ = self.start(*arguments, env=env).communicate(lines + "\n", timeout=120)
+        output, _ = self.start(*arguments, env=env).communicate(lines + "\n", timeout=PATIENCE)
         return [TIME.sub("T", line).strip() for line in output.splitlines() if line.strip()]
 
     def file(self, name):
@@ -65,7 +65,7 @@ class Commands(Workspaces):
         first.stdin.flush()
         self.assertTrue(all("saved" in first.stdout.readline() for _ in range(2)))
         self.typed("x←2\n)SAVE", "w")
-        said = first.communicate("{0::⎕←⎕DMX.Message ⋄ ⎕SAVE ⍵}'w'\n0 ⎕SAVE'other'\n)SAVE\n", timeout=60)[0]
+        said = first.communicate("{0::⎕←⎕DMX.Message ⋄ ⎕SAVE ⍵}'w'\n0 ⎕SAVE'other'\n)SAVE\n", timeout=PATIENCE)[0]
         self.assertIn("Another session has saved the workspace meanwhile", said)
         self.assertIn("Not saved, another session has saved it meanwhile. Use -force to overwrite", said)
         self.assertEqual(self.typed("x", "w")[1:], ["2"])
@@ -157,7 +157,7 @@ z = ctypes.CDLL({PROGRAM!r}.rpartition('/')[0] + '/libzalvor.so')
 assert z.Zalvor_Initialize(2, (ctypes.c_char_p * 3)(b'host', b'SESSION_FILE=s.zse', None), 0x5002)
 assert not z.Zalvor_LoadWorkspace(None) and z.Zalvor_LoadWorkspace(b'w')
 z.Zalvor_RunLX()"""
-        done = subprocess.run([sys.executable, "-c", host], cwd=self.folder, input="", text=True, capture_output=True, timeout=60)
+        done = subprocess.run([sys.executable, "-c", host], cwd=self.folder, input="", text=True, capture_output=True, timeout=PATIENCE)
         self.assertEqual(done.stdout.split(), ["7", "42"], done.stderr)
 
     def test_continue(self):
@@ -172,7 +172,7 @@ z.Zalvor_RunLX()"""
         for session in sessions:
             session.send_signal(signal.SIGTERM)
             session.send_signal(signal.SIGHUP)  # as at the end of a login
-        self.assertEqual([session.wait(timeout=60) for session in sessions], [2] * 4)
+        self.assertEqual([session.wait(timeout=PATIENCE) for session in sessions], [2] * 4)
         kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
         self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
 
