@@ -8,8 +8,11 @@ const idle = new Set(("a after am an and any are as at be by can could did do do
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
 const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
-const texts = sections.map(([place, title, page, everyday, text]) =>
-    ({ place, title, heading: title + " | " + parted(title), page, everyday, text }));
+const telling_words = text => text.split(/\s+/).filter(word => word && !idle.has(word));
+const texts = sections.map(([place, title, page, everyday, text]) => {
+    const phrases = everyday.split(", ").map(phrase => [phrase, telling_words(phrase).length || 1]);
+    return { place, title, heading: title + " | " + parted(title), page, phrases, text };
+});
 
 // "sorting", "sorted" and "sorts" are found as "sort", and each spelling finds the others. A word is found at its
 // beginning, a name such as ⎕DT anywhere; they are worth more where they stand alone: "undo" is less in "undocked".
@@ -30,7 +33,8 @@ function sources_of(word) {
     return [/\p{L}/u.test(word) ? exact : alone, alone];
 }
 
-const pattern_of = ([anywhere, alone]) => ({ anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu") });
+const pattern_of = ([anywhere, alone], size = 1) =>
+    ({ anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu"), size }); // of so many words
 
 // What stands together in the question counts once more where it does so in a text: each two words, with or without idle
 // ones between them, and the whole question.
@@ -40,12 +44,18 @@ const pairs_of = sources => sources.slice(1).map((next, i) => joined([sources[i]
 
 const value_in = (text, pattern) => !pattern.anywhere.test(text) ? 0 : pattern.alone.test(text) ? 1 : 0.5;
 
+// A single word of a long phrase says little: "text" alone doesn't ask for "wrap text in a cell".
+const value_among = (phrases, pattern) => Math.max(...phrases.map(([phrase, size]) =>
+    value_in(phrase, pattern) * Math.sqrt(Math.min(1, pattern.size / size))));
+
+const mark_of = (one, pattern) => worth.everyday * value_among(one.phrases, pattern) +
+    ["heading", "page", "text"].reduce((sum, part) => sum + worth[part] * value_in(one[part], pattern), 0);
+
 // The fewer sections have a word, the more it counts; and those that have all words come before those that lack some.
 function sections_with(words, together) { // the best first
     const marks = texts.map(() => 0), known = texts.map(() => 0);
     for (const pattern of [...words, ...together]) {
-        const found = texts.map(one => Object.keys(worth).reduce((sum, part) =>
-            sum + worth[part] * value_in(one[part], pattern), 0));
+        const found = texts.map(one => mark_of(one, pattern));
         const is_symbol = pattern.anywhere.source === pattern.alone.source;
         const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length)) * (is_symbol ? symbol_worth : 1);
         found.forEach((mark, i) => {
@@ -79,11 +89,13 @@ function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1"); // a mean is also an average
     const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, ""));
     const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);
-    const words = sources.map(pattern_of), together = [...pairs_of(sources), joined(typed.map(sources_of), "\\s+")];
+    const whole = pattern_of(joined(typed.map(sources_of), "\\s+"), sources.length);
+    const words = sources.map(source => pattern_of(source));
+    const together = [...pairs_of(sources).map(pair => pattern_of(pair, 2)), whole];
     answers.replaceChildren();
     answers.hidden = !typed.length;
     if (!typed.length) return;
-    const found = sections_with(words, together.map(pattern_of));
+    const found = sections_with(words, together);
     found.forEach(one => show(one, words));
     if (!found.length) element("a", "Nothing has these words. A to Z lists all names.", answers).href = "a-z.html";
 }
