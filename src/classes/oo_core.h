@@ -28,9 +28,10 @@ template <class Visit> void ws_each_block_in_use(Visit visit) { // nothing may b
 
 // The blocks that pass a test, in the order of the heap.
 template <class Test> void ws_gather_blocks(held_list& found, Test passes) {
-    word count = found.size();
+    word count = 0;
     ws_each_block_in_use([&](const pocket* block) { count += bool(passes(block)); });
-    found.reserve(count);
+    if (count == 0) return;
+    found.reserve(found.size() + count);
     ws_each_block_in_use([&](const pocket* block) {
         if (passes(block)) found.push_shared(block);
     });

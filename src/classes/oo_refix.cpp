@@ -7,6 +7,8 @@
 #include "memory/heap/release.h"
 #include "spaces/stack.h"
 
+#include <algorithm>
+#include <span>
 #include <unordered_map>
 
 namespace zalvor {
@@ -53,9 +55,18 @@ class exchange {
         successors = &map;
         ws_walk_roots(replace, &reg, false);
         ws_each_block_in_use([&](pocket* b) {
-            if (b->kind() == pocket_class::name) return replace(static_cast<symtab_entry*>(b)->value);
-            const bool is_own_list = b->is_nested() && b->items() == &pairs_[0];
-            if (!is_own_list && !map.contains(b)) ws_walk_pocket(replace, b);
+            switch (b->kind()) { // most of a large workspace are arrays
+            case pocket_class::plain: return;
+            case pocket_class::nested:
+                if (b->items() == &pairs_[0]) return;
+                for (held& item : std::span(b->items(), std::max<word>(b->item_count(), 1))) replace(item);
+                return;
+            case pocket_class::name: return replace(static_cast<symtab_entry*>(b)->value);
+            case pocket_class::record:
+                if (map.contains(b)) return;
+                [[fallthrough]];
+            default: ws_walk_pocket(replace, b);
+            }
         });
         successors = nullptr;
         ns_switch_with_previous(reg.current_space, reg.previous_space);

@@ -52,14 +52,31 @@ held counterpart(held original) { // not counted
     return sym_lookup(std::u16string(name->text()), insert::yes);
 }
 
+// Only those of what is to be copied: the workspace may be large. Answers how many pockets stay behind at most.
+word drop_caches(const slot& what, const slot& top) {
+    ws_drop_common_caches();
+    std::vector<held> owners;
+    word left_behind;
+    {
+        image_plan plan = plan_of(what, top);
+        for (const pocket* p : plan.pockets())
+            if (ws_has_cache(p)) owners.push_back(pock_share(p));
+        left_behind = plan.left_behind().size();
+    }
+    for (held& owner : owners) {
+        ws_drop_cache_of(owner.get());
+        pock_release(owner);
+    }
+    return left_behind;
+}
+
 // One reference for the caller.
 held copy_through_image(const slot& what, const slot& top) {
     held_list originals;
     std::vector<const pocket*> stand_ins;
     const heap_image image = [&] {
-        const global_view globals; // what a method that runs has made local is no member
-        ws_drop_caches();
-        originals.reserve(plan_of(what, top).left_behind().size()); // nothing may move once the plan is there
+        const global_view globals;                 // what a method that runs has made local is no member
+        originals.reserve(drop_caches(what, top)); // nothing may move once the plan is there
         image_plan plan = plan_of(what, top);
         for (const pocket* p : plan.left_behind()) originals.push_shared(p);
         heap_image made = plan.to_image();

@@ -30,6 +30,14 @@ template <class F> bool all_pointers(const pocket* p, F test) {
     return all;
 }
 
+bool has_free_block(std::int64_t words) { // where the next allocations look for one
+    for (pocket* b = ws_heap.rover; b->length != 0; b = ws_after(b, b->block_words())) {
+        if (b->length > 0) ws_coalesce_after(b);
+        if (b->length >= words) return true;
+    }
+    return false;
+}
+
 avu_tables characters_of(const heap_image& image) {
     const space_record* const root = image.intact ? nullptr : image.root_space();
     const held* const kept = root ? sysfn_slot_in({.space = root->variables}, sysvar::avu) : nullptr;
@@ -46,8 +54,10 @@ image_mover::image_mover(const heap_image& source, leaves how)
 }
 
 void image_mover::make_room_for_all() const {
+    const auto words = std::int64_t(source_.bytes() / sizeof(word));
+    if (has_free_block(words)) return;
     ws_compact();
-    ws_extend(0, std::int64_t(source_.bytes() / sizeof(word)));
+    ws_extend(0, std::max(words, ws_growth_step(words))); // more copies may follow
 }
 
 held image_mover::copy_of(const pocket* p) const {

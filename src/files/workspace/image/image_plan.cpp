@@ -56,11 +56,11 @@ auto kind_and_size(const pocket* p) {
 class block_buffer {
     static constexpr word gathered = 1 << 16;
     const image_plan::sink& put_;
-    std::vector<word> words_ = std::vector<word>(gathered);
+    std::vector<word> words_;
     word used_ = 0;
 
   public:
-    explicit block_buffer(const image_plan::sink& put) : put_(put) {}
+    block_buffer(const image_plan::sink& put, word all) : put_(put), words_(std::min(all, gathered)) {}
     void flush() { put_(words_.data(), std::exchange(used_, 0) * sizeof(word)); }
     word* append(const word* from, word count) {
         if (count > words_.size() - used_) flush();
@@ -92,18 +92,28 @@ register_block ws_session_roots() {
     return roots;
 }
 
-void ws_drop_caches() {
+void ws_drop_common_caches() {
     pock_release(reg.builtin_sources);
     ws_drop_kept_values();
     hash_array_forget_unused();
     hash_array_drop_tables();
+}
+
+bool ws_has_cache(const pocket* p) {
+    if (is_dfn(p)) return static_cast<const dfn_frame*>(p)->spares != 0;
+    return p->kind() == pocket_class::code_cell && p->type & code_cell::with_search_table;
+}
+
+void ws_drop_cache_of(pocket* p) {
+    if (!is_dfn(p)) return pock_release(static_cast<code_cell*>(p)->right);
+    pock_release(static_cast<dfn_frame*>(p)->spare);
+    static_cast<dfn_frame*>(p)->spares = 0;
+}
+
+void ws_drop_caches() {
+    ws_drop_common_caches();
     ws_for_each_block([](pocket* p) {
-        if (is_dfn(p) && static_cast<dfn_frame*>(p)->spares != 0) {
-            pock_release(static_cast<dfn_frame*>(p)->spare);
-            static_cast<dfn_frame*>(p)->spares = 0;
-        } else if (p->kind() == pocket_class::code_cell && p->type & code_cell::with_search_table) {
-            pock_release(static_cast<code_cell*>(p)->right);
-        }
+        if (ws_has_cache(p)) ws_drop_cache_of(p);
         return ws_after(p, p->block_words());
     });
 }
@@ -233,6 +243,7 @@ word image_plan::lay_out(use purpose) {
         offsets_[number] = end + gap_before(pockets_[number], end);
         end = offsets_[number] + words_of(pockets_[number]);
     }
+    end_ = end;
     return end * sizeof(word);
 }
 
@@ -265,7 +276,7 @@ const pocket* image_plan::place_in(const heap_image& image, const pocket* p) con
 }
 
 register_block image_plan::emit(word base, const sink& put) const {
-    block_buffer buffer(put);
+    block_buffer buffer(put, end_);
     image_checksum checksum;
     long_array_checksum items;
     word end = 0;

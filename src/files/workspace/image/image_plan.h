@@ -12,7 +12,11 @@
 
 namespace zalvor {
 
-void ws_drop_caches(); // what only speeds things up goes into no image
+// What only speeds things up goes into no image. Some of it belongs to single blocks.
+void ws_drop_caches();
+void ws_drop_common_caches();
+bool ws_has_cache(const pocket* block);
+void ws_drop_cache_of(pocket* block);
 
 // Root blocks for images without a stack.
 register_block ws_name_roots();    // # and its names
@@ -72,6 +76,7 @@ class image_plan {
     use purpose_ = use::loaded;
     std::vector<const pocket*> pockets_; // by address
     std::vector<word> offsets_;          // of each, in words
+    word end_ = 0;                       // of the last, likewise
     std::vector<word> order_;            // in the image; empty: by address
     std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
 
