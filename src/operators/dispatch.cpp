@@ -112,7 +112,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::each: return {op_each_start, op_each_resume};
     case token::assign: return {op_modified_assign, op_modified_assign_resume};
     case token::power_operator: return {op_power_start, op_power_resume};
-    case token::product_dot: return {op_product_start, op_outer_resume};
+    case token::product_dot: return {op_product_start, op_each_resume};
     case token::slash: return {op_reduce_last, op_reduce_resume};
     case token::slash_first: return {op_reduce_first, op_reduce_resume};
     case token::backslash: return {op_scan_last, op_fold_resume};

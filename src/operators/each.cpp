@@ -42,7 +42,7 @@ void load_operand() { // and its next arguments
         reg.left.share(frame()->left);
         reg.left.set(pock_item_at(reg.left, i));
     }
-    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+    reg.function = pock_share(frame()->operand());
 }
 
 // The function may have become hot since. One that takes frames is tried ever more rarely.
@@ -151,11 +151,19 @@ action op_each_start() {
         return action::act_none;
     }
     slot& shaped = reg.left && op_each_conform() ? reg.left : reg.right;
-    const word items = shaped->item_count();
-    const bool is_external = suits_each_external();
-    reg.result.set(is_external ? held{} : op_nested_like(shaped));
-    op_push_frame<each_frame>(token::each)->items = items;
-    return is_external ? each_external() : op_each_loop(false);
+    if (suits_each_external()) {
+        const word items = shaped->item_count();
+        op_push_frame<each_frame>(token::each)->items = items;
+        return each_external();
+    }
+    reg.result.set(op_nested_like(shaped));
+    return op_each_pairs(token::each);
+}
+
+action op_each_pairs(unsigned token) {
+    const word items = reg.result->item_count();
+    op_push_frame<each_frame>(token)->items = items;
+    return op_each_loop(false);
 }
 
 void op_each_go_on_at(word index) {

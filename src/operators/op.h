@@ -26,8 +26,13 @@ struct op_frame : slots_frame { // class 5, entry type: the operator's token
     static constexpr unsigned held_words = 4;
 };
 
-struct each_frame : op_frame {
-    word index, items; // 9, 10
+struct each_frame : op_frame { // f¨ and ∘.f
+    word index, items;         // 9, 10
+
+    held operand() const { // not counted
+        const auto derived = cell.as<code_cell>();
+        return derived->right ? derived->right : derived->left;
+    }
 };
 
 struct power_frame : slots_frame {
@@ -95,6 +100,7 @@ action op_dispatch_derived();
 // START and RESUME of single operators.
 action op_each_start();
 action op_each_resume();
+action op_each_pairs(unsigned token); // corresponding items; the result register has a place for each answer
 // As if the items before had been done, their answers in the result register; the function and its arguments are at
 // hand.
 void op_each_go_on_at(word index);
@@ -109,7 +115,6 @@ action op_modified_assign(); // x f←v
 action op_modified_assign_resume();
 bool op_catenate_assign(slot& array, bool rows); // array,←reg.right where it lies; false: it takes a new array
 action op_product_start();                       // f.g
-action op_outer_resume();
 action op_inner_product();
 action op_reduce_last();
 action op_reduce_first();

@@ -1,41 +1,17 @@
 // ∘.g: every item of the left argument meets every item of the right one.
 #include "codes/messages/general_messages.h"
 #include "core/parse.h"
-#include "memory/heap/long_work.h"
 #include "memory/values/pockutil.h"
+#include "operators/fast/formula.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/op.h"
+#include "operators/operands/whole_arrays.h"
 
 #include <algorithm>
 
 namespace zalvor {
 
 namespace {
-
-struct outer_frame : op_frame {
-    word left_index, right_index; // 9, 10
-    word left_items, right_items; // 11, 12
-};
-outer_frame* frame() { return si_top<outer_frame>(); }
-
-action op_outer_loop(bool operand_done) {
-    for (;; operand_done = false) {
-        if (!operand_done) {
-            ws_work_on();
-            reg.left.share(frame()->left);
-            reg.left.set(pock_item_at(reg.left, frame()->left_index));
-            reg.right.share(frame()->right);
-            reg.right.set(pock_item_at(reg.right, frame()->right_index));
-            reg.function = pock_share(frame()->cell.as<code_cell>()->right);
-            PASS_ON(exec_apply_function(false));
-        }
-        outer_frame* f = frame();
-        f->result->items()[f->left_index * f->right_items + f->right_index] = reg.result.give();
-        if (++f->right_index < f->right_items) continue;
-        f->right_index = 0;
-        if (++f->left_index >= f->left_items) return op_finish_collect();
-    }
-}
 
 action op_outer_product() {
     if (reg.left.empty()) err_signal(err::syntax, why::function_requires_left_argument);
@@ -48,16 +24,20 @@ action op_outer_product() {
     word shape[max_rank];
     std::copy_n(reg.right->shape(), rank - left_rank, std::copy_n(reg.left->shape(), left_rank, shape));
 
-    if (op_outer_fast(exec_unwrapped(reg.function.as<code_cell>()->right), rank, shape)) return action::act_none;
+    const held operand = exec_unwrapped(reg.function.as<code_cell>()->right);
+    if (op_outer_fast(operand, rank, shape)) return action::act_none;
 
-    pocket* result = pock_new(element_type::nested, rank, count);
+    // Of empty arguments the prototypes meet once: what comes of it is the result's prototype.
+    if (left_items > 1 && right_items > 1) {
+        op_repeat_items(reg.left, right_items, rank, shape);
+        op_reshape(reg.right, rank, shape);
+    }
+    if (count != 0 && op_apply_formula(exec_unwrapped(reg.function.as<code_cell>()->right), rank, shape))
+        return action::act_none;
+    pocket* const result = pock_new(element_type::nested, rank, count);
     std::copy_n(shape, rank, result->shape());
     reg.result.set(result);
-    op_push_frame<outer_frame>(token::product_dot);
-    // Of empty arguments the prototypes meet once: what comes of it is the result's prototype.
-    frame()->left_items = count == 0 ? 1 : left_items;
-    frame()->right_items = count == 0 ? 1 : right_items;
-    return op_outer_loop(false);
+    return op_each_pairs(token::product_dot);
 }
 
 } // namespace
@@ -67,7 +47,5 @@ action op_product_start() {
     if (cell->left == held::immediate(token::jot)) return op_outer_product();
     return op_inner_product();
 }
-
-action op_outer_resume() { return op_outer_loop(true); }
 
 } // namespace zalvor

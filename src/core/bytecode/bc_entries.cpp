@@ -10,6 +10,7 @@
 #include "core/statements.h"
 #include "memory/values/pockutil.h"
 #include "operators/op.h"
+#include "operators/reduce/fold.h"
 #include "runtime/attention.h"
 
 namespace zalvor {
@@ -106,16 +107,18 @@ void leave_each_to_operator() {
     pock_release(answers);
 }
 
-// Calls of which each gets what the last one has given. The frame on top says how many are to come.
-template <class Frame> action try_chain(const bc_instruction* call, slot& latest, held Frame::* argument) {
+// Calls of which each gets what the last one has given. The frame on top says how many are to come. The argument that
+// they share, or of which each gets an item, is counted.
+template <class Frame> action try_chain(const bc_instruction* call, slot& latest, held argument()) {
     const auto frame = si_top<Frame>;
     const auto function = [&] { return frame()->cell.template as<code_cell>()->left; };
     if (!may_translate() || !latest.is_pocket() || frame()->remaining > INT32_MAX || !bc_callee(call, function()))
         return action::act_none;
+    temp_entry shared{argument()};
     bc_begin(&outside::routine);
     bc.top->wanted = true;
     bc.cells[outside::function] = bc_value::of(pock_share(function()));
-    bc.cells[bc_window::alpha] = bc_unbox(pock_share(frame()->*argument));
+    bc.cells[bc_window::alpha] = bc_unbox(shared.give());
     bc.cells[bc_window::omega] = bc_share(bc.cells[bc_window::alpha]); // the array of f/; f⍣n looks at its latest value
     bc.cells[outside::latest] = bc_unbox(latest.give());
     bc.cells[outside::count] = bc_value::whole(std::int32_t(frame()->remaining));
@@ -187,13 +190,13 @@ answer<bool> bc_try_call() {
 answer<bool> bc_try_each() {
     const auto frame = si_top<each_frame>;
     bc_instruction* const call = frame()->left.empty() ? outside::monadic_each : outside::dyadic_each;
-    const held function = frame()->cell.as<code_cell>()->left;
+    const held function = frame()->operand();
     if (!may_translate() || frame()->items > INT32_MAX || !bc_callee(call, function)) return false;
     temp_entry answers{answers_so_far()};
     bc_begin(&outside::routine);
     bc.top->wanted = bc.result_expected;
     call[1].wanted = bc.result_expected ? bc_wanted::yes : bc_wanted::no;
-    bc.cells[outside::function] = bc_value::of(pock_share(frame()->cell.as<code_cell>()->left));
+    bc.cells[outside::function] = bc_value::of(pock_share(frame()->operand()));
     bc.cells[bc_window::omega] = bc_unbox(pock_share(frame()->right));
     bc.cells[bc_window::alpha] = bc_unbox(pock_share(frame()->left));
     bc.cells[outside::answer] = bc_value::of(answers.give());
@@ -211,10 +214,10 @@ answer<bool> bc_try_each() {
 action bc_try_power() {
     const auto frame = si_top<power_frame>;
     return try_chain<power_frame>(frame()->left ? outside::dyadic_power : outside::monadic_power, reg.result,
-                                  &power_frame::left);
+                                  [] { return pock_share(si_top<power_frame>()->left); });
 }
 
-action bc_try_reduce() { return try_chain<fold_frame>(outside::between_items, reg.right, &fold_frame::right); }
+action bc_try_reduce() { return try_chain<fold_frame>(outside::between_items, reg.right, op_items_to_fold); }
 
 void bc_leave_to_operator(bc_repeated how) {
     const word to_come = how == bc_repeated::no ? 0 : word(bc.cells[outside::count].integer() - 1);

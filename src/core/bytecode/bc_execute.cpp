@@ -350,7 +350,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE((!a->routine->stored || has_all_it_needs(in, w)) && bc_call_inner(in));
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
-        case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, w)); break;
+        case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, a)); break;
         case bc_op::each_next:
             if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) {
                 AFTER_RELEASE();

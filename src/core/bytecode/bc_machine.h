@@ -204,7 +204,7 @@ bool bc_has_items(bc_value y, word count);
 bc_value bc_item(const bc_value& array, word index); // one item stands for all
 
 // bc_repeats.cpp
-bool bc_begin_each(const bc_instruction* in, bc_value* window);
+bool bc_begin_each(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
 bool bc_begin_key(const bc_instruction* in, bc_value* window); // no count behind `to`: that has the result already
 void bc_end_key(const bc_instruction* in, bc_value* window);

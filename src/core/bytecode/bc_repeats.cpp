@@ -7,6 +7,7 @@
 #include "memory/heap/mapped.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/fast/formula.h"
 #include "operators/key/key.h"
 #include "operators/op.h"
 
@@ -43,6 +44,42 @@ bc_value item_at_hand(bc_value array, word index) {
     if (!array->is_array()) return bc_none;
     if (array->item_count() == 1) index = 0;
     return array->is_nested() ? bc_read(array->items()[index].get()) : bc_number_at(array.get(), array->data(), index);
+}
+
+// For fewer items it doesn't pay to hand over to an operator that takes them all at once.
+constexpr word many = 40;
+
+// What an operator's call leads to, unless that needs a frame or is the routine itself.
+const bc_routine* callee_of(const bc_instruction* call, const bc_activation* a) {
+    if (call->op != bc_op::call_inner) return bc_callee(call, a->window[call->f.cell].boxed());
+    return call->flag ? nullptr : &a->routine->program->routines[call->target];
+}
+
+// Whether a routine only reckons with single numbers. The operator takes all items at once then.
+bool only_reckons(const bc_routine* routine) {
+    const auto reckons = [](const bc_instruction& in) {
+        const bool has_vector = in.constant.is_pocket();
+        return in.op >= bc_op::add && in.op <= bc_op::scalar && op_reckons(in.function) && !has_vector;
+    };
+    const bc_instruction* in = routine->entry;
+    while (in->op == bc_op::short_function || in->op == bc_op::short_sum || reckons(*in)) ++in;
+    if (in->op == bc_op::need_value) ++in;
+    return in->op == bc_op::result && !in->flag;
+}
+
+bool has_numbers(bc_value v) { return v.is_number() || (v->is_plain() && v->element() <= float64); }
+
+// Whether a routine is {⍺,⍵}, or {⍺,x,⍵} with a constant. The operator joins all items at once then.
+bool joins_arguments(const bc_routine* routine) {
+    const bc_instruction* in = routine->entry;
+    bc_cell behind = bc_window::omega;
+    const auto joins = [&] {
+        return in->op == bc_op::primitive && in->function == token::comma && in->y.cell == behind;
+    };
+    const bc_cell constant = in->op == bc_op::literal ? in++->to : bc_cell(bc_window::constant);
+    if (joins() && in->x.cell == constant) behind = in++->to;
+    if (in->op == bc_op::need_value) ++in;
+    return joins() && in->x.cell == bc_window::alpha && in[1].op == bc_op::result && in[1].y.cell == in->to;
 }
 
 } // namespace
@@ -95,7 +132,8 @@ void bc_nest_answers(bc_value& answers, word so_far) {
     }
 }
 
-bool bc_begin_each(const bc_instruction* in, bc_value* window) {
+bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
+    bc_value* const window = a->window;
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
     const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
@@ -103,6 +141,8 @@ bool bc_begin_each(const bc_instruction* in, bc_value* window) {
     if (rank_of(x) != 0 &&
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
         return false;
+    if (shaped->item_count() > many && has_numbers(y) && (x.empty() || has_numbers(x)))
+        if (const bc_routine* const callee = callee_of(in + 1, a); callee && only_reckons(callee)) return false;
     const temp_entry model{pock_share(shaped.boxed())};
     temp_entry answers;
     pock_new_like(answers, int32, model);
@@ -175,19 +215,6 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-// Whether a routine is {⍺,⍵}, or {⍺,x,⍵} with a constant. The operator joins all items at once then.
-bool joins_arguments(const bc_routine* routine) {
-    const bc_instruction* in = routine->entry;
-    bc_cell behind = bc_window::omega;
-    const auto joins = [&] {
-        return in->op == bc_op::primitive && in->function == token::comma && in->y.cell == behind;
-    };
-    const bc_cell constant = in->op == bc_op::literal ? in++->to : bc_cell(bc_window::constant);
-    if (joins() && in->x.cell == constant) behind = in++->to;
-    if (in->op == bc_op::need_value) ++in;
-    return joins() && in->x.cell == bc_window::alpha && in[1].op == bc_op::result && in[1].y.cell == in->to;
-}
-
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     window[in->to + 1] = bc_none;
@@ -203,12 +230,8 @@ bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     if (!wanted || !y.is_pocket() || !y->is_array() || y->rank() != 1) return false;
     const word items = y->shape()[0];
     if (items < 2 || items > INT32_MAX) return false;
-    constexpr word many = 100; // for fewer it doesn't pay to hand over
-    const bc_instruction* const call = in + 1;
-    if (items > many && !call->flag &&
-        joins_arguments(call->op == bc_op::call_inner ? &a->routine->program->routines[call->target]
-                                                      : bc_callee(call, window[in->f.cell].boxed())))
-        return false;
+    if (items > many)
+        if (const bc_routine* const callee = callee_of(in + 1, a); callee && joins_arguments(callee)) return false;
     window[in->to + 2] = bc_item(window[in->y.cell], items - 1);
     window[in->to + 1] = bc_value::whole(std::int32_t(items - 1));
     return true;

@@ -6,6 +6,7 @@
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/formula.h"
 #include "operators/fast/run_folds.h"
 #include "operators/op.h"
 #include "operators/operands/operand_body.h"
@@ -59,6 +60,11 @@ bool op_each_match_fast(bool negate) {
     for (word i = 0, n = bits->item_count(); i < n; ++i, left += left_step, right += right_step)
         set_bit_at(bits->data(), i, prim_match_values(*left, *right) != negate);
     return true;
+}
+
+bool apply_formula(held function) {
+    const result_shape shape;
+    return op_apply_formula(function, shape.rank, shape.lengths);
 }
 
 bool format_numbers() { // one text, cut at its blanks
@@ -121,6 +127,7 @@ bool dyadic(held operand) {
 bool op_each_fast(held operand) {
     if (const held constant = op_constant_of(operand)) return fill_with(constant);
     if (op_direct_idiom(operand) == idiom::zero) return fill_with(reg.scalar_zero);
+    if (is_dfn(operand)) return apply_formula(operand);
     return reg.left ? dyadic(operand) : monadic(operand);
 }
 

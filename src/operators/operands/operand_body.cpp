@@ -67,6 +67,13 @@ unsigned body_reader::take_any(std::initializer_list<token::code> choices) {
     return code;
 }
 
+unsigned body_reader::take_if(bool suits(unsigned function)) {
+    const unsigned code = next();
+    if (!suits(code)) return token::none;
+    pass();
+    return code;
+}
+
 bool body_reader::take(std::initializer_list<token::code> as_written) {
     return std::all_of(std::rbegin(as_written), std::rend(as_written),
                        [&](token::code code) { return take_any({code}); });

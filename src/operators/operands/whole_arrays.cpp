@@ -76,7 +76,7 @@ held op_compute(unsigned function, const slot& left, const slot& right) {
     const registers_set_aside aside;
     reg.left.take(first);
     reg.right.take(second);
-    static_cast<void>(handler_table[function].dyadic());
+    static_cast<void>(reg.left ? handler_table[function].dyadic() : handler_table[function].monadic());
     return reg.result.give();
 }
 

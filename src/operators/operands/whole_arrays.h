@@ -12,7 +12,8 @@ const code_cell* op_derived_by(held function, unsigned operator_code); // null w
 held op_constant_of(held function);                                    // A of A⍨, not counted; else empty
 bool op_is_commuted(held function, unsigned primitive);                // the primitive with ⍨
 
-// A dyadic primitive that runs no APL code; one reference for the caller. The registers stay as they are.
+// A primitive that runs no APL code; one reference for the caller. Without a left argument it is the monadic one. The
+// registers stay as they are.
 held op_compute(unsigned function, const slot& left, const slot& right);
 
 // In the slot's own place. The shape lies outside the heap.

@@ -20,6 +20,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace zalvor {
 
@@ -59,12 +60,14 @@ void load_next() { // the operand, and its left argument
     exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
 }
 
-// The function may have become hot since. Of a vector the executor finds the items by itself.
-bool may_go_without_frames() {
+bool begins_with_items(const fold_frame* f) { return f->first == 0 && f->step == 1; }
+
+// The function may have become hot since. Items that have to be gathered first are so ever more rarely.
+bool may_go_without_frames(bool begins) {
     constexpr word calls_between = 32;
     const fold_frame* const f = frame();
-    return f->remaining > 1 && f->remaining % calls_between == 0 && f->right->rank() == 1 && !f->prefixes &&
-           f->result_expected;
+    if (f->remaining <= 1 || !f->result_expected) return false;
+    return begins || (begins_with_items(f) ? f->remaining % calls_between == 0 : std::has_single_bit(f->remaining));
 }
 
 action op_reduce_loop(bool operand_done) {
@@ -75,8 +78,8 @@ action op_reduce_loop(bool operand_done) {
             begin_result_item();
             load_item(reg.right);
         }
-        while (frame()->remaining != 0) {
-            if (may_go_without_frames()) {
+        for (bool begins = !operand_done; frame()->remaining != 0; begins = false) {
+            if (may_go_without_frames(begins)) {
                 PASS_ON(bc_try_reduce());
                 if (frame()->remaining == 0) break;
             }
@@ -186,12 +189,13 @@ action op_reduce(unsigned token) {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l(reg.right.get(), axis);
     if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
+    if (l.items != 1 && operand.is_immediate() && reduce_primitive(unsigned(operand.bits), l, axis))
+        return action::act_none;
     if (op_lift_space_along(axis)) return exec_apply_function(false);
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     const bool last = operand == held::immediate(token::right_tack);
     if (l.items == 1 || last || operand == held::immediate(token::left_tack)) return one_slice(last, axis);
     if (op_join(operand, l, axis) || op_join_with_constant(operand)) return action::act_none;
-    if (operand.is_immediate() && reduce_primitive(unsigned(operand.bits), l, axis)) return action::act_none;
     reg.result.set(op_new_reduced(element_type::nested, axis));
     return op_fold(token, l);
 }
@@ -232,6 +236,17 @@ void op_reduce_rows(unsigned function) {
         static_cast<void>(one_slice(true, axis));
     else if (!op_reduce_fast(function, l, axis))
         fold_slices(function, l, axis);
+}
+
+held op_items_to_fold() {
+    const fold_frame* const f = frame();
+    if (begins_with_items(f)) return pock_share(f->right);
+    temp_entry gathered;
+    const word count = f->remaining;
+    pock_new_shaped(gathered, f->right->element(), 1, &count);
+    items_copy_rows({gathered.get()}, 1, {frame()->right.get(), frame()->first}, frame()->step, 1, count);
+    items_share(gathered.get());
+    return gathered.give();
 }
 
 action op_fold(unsigned token, const axis_layout& l) {

@@ -27,6 +27,10 @@ action op_fold(unsigned token, const axis_layout& l);
 // The call that comes is one of f/, with the last of so many items on the left; its right argument is still to come.
 void op_fold_go_on(word to_come);
 
+// What the operand has still to meet on its left, for the result item under construction: an array that begins with
+// these items. One reference for the caller.
+held op_items_to_fold();
+
 void op_reduce_rows(unsigned function); // a scalar function along the last axis of a simple array that isn't empty
 
 void op_scan_plus(unsigned axis); // of a numeric array with at least two items along the axis
