@@ -6,7 +6,7 @@ from desktop import DesktopTest, until
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 RIGHT_ALT, SHIFT = 108, 50
 # Keys by their places on a US keyboard; what stands on them depends on the layout.
-PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", range(24, 36))) | {"f": 41, "`": 49}
+PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", range(24, 36))) | {"f": 41, "l": 46, "`": 49}
 
 
 class SymbolKeysTest(DesktopTest):
@@ -44,6 +44,23 @@ class SymbolKeysTest(DesktopTest):
                 self.symbols(places + "f" * (layout == "us"), shift=True)
                 typed += plain + with_shift
                 until(lambda: self.line() == typed, typed)
+
+    def test_a_right_alt_key_that_the_desktop_takes_away_is_no_longer_down(self):
+        self.desktop.run("setxkbmap", "us")
+        self.open(IgnoreKeyboardWarning="0")
+        self.desktop.window("Zalvor APL Keyboard")
+        self.desktop.keys("Return")
+        window = self.desktop.window(TITLE)
+        self.desktop.type("'f'")
+        self.symbols("l")
+        self.desktop.type("WC'Form' 'Other'")
+        self.desktop.keys("Return")
+        other = until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Other$"), "the form")
+        self.desktop.click(window, 50, 400)
+        self.desktop.window(TITLE)
+        self.desktop.do("keydown", "--window", other, RIGHT_ALT)  # only the program hears of it, not the keyboard
+        self.desktop.type("i")
+        until(lambda: self.line() == "i", "a letter")
 
     def test_keys_that_the_user_has_chosen_for_characters(self):
         settings = self.folder / ".config/zalvor/settings"

@@ -39,6 +39,12 @@ KeySym symbol_on(XkbDescPtr map, int key, int level, int layout) {
     return level < XkbKeyGroupWidth(map, key, own) ? XkbKeySymEntry(map, key, level, own) : NoSymbol;
 }
 
+unsigned modifiers_of(XkbDescPtr map, int key) {
+    if (!XkbKeyHasActions(map, key)) return 0;
+    const XkbAction& first = *XkbKeyAction(map, key, 0);
+    return first.type == XkbSA_SetMods ? first.mods.mask : 0;
+}
+
 keyboard::layout read_layout(XkbDescPtr map, int which) {
     keyboard::layout layout{};
     for (int key = map->min_key_code; key <= map->max_key_code; ++key)
@@ -53,8 +59,8 @@ keyboard read_keyboard() {
     const std::unique_ptr<Display, decltype(&XCloseDisplay)> x(XOpenDisplay(nullptr), XCloseDisplay);
     if (!x) return {};
     const auto forget = [](XkbDescPtr map) { XkbFreeKeyboard(map, XkbAllComponentsMask, True); };
-    const std::unique_ptr<XkbDescRec, decltype(forget)> map(XkbGetMap(x.get(), XkbAllClientInfoMask, XkbUseCoreKbd),
-                                                            forget);
+    const std::unique_ptr<XkbDescRec, decltype(forget)> map(
+        XkbGetMap(x.get(), XkbAllClientInfoMask | XkbKeyActionsMask, XkbUseCoreKbd), forget);
     XkbStateRec state{};
     if (!map || XkbGetState(x.get(), XkbUseCoreKbd, &state) != Success) return {};
     int layouts = 0;
@@ -64,6 +70,7 @@ keyboard read_keyboard() {
     for (int i = 0; i < layouts; ++i) found.layouts.push_back(read_layout(map.get(), (state.group + i) % layouts));
     const KeySym right_alt = symbol_on(map.get(), right_alt_key, 0, state.group);
     found.right_alt_is_alt = right_alt == XK_Alt_R || right_alt == XK_Meta_R;
+    found.right_alt_modifiers = modifiers_of(map.get(), right_alt_key);
     return found;
 }
 

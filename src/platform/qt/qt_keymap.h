@@ -19,8 +19,9 @@ struct keyboard {
     static constexpr int keys = 256;
     using layout = std::array<std::array<typed_character, levels>, keys>;
 
-    std::vector<layout> layouts;   // that of the moment first; none: there is no keyboard
-    bool right_alt_is_alt = false; // and no key of its own, as on others than US keyboards
+    std::vector<layout> layouts;      // that of the moment first; none: there is no keyboard
+    bool right_alt_is_alt = false;    // and no key of its own, as on others than US keyboards
+    unsigned right_alt_modifiers = 0; // in the state of other keys while it is down
 };
 keyboard read_keyboard();
 

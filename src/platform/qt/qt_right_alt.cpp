@@ -41,15 +41,21 @@ class right_alt_listener final : public QAbstractNativeEventFilter {
 
   private:
     std::vector<symbol_key> keys; // while it is down
+    unsigned modifiers = 0;
     std::bitset<keyboard::keys> taken;
 
     bool take_press(xcb_key_press_event_t& press) {
         if (press.detail == right_alt_key) {
             keys.clear();
-            if (host->right_alt_types_symbols())
-                keys = symbol_keys_on(read_keyboard()); // the layout may be another one
+            if (host->right_alt_types_symbols()) {
+                const keyboard desktop = read_keyboard(); // the layout may be another one
+                keys = symbol_keys_on(desktop);
+                modifiers = desktop.right_alt_modifiers;
+            }
             return taken[press.detail] = !keys.empty();
         }
+        // A desktop that used the key itself, to change between windows for example, doesn't tell that it was let go.
+        if ((press.state & modifiers) != modifiers) keys.clear();
         const bool shift = press.state & XCB_MOD_MASK_SHIFT;
         const auto found = std::ranges::find_if(
             keys, [&](const symbol_key& one) { return one.key == press.detail && one.shift == shift; });
