@@ -23,7 +23,8 @@ using enum option_kind;
 
 // Controls have the number of their row, and buttons that look for a file that of their field's row and more.
 constexpr int first_row = 100, browse_buttons = 10000;
-constexpr int widest_column = 14; // items, above which a page gets two columns
+constexpr int longest_column = 14; // lines, above which a page gets two columns
+constexpr int folder_list_lines = 5;
 
 int id_of(const option_row& row) { return first_row + int(&row - cfg_option_rows().data()); }
 
@@ -97,16 +98,21 @@ std::vector<page_group> groups_of(option_page page, const row_filter& offered) {
     return groups;
 }
 
+int lines_of(const page_group& group) { // with its caption
+    int lines = 1;
+    for (const dialog_item& item : group.items) lines += item.kind == item_kind::folder_list ? folder_list_lines : 1;
+    return lines;
+}
+
 dialog_item contents_of(option_page page, const row_filter& offered) {
     std::vector<page_group> groups = groups_of(page, offered);
-    std::size_t count = 0;
-    for (const page_group& group : groups) count += group.items.size() + 1;
-    const bool has_two_columns = count > widest_column;
+    int all = 0, placed = 0;
+    for (const page_group& group : groups) all += lines_of(group);
     item::items columns[2];
-    std::size_t placed = 0;
     for (page_group& group : groups) {
-        const bool to_the_right = has_two_columns && 2 * placed + group.items.size() > count;
-        placed += group.items.size() + 1;
+        const int lines = lines_of(group);
+        const bool to_the_right = all > longest_column && 2 * placed + lines > all + 1;
+        placed += lines;
         columns[to_the_right].push_back(item::group(group.caption, {item::grid(std::move(group.items))}));
     }
     if (columns[1].empty()) return item::column(std::move(columns[0]));
