@@ -174,6 +174,10 @@ class RealInputTest(DesktopTest):
         self.desktop.keys("Return")
         self.assertEqual(self.value("1↓chosen"), "Pages 2 3 9 1 0")
         self.assertEqual(self.value("⎕NEXISTS'out.pdf'⊣f.r.RTFPrint chosen"), "1")
+        self.say("chosen←f.r.RTFPrintSetup ⍬")  # without any printer
+        self.desktop.window("Print")
+        self.desktop.keys("Return")
+        self.assertEqual(self.value("⎕NEXISTS'print.pdf'⊣f.r.RTFPrint chosen"), "1")
 
     def test_a_frame_in_runs_is_laid_over_the_one_before(self):
         (self.folder / "runs.avi").write_bytes(RUNS)

@@ -54,6 +54,13 @@ print_settings settings_of_printer(object_number printer, std::u32string_view de
     return *found;
 }
 
+print_settings settings_to_offer(object_number printer) {
+    if (printer) return prn_settings_of(printer);
+    const std::optional<printer_facts> facts = os_printer_facts(os_printer_to_offer());
+    gui_require(facts.has_value());
+    return facts->usual;
+}
+
 // What the method leaves open is as the Printer has it, if there is one.
 print_choice evt_fill_print_dialog(const method_call& call, word range_item, object_number printer,
                                    print_settings settings) {
@@ -94,7 +101,7 @@ const class_routines rich_printer_routines{.base = &printer_routines, .method = 
 
 held rtf_print_setup(const method_call& call) {
     const object_number printer = gui_is(call.object, gui_class::printer) ? call.object : 0;
-    const print_choice first = evt_fill_print_dialog(call, first_parameter, printer, settings_of_printer(printer));
+    const print_choice first = evt_fill_print_dialog(call, first_parameter, printer, settings_to_offer(printer));
     const auto chosen = gui_ask_user(call.object, [&](window_id owner) { return os_print_box(owner, first); });
     if (!chosen) return pock_empty_text();
     const print_range range{chosen->span, chosen->first_page, chosen->last_page, first.highest_page};

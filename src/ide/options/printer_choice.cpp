@@ -17,10 +17,10 @@ std::optional<print_settings> set_up; // the latest, while the process runs
 std::u32string setting(std::string_view name) { return utf32_from_utf8(cfg_get_text(name)); }
 
 printer_address address_of(const std::u32string& name) {
+    if (name.empty()) return os_printer_to_offer();
     const std::vector<std::u32string> queues = os_printers();
-    if (name.empty() && !queues.empty()) return {queues.front()};
     const bool is_queue = std::ranges::find(queues, name) != queues.end();
-    return is_queue ? printer_address{name} : printer_address{std::u32string(pdf_printer), U"print.pdf"};
+    return is_queue ? printer_address{name} : printer_address{std::u32string(pdf_printer), std::u32string(usual_pdf_file)};
 }
 
 std::optional<print_settings> settings_of(const printer_address& printer) {

@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-constexpr std::u32string_view pdf_printer = U"PDF";
+constexpr std::u32string_view pdf_printer = U"PDF", usual_pdf_file = U"print.pdf";
 
 struct printer_address {
     std::u32string name = {};
@@ -40,6 +40,7 @@ struct printer_facts {
 };
 
 std::vector<std::u32string> os_printers(); // the queues; the default one is the first
+printer_address os_printer_to_offer();     // the default one; without queues, that of PDF files
 std::optional<printer_facts> os_printer_facts(const printer_address& printer); // nothing: there is no such printer
 
 struct page_metrics { // of the part that can be printed on

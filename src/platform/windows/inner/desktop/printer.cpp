@@ -8,6 +8,12 @@ std::vector<std::u32string> os_printers() {
     return the_backend() ? the_backend()->printers() : std::vector<std::u32string>();
 }
 
+printer_address os_printer_to_offer() {
+    const std::vector<std::u32string> queues = os_printers();
+    if (!queues.empty()) return {queues.front()};
+    return {std::u32string(pdf_printer), std::u32string(usual_pdf_file)};
+}
+
 std::optional<printer_facts> os_printer_facts(const printer_address& printer) {
     return the_backend() ? the_backend()->facts_of(printer) : std::nullopt;
 }
