@@ -1,5 +1,6 @@
 #include "gui/making/object_set.h"
 
+#include "codes/messages/object_messages.h"
 #include "core/exec.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/field_codes.h"
@@ -22,6 +23,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"
 #include "gui/properties/setter.h"
+#include "gui/properties/values/value_readers.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -65,10 +67,11 @@ constexpr struct {
 void check_changeable(prop::code code, gui_class of) {
     const unsigned access = gui_class_props(code, of);
     if (access & access_bit::style && access & access_bit::settable) return;
-    if (is_among(code, not_yet_changeable)) err_signal(err::nonce);
-    if (is_among(code, never_changeable) || access & access_bit::style) err_signal(err::domain);
+    const auto refuse = [](err::number error) { err_signal(error, why::object_does_not_take_property); };
+    if (is_among(code, not_yet_changeable)) refuse(err::nonce);
+    if (is_among(code, never_changeable) || access & access_bit::style) refuse(err::domain);
     for (const auto& row : changeable_only_for)
-        if (row.code == code && !row.classes.has(of)) err_signal(err::nonce);
+        if (row.code == code && !row.classes.has(of)) refuse(err::nonce);
 }
 
 void gui_apply_changed_property(const property_change& change) {
@@ -129,6 +132,15 @@ class changes {
     }
 };
 
+// The value's own check may have said what is wrong with it, or just that something is.
+void give_reason(apl_error& error, prop::code code, const slot& value) {
+    const bool is_of_value = error.number == err::domain || error.number == err::length || error.number == err::rank;
+    if (error.message != 0 || !is_of_value) return;
+    const std::u16string name(gui_property_name(code == prop::all_events ? prop::event : code));
+    error.message = why::gui_text_in_two_parts;
+    error.text = err_arguments({u"Invalid " + name + u" value", gui_shown_text(value.value, u": ")});
+}
+
 held gui_ws_old_values(object_number object, const slot& items, bool flat) {
     const temp_entry names{pock_vector_of(items->item_count(), [&](word i) {
         const held item = items->items()[i];
@@ -145,10 +157,17 @@ held gui_ws_old_values(object_number object, const slot& items, bool flat) {
 
 void gui_set_one_property(object_number object, prop::code code, slot& value) {
     const gui_record& record = pock_object_record(object);
-    if (!(gui_class_props(code == prop::all_events ? prop::event : code, record.class_code) & access_bit::givable))
-        err_signal(is_among(code, not_yet_changeable) ? err::nonce : err::domain);
+    if (!(gui_class_props(code == prop::all_events ? prop::event : code, record.class_code) & access_bit::givable)) {
+        if (is_among(code, not_yet_changeable)) err_signal(err::nonce, why::object_does_not_take_property);
+        gui_complain(gui_property_name(code), gui_is_read_only);
+    }
     changes one(record);
-    gui_set_property(one.desc, code, value);
+    try {
+        gui_set_property(one.desc, code, value);
+    } catch (apl_error& error) {
+        give_reason(error, code, value);
+        throw;
+    }
     one.apply();
 }
 

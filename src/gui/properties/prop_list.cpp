@@ -1,7 +1,9 @@
 #include "gui/properties/prop_list.h"
 
 #include "codes/messages/object_messages.h"
+#include "core/errors/status_output.h"
 #include "gui/classes/class_lists.h"
+#include "gui/classes/class_tables.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/properties/setter.h"
 #include "gui/properties/values/value_readers.h"
@@ -12,9 +14,16 @@
 namespace zalvor {
 namespace {
 
-std::optional<prop::code> property_named_by(held item, gui_class of) {
+std::optional<prop::code> property_named_by(held item, gui_class of, unsigned access = access_bit::givable) {
     if (!item->is_nested() || item->rank() != 1 || item->item_count() == 0) return {};
-    return gui_find_property_arg(item->items()[0], of, access_bit::givable);
+    return gui_find_property_arg(item->items()[0], of, access);
+}
+
+// Such an item is taken for the value of the property that comes next, which was hardly meant.
+void tell_of_read_only_name(held item, gui_class of) {
+    const auto named = property_named_by(item, of, access_bit::readable);
+    if (named && !property_named_by(item, of))
+        ide_status_printf(u"%ls%ls", gui_property_name(*named), gui_is_read_only);
 }
 
 // What follows the name: one item, or the vector of several.
@@ -74,6 +83,7 @@ void gui_apply_prop_list(gui_desc& desc, slot& list) {
         });
     } catch (apl_error& error) {
         if (error.number < err::stop_at_line) {
+            if (list->is_nested()) tell_of_read_only_name(list->items()[position], desc.class_code);
             error.message = why::bad_property_at_position;
             error.text = rt_qprintf(u"%lu", position);
             error.extra = position;

@@ -20,7 +20,8 @@ printer_address address_of(const std::u32string& name) {
     if (name.empty()) return os_printer_to_offer();
     const std::vector<std::u32string> queues = os_printers();
     const bool is_queue = std::ranges::find(queues, name) != queues.end();
-    return is_queue ? printer_address{name} : printer_address{std::u32string(pdf_printer), std::u32string(usual_pdf_file)};
+    return is_queue ? printer_address{name}
+                    : printer_address{std::u32string(pdf_printer), std::u32string(usual_pdf_file)};
 }
 
 std::optional<print_settings> settings_of(const printer_address& printer) {

@@ -118,7 +118,6 @@ void tcp_set_property(tcp_settings& s, prop::code code, held value) {
     case prop::encoding: s.encoding = one_of<tcp_encoding>(encodings, value, u"Invalid Encoding."); break;
     case prop::target_state: s.target = one_of<tcp_state>(targets, value, u"Invalid TargetState."); break;
     case prop::socket_number: s.listener = number_in(value); break;
-    case prop::current_state: tcp_refuse(u"CurrentState is a read only property.");
     default: return;
     }
     s.given[code] = true;

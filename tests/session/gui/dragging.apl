@@ -55,7 +55,7 @@
       'f.l'⎕WC'Locator'('Size' 10 10)('Style' 'Line')('Coord' 'Prop')('Sizeable' 0)('Event' 'Locator' 1) ⋄ sweep 50 100
 25 25 10 10 2    4
       f.l.LStyle←7
-DOMAIN ERROR
+DOMAIN ERROR: Invalid LStyle value
 »      f.l.LStyle←7
 »                ∧
       'f.l'⎕WS'Event' 'Locator' '⍎⎕EX''f.l''' ⋄ ⎕DQ'f.l'

@@ -23,7 +23,7 @@ Root
       error'''T''⎕WS(''Interval'' 1)(''Active'' ''bad'')'
 LENGTH ERROR: There was an error processing the property at position 1 of the right argument
       error'''T''⎕WS(''Interval'' 1)(''Type'' ''Timer'')'
-NONCE ERROR
+NONCE ERROR: This property cannot be set on this type of object
       error'''T''⎕WC''Timer'' ¯1'
 DOMAIN ERROR: There was an error processing the property at position 1 of the right argument
       'T'⎕WG'Interval' 'Data'
@@ -107,3 +107,22 @@ DOMAIN ERROR
 0 9 0 0
       'a'⎕WC'Timer' ⋄ small←⎕SIZE'a' ⋄ a.Data←1E4⍴0.5 ⋄ 8E4<(⎕SIZE'a')-small
 1
+⍝ Whoever sets one property learns what is wrong with it.
+      'T'⎕WC'Timer'
+      T.Interval←'often'
+LENGTH ERROR: Invalid Interval value: often
+»      T.Interval←'often'
+»                ∧
+      T.Active←⍬
+LENGTH ERROR: Invalid Active value
+»      T.Active←⍬
+»              ∧
+      T.PropList←''
+DOMAIN ERROR: PropList is a read only property.
+»      T.PropList←''
+»                ∧
+      'T'⎕WS'PropList' 'x'
+PropList is a read only property.
+DOMAIN ERROR: There was an error processing the property at position 0 of the right argument
+»      'T'⎕WS'PropList' 'x'
+»         ∧

@@ -75,6 +75,7 @@ Can't reduce TargetState.
 TCPSocket - illegal change of state.
 Changes illegal after socket is bound.
 Changing SocketType illegal.
+CurrentState is a read only property.
 11 11 11 11 11
 Listening
 ⍝ A listener listens again after a load.

@@ -20,11 +20,13 @@ void gui_complain(std::u16string_view complaint, std::u16string_view about) {
     err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({complaint, about}));
 }
 
-void gui_bad_value(std::u16string_view complaint, held value) {
+std::u16string gui_shown_text(held value, std::u16string_view before) {
     constexpr std::size_t most_shown = 255;
-    const std::u16string text = value->is_character() ? pock_to_u16(value.get()).substr(0, most_shown) : u"";
-    gui_complain(complaint, text);
+    if (!value.is_pocket() || !value->is_character()) return {};
+    return std::u16string(before) + pock_to_u16(value.get()).substr(0, most_shown);
 }
+
+void gui_bad_value(std::u16string_view complaint, held value) { gui_complain(complaint, gui_shown_text(value)); }
 
 double gui_read_double(const slot& value) {
     if (gui_is_empty(value.value)) return 0;

@@ -20,7 +20,7 @@ LENGTH ERROR
 »      f.l.SelItems←1 0
 »                  ∧
       f.l.SelItems←1 2 0
-DOMAIN ERROR
+DOMAIN ERROR: Invalid SelItems value
 »      f.l.SelItems←1 2 0
 »                  ∧
       'f.l'⎕WS('SelItems' 0 1)('Items'(2 3⍴'abcdef')) ⋄ Run ⋄ f.l.(Items SelItems)

@@ -45,7 +45,7 @@
       'f.s'⎕WC'RichEdit'('ab' 'cd')('CharFormat' 'Bold')('ParaFormat' 'Right') ⋄ f.s.SelText←(2 1)(2 3) ⋄ ⊃¨f.s.(CharFormat ParaFormat)
   AutoColour  Bold   Right 
       f.s.CharFormat←'Heavy'
-DOMAIN ERROR
+DOMAIN ERROR: Invalid CharFormat value: Heavy
 »      f.s.CharFormat←'Heavy'
 »                    ∧
       f.s.ParaFormat←'Left' 0 0 0 0(⍳33)

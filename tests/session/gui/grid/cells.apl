@@ -120,7 +120,7 @@ LENGTH ERROR
    1 4    
 9  5 8 12 
       g.SelItems←(1 1)(1 1 1)
-LENGTH ERROR
+LENGTH ERROR: Invalid SelItems value
 »      g.SelItems←(1 1)(1 1 1)
 »                ∧
 ⍝ What other programs have copied is read as the field of each cell reads it, and lines are rows.

@@ -23,7 +23,7 @@
       _←⎕FX'Greys m' 'f.c.DefaultColors←3 2⍴3/¨⍳6' ⋄ f.c.onDropDown←'Greys' ⋄ 'f.c'Type' ' 'DC' 'DC' 'ER' ⋄ f.c.CurrentColor
 3 3 3
       f.c.CustomColors←1 17⍴⊂0 0 0
-LENGTH ERROR
+LENGTH ERROR: Invalid CustomColors value
 »      f.c.CustomColors←1 17⍴⊂0 0 0
 »                      ∧
 ⍝ A ButtonEdit is an Edit whose button, and Alt+Down, raise DropDown.

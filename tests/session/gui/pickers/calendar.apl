@@ -17,13 +17,13 @@ DOMAIN ERROR: There was an error processing the property SelDate
 »      f.c.SelDate←45350 45351
 »                 ∧
       f.c.SelDate←¯109207
-DOMAIN ERROR
+DOMAIN ERROR: Invalid SelDate value
 »      f.c.SelDate←¯109207
 »                 ∧
       f.c.SelDate←¯109206 ¯109206 ⋄ f.c.IDNToDate f.c.SelDate
 1601 1 1 0
       f.c.CalendarCols←0 0 0
-LENGTH ERROR
+LENGTH ERROR: Invalid CalendarCols value
 »      f.c.CalendarCols←0 0 0
 »                      ∧
       f.c.CalendarCols←0 0(255 0 0)¯3 0 0 ⋄ f.c.CalendarCols
