@@ -48,7 +48,7 @@ PHRASES = {
         (2, "(<any>,<any>)"), (1, "({⍺,'-',⍵}/<any>)"), (1, "({⍺,⍵}/<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"), (2, "(<any><function>⌸<any>)"), (1, "({⍺(≢⍵)}⌸<any>)"),
         (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
         (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"), (2, "<letter>"), (1, "<space>"), (1, "(two¨<any> <vector>)"),
-        (2, "(<vector>∘.<function><vector>)"), (2, "(<function>/m)"), (1, "(<function>⌿m)"), (2, "(<function>\\<vector>)"),
+        (2, "(+/{⍵<scalar><name>}¨50⍴<vector>)"), (2, "(<vector>∘.<function><vector>)"), (2, "(<function>/m)"), (1, "(<function>⌿m)"), (2, "(<function>\\<vector>)"),
         (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),
         (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
     ],

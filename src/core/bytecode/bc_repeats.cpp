@@ -56,13 +56,21 @@ const bc_routine* callee_of(const bc_instruction* call, const bc_activation* a) 
 }
 
 // Whether a routine only reckons with single numbers. The operator takes all items at once then.
-bool only_reckons(const bc_routine* routine) {
+bool only_reckons(const bc_routine* routine, const bc_activation* caller) {
     const auto reckons = [](const bc_instruction& in) {
         const bool has_vector = in.constant.is_pocket();
         return in.op >= bc_op::add && in.op <= bc_op::scalar && op_reckons(in.function) && !has_vector;
     };
+    const auto reads_number = [=](const bc_instruction& in) {
+        if (in.op != bc_op::variable || routine->program != caller->routine->program) return false;
+        const held value = caller->entry(in.name)->value;
+        return value.is_pocket() && bc_number_in(value.get()).is_number();
+    };
+    const auto is_short_form = [](const bc_instruction& in) {
+        return in.op == bc_op::short_function || in.op == bc_op::short_sum;
+    };
     const bc_instruction* in = routine->entry;
-    while (in->op == bc_op::short_function || in->op == bc_op::short_sum || reckons(*in)) ++in;
+    while (is_short_form(*in) || reckons(*in) || reads_number(*in)) ++in;
     if (in->op == bc_op::need_value) ++in;
     return in->op == bc_op::result && !in->flag;
 }
@@ -142,7 +150,7 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
         return false;
     if (shaped->item_count() > many && has_numbers(y) && (x.empty() || has_numbers(x)))
-        if (const bc_routine* const callee = callee_of(in + 1, a); callee && only_reckons(callee)) return false;
+        if (const bc_routine* const callee = callee_of(in + 1, a); callee && only_reckons(callee, a)) return false;
     const temp_entry model{pock_share(shaped.boxed())};
     temp_entry answers;
     pock_new_like(answers, int32, model);

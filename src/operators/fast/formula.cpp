@@ -39,6 +39,12 @@ class formula {
         return true;
     }
 
+    bool add_number(held single) {
+        const bc_value number = single.is_pocket() ? bc_number_in(single.get()) : bc_none;
+        fits &= number.is_number();
+        return add({formula_step::number, 0, number});
+    }
+
     bool read_value(unsigned depth) { // false: there is none
         if (body.take(special::omega)) return add({formula_step::omega});
         if (body.take(special::alpha)) return add({formula_step::alpha});
@@ -46,11 +52,9 @@ class formula {
             fits &= depth < deepest && read_expression(depth + 1) && body.take({token::open_parenthesis});
             return true;
         }
+        if (body.is_at_name()) return add_number(body.take_variable());
         const held constant = body.take_constant();
-        if (!constant.is_pocket()) return false;
-        const bc_value number = bc_number_in(constant.get());
-        fits &= number.is_number();
-        return add({formula_step::number, 0, number});
+        return constant && add_number(constant);
     }
 
     bool read_expression(unsigned depth) {

@@ -18,6 +18,7 @@ class body_reader {
 
     bool has_no_tokens() const { return rest.data() && rest.empty(); } // {}
     bool at_start() { return next() == token::none; }
+    bool is_at_name() { return next() >= token::first_name; }
     unsigned take_any(std::initializer_list<token::code> choices); // which one it was, or token::none
     unsigned take_if(bool suits(unsigned function));               // likewise
     bool take(std::initializer_list<token::code> as_written);
