@@ -70,5 +70,4 @@ class CrashInWindow(DesktopTest):
         self.desktop.keys("alt+t", "Return")
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
         self.enter("(⍕kept ⎕EN)⎕NPUT'goes_on'")
-        until((self.folder / "goes_on").exists, "the next line")
-        self.assertEqual((self.folder / "goes_on").read_text(), "42 91\n")
+        self.assertEqual(self.written("goes_on"), "42 91\n")

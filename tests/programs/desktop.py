@@ -145,6 +145,11 @@ class DesktopTest(ProgramTest):
         self.expect(self.session, "complete")
         return self.desktop.window(title)
 
+    def written(self, name):
+        """What a session writes into a file of that name. For a moment it is there, and empty."""
+        file = self.folder / name
+        return until(lambda: file.exists() and file.read_text(), f"what is written into {name}")
+
     def expect(self, program, start):
         """Reads the program's lines up to one that starts so, and gives that one."""
         seen = []

@@ -52,9 +52,7 @@ class OptionsTest(DesktopTest):
         self.desktop.window(TITLE)
         self.desktop.do("type", "--delay", 12, "(⍕76<⎕PW)⎕NPUT'is_wider'")
         self.desktop.keys("Return")
-        answer = self.folder / "is_wider"
-        until(answer.exists, "the answer")
-        self.assertEqual(answer.read_text(), "1\n")
+        self.assertEqual(self.written("is_wider"), "1\n")
 
     def test_a_colour_scheme_is_made_chosen_and_deleted(self):
         self.open()
@@ -110,7 +108,7 @@ class OptionsTest(DesktopTest):
         self.desktop.keys("Return")
         self.desktop.window(f"{self.folder}/demo.zws - Zalvor Tembor-64")
         self.choose("alt+f", "m")
-        self.desktop.window("Create bound file")
+        dialog = self.desktop.window("Create bound file")
         self.desktop.keys("Return")  # it is proposed under the workspace's name
-        until((self.folder / "demo").exists, "the program")
+        until(lambda: self.desktop.window("Create bound file") != dialog, "the news that it is ready")
         self.assertEqual(subprocess.check_output([self.folder / "demo"], text=True), "42\n")

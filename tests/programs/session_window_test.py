@@ -758,9 +758,8 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", "--delay", 12, printed)
         self.desktop.keys("Return")
         self.desktop.window(TITLE)
-        until(printed.exists, "the file")
-        self.assertRegex(self.desktop.run("pdftotext", "-layout", printed, "-"),
-                         r"CLEAR WS +1/1\n +⌽'stressed'\ndesserts")
+        text = until(lambda: self.desktop.run("pdftotext", "-layout", printed, "-"), "the printed text")
+        self.assertRegex(text, r"CLEAR WS +1/1\n +⌽'stressed'\ndesserts")
 
     def test_typing_in_an_editor_leaves_a_program_to_its_wait(self):
         window = self.open()
@@ -770,8 +769,7 @@ class SessionWindowTest(DesktopTest):
         width, _ = self.desktop.size(window)
         self.desktop.click(window, width - 100, 250)
         self.desktop.do("type", "--delay", 12, "x")
-        until((self.folder / "token").exists, "the token")
-        self.assertEqual((self.folder / "token").read_text().strip(), "came")
+        self.assertEqual(self.written("token"), "came\n")
 
     def test_a_text_that_is_kept_by_whoever_leaves_is_there_next_time(self):
         def edit_and(leave, name, saves):

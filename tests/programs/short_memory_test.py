@@ -2,6 +2,7 @@
 import itertools
 import os
 import signal
+import unittest
 
 from harness import PATIENCE, PROGRAM, ProgramTest
 
@@ -39,8 +40,7 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 2≡(+/÷≢)1 2 3""".splitlines()
 
 
-
-
+@unittest.skipIf("ZALVOR_STUTTER" in os.environ, "with a pause for each of its thousands of lines it takes hours")
 class ShortMemory(ProgramTest):
     def session(self):
         session = self.start("-Dw", "MAXWS=32M", env={"LD_PRELOAD": FAILING})
