@@ -96,7 +96,7 @@ string anchor_of_row(string word) {
 }
 
 struct explanation {
-    string word, place, title; // the title of its page
+    string word, place, title; // the heading of its entry, or the title of its page
 };
 struct topics {
     std::vector<explanation> headings, rows; // what a heading explains goes first
@@ -142,7 +142,7 @@ string with_anchors(string html, const string& page, topics& found) {
             const bool is_entry = piece[2] <= smallest_of_entries;
             for (const string& name : names_in(piece))
                 if (const string word = is_entry ? name : word_in(name, shortest_option); !word.empty())
-                    (is_entry ? found.headings : found.rows).push_back({word, place, title});
+                    (is_entry ? found.headings : found.rows).push_back({word, place, is_entry ? plain(piece) : title});
             piece = piece.substr(0, opening - 1) + " id=\"" + anchor + "\">" + piece.substr(opening);
         } else if (begins_row) {
             piece = with_place(piece, page, title, page == "glossary.html", found);
