@@ -106,6 +106,19 @@ one
 ⍝ What selects from a variable may read it
       z←⎕FX'r←t r;i' ':For i :In ⍳2' '((r>i)/r)-←r[i]' ':End' '((≢r)⊃r)←0' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t 1 2 3 4
 1 1 1 2 0
+⍝ Items are stored as elsewhere, and an error shows the same place
+      z←⎕FX'r←t(r i v)' 'r[i]←v' ⋄ z←2(400⌶)'t' ⋄ (t(1 2 3)(3 1)(7 8))(t(1 2 3)2(⊂'ab'))(t'abc' 2 9)
+ 8 2 7  1  ab  3  a 9 c 
+      t(1 2 3)(1 2)(1 2 3)
+LENGTH ERROR
+t[1] r[i]←v
+»      ∧
+      z←⎕FX'r←t m;i' 'i←≢r←m' 'r[i;]+←i ⋄ r[;i-1]←''x'' ⋄ ((⊂1 i)⊃r)←i⍴5' ⋄ z←2(400⌶)'t' ⋄ t 2 2⍴⍳4
+x 5 5 
+x   6 
+⍝ A loop whose item nobody reads
+      z←⎕FX'r←t a;i' 'r←0' ':For i :In a' 'r+←1' ':EndFor' ⋄ z←2(400⌶)'t' ⋄ (t⍬),(t'ab' 1),t 5
+0 2 1
 ⍝ Operators, and functions within functions
       twice←{⍺⍺ ⍺⍺ ⍵} ⋄ z←⎕FX'r←(f over g)y' 'r←f g y' ⋄ t←{sq←{⍵×⍵} ⋄ (sq twice¨⍵),-over sq⊃⍵} ⋄ z←2(400⌶)'twice' 'over' 't' ⋄ 1(400⌶)'twice' 'over' 't'
 1 1 1

@@ -166,7 +166,7 @@ bool apply_form(const bc_instruction* in, const bc_activation* a) {
 
 // In stored code a name without a value is an empty cell.
 bool has_all_it_needs(const bc_instruction* call, const bc_value* window) {
-    return !bc_watchers && !window[call->y.cell].empty() && window[call->x.cell].empty() != call->x.present() &&
+    return !window[call->y.cell].empty() && window[call->x.cell].empty() != call->x.present() &&
            !window[call->f.cell].is_number();
 }
 
@@ -258,6 +258,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         w[bc_window::constant] = in->constant;
         switch (in->op) {
         case bc_op::copy: w[in->to] = bc_take(w, in->y); break;
+        case bc_op::replace: bc_assign(w[in->to], bc_take(w, in->y)); AFTER_RELEASE();
         case bc_op::drop: bc_release(w[in->y.cell]); AFTER_RELEASE();
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
@@ -270,7 +271,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(bc_load_value(in, a));
+                OR_DECLINE(!a->routine->stored && bc_load_value(in, a));
             break;
         case bc_op::own_to_change:
             if (load_own(in, w)) break;
@@ -290,7 +291,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             w[in->to] = one_name_class(w[bc_window::alpha].empty() ? name_class::undefined : name_class::variable);
             break;
         case bc_op::function_name:
-            OR_DECLINE(load_plain_function(in, a) || bc_load_function(in, a, bc_role(in->function)));
+            OR_DECLINE(load_plain_function(in, a) ||
+                       (!a->routine->stored && bc_load_function(in, a, bc_role(in->function))));
             break;
         case bc_op::niladic_name: OR_DECLINE(bc_load_function(in, a, bc_role::niladic)); break;
         case bc_op::closure: OR_DECLINE(!(w[in->to] = bc_value::of(bc_new_closure(in, a))).empty()); break;
@@ -337,7 +339,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             [[fallthrough]];
         case bc_op::derived: OR_DECLINE(apply_form(in, a)); AFTER_RELEASE();
         case bc_op::call:
-            OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
+            OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
                 OR_DECLINE(a->routine->program && apply_without_call(in, w));
@@ -347,7 +349,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
         case bc_op::call_inner:
-            OR_DECLINE((!a->routine->stored || has_all_it_needs(in, w)) && bc_call_inner(in));
+            OR_DECLINE((!a->routine->stored || !bc_watchers) && bc_call_inner(in));
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, a)); break;
@@ -522,6 +524,18 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::leave: return {in, bc_reason::declined};
         case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
         case bc_op::finish: return {nullptr, bc_reason::result};
+        case bc_op::empty_slots:
+            for (bc_value& slot : std::span(w + bc_window::first_slot, in->target)) {
+                bc_release(slot);
+                slot = bc_none;
+            }
+            break;
+        case bc_op::need_arguments:
+            ++in;
+            OR_DECLINE(has_all_it_needs(in, w));
+            continue;
+        case bc_op::more_items:
+        case bc_op::loop_item:
         case bc_op::stored: OR_DECLINE(bc_stored_step(in, a)); AFTER_RELEASE();
 
         case bc_op::short_function:
@@ -586,6 +600,13 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (!bc_put_into_vector(w[in->own], x(), y())) break;
             in = in->next;
             continue;
+        case bc_op::try_store_item:
+            if (!bc_store_item(in, a)) break;
+            in = in->next;
+            GO_ON_AFTER_CALL();
+        case bc_op::short_pass:
+            if (!bc_next_stored_item(in, w)) break;
+            GO_ON_AT(in->next);
         default: __builtin_unreachable();
         }
         ++in;

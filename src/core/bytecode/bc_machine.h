@@ -80,10 +80,11 @@ void bc_walk_roots(slot_visitor visit);
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
 
 // The value of the instruction's name is in its own cell, not in the symbol table. In a direct function that begins
-// with the first assignment; until then the name is an outer one.
+// with the first assignment; until then the name is an outer one. Stored code has no names of its own there.
 inline bool bc_is_in_own_cell(const bc_instruction* in, const bc_activation* a) {
     const bc_value own = a->window[in->own];
-    return in->own != bc_window::nothing && own.bits != bc_elsewhere.bits && !(own.empty() && a->routine->direct);
+    const auto is_outer = [&] { return own.empty() && a->routine->direct && !a->routine->stored; };
+    return in->own != bc_window::nothing && own.bits != bc_elsewhere.bits && !is_outer();
 }
 
 inline const bc_trap* bc_latest_trap(const bc_activation* a) { // of the one on top; null: it has none

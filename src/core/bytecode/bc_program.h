@@ -31,6 +31,7 @@ struct bc_operand {
 enum class bc_op : std::uint8_t {
     // Values
     copy,
+    replace, // copy into a cell that has a value
     drop,
     literal, // the constant `name`
     zilde,
@@ -127,7 +128,14 @@ enum class bc_op : std::uint8_t {
     short_extension,  // of subject←subject,y, where x is what the subject held. flag: it has to be in its own cell
     short_front,      // of subject←x,subject and subject←x↓subject, likewise
     short_store_item, // own[x]←y
-    stored,           // an operation that only stored bytecode has, by its opcode in `function`
+    short_pass,       // stored :For: `to` takes the next item of y, if the cells at `target` know of one
+    try_store_item,   // store_item as a short form
+    // Stored bytecode has these besides:
+    empty_slots,    // `target` of them, as its body begins
+    need_arguments, // of the call that follows
+    more_items,     // :For: whether there is another; the cells at `target` count the passes
+    loop_item,
+    stored, // any other of its operations, by the opcode in `function` that those two have as well
 };
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
@@ -257,9 +265,10 @@ struct bc_routine {
     bc_cell own_cells = 0;            // the last of them stand for local names: see translation/bc_own_names.h
     std::uint32_t first_own_name = 0; // of these, among the program's
     bool direct = false;
-    bool stored = false;                     // bytecode that lies in the function: its local names are cells
-    bool needs_frame = false;                // a call without one would be in vain
-    std::uint32_t lines = 0, line_count = 0; // its part of the program's line_starts
+    bool stored = false;                               // bytecode that lies in the function: its local names are cells
+    bc_cell lasting_from = UINT16_MAX, lasting_to = 0; // then: the cells that may hold pockets in the end
+    bool needs_frame = false;                          // a call without one would be in vain
+    std::uint32_t lines = 0, line_count = 0;           // its part of the program's line_starts
 };
 
 struct bc_program {
@@ -311,7 +320,7 @@ struct bc_program {
   private:
     std::uint8_t distance_to_next_token(std::size_t from) const {
         const bc_op ahead = instructions[from + 1].op;
-        const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::short_store_item ? 2 : 1;
+        const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::try_store_item ? 2 : 1;
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
         const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||

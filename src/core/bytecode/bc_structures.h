@@ -46,4 +46,19 @@ inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+// The same in stored code, where the loop has two cells: how many passes have begun, and how many there are.
+inline bool bc_next_stored_item(const bc_instruction* in, bc_value* window) {
+    const bc_value begun = window[in->target], array = window[in->y.cell];
+    if (begun.bits == window[in->target + 1].bits) return false;
+    const auto index = std::int32_t(begun.integer());
+    if (in->to != bc_window::nothing) {
+        if (!array.is_pocket() || !array->is_array()) return false;
+        const bc_value number = bc_number_at(array.get(), array->data(), word(index));
+        if (rt_attention.interrupt) return false; // a mapped file may have lost the item
+        bc_assign(window[in->to], number.empty() ? bc_item(window[in->y.cell], word(index)) : number);
+    }
+    window[in->target] = bc_value::whole(index + 1);
+    return true;
+}
+
 } // namespace zalvor

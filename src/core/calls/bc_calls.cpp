@@ -148,7 +148,7 @@ struct call_with_cells {
                 drop_names_in_order(a);
             for (bc_value& own : a->own_cells() | std::views::reverse) bc_release(own);
         } else if (a->routine->stored) {
-            for (bc_cell i = a->routine->cells; i-- > bc_window::first_free;) bc_release(a->window[i]);
+            for (bc_cell i = a->routine->lasting_to; i > a->routine->lasting_from;) bc_release(a->window[--i]);
         }
         if (a->bindings != bc.bindings_top) bc_unbind(a->bindings);
     }

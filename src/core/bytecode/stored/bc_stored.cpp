@@ -389,12 +389,6 @@ bool bc_stored_step(const bc_instruction* in, const bc_activation* a) {
     bc_value value;
     temp_entry y;
     switch (bc_opcode(in->function)) {
-    case bc_opcode::system_variables: // the body begins: its slots are empty
-        for (bc_value& slot : std::span(window + bc_window::first_slot, in->target)) {
-            bc_release(slot);
-            slot = bc_none;
-        }
-        return true;
     case bc_opcode::slots: value = bc_value::of(bc_make_function(a->routine->program->forms[in->list], window)); break;
     case bc_opcode::load: value = bc_unbox(fetch(in, a)); break;
     case bc_opcode::store: { // an operand into the derived function
@@ -417,7 +411,6 @@ bool bc_stored_step(const bc_instruction* in, const bc_activation* a) {
     case bc_opcode::quadvar: value = bc_unbox(sysfn_sysvar_value(in->target)); break;
     case bc_opcode::setquadvar: return in->flag && window[in->y.cell].empty();
     case bc_opcode::bracketindex: index_generally(in, a); return true;
-    case bc_opcode::argument: append(in, window); return true;
     case bc_opcode::defined: value = bc_value::whole(window[in->y.cell].empty() == in->flag); break;
     case bc_opcode::forin: begin_loop(in, window); return true;
     case bc_opcode::forcond:
@@ -449,6 +442,9 @@ const bc_instruction* bc_stored_retry(const bc_instruction* in) {
         if (a->window[in->x.cell].empty()) err_signal(err::value);
         return in + 1;
     case bc_op::index: index_generally(in, a); return in + 1;
+    case bc_op::append: append(in, a->window); return in + 1;
+    case bc_op::variable:
+    case bc_op::function_name: a->window[in->to] = bc_unbox(fetch(in, a)); return in + 1;
     case bc_op::branch: return branch_generally(in, a);
     case bc_op::jump_when:
         into(reg.right, a->window, in->y);

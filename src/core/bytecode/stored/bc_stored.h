@@ -8,7 +8,7 @@
 namespace zalvor {
 
 namespace bc_window { // the registers of the format, beside the arguments
-enum : bc_cell { result = first_free, function, operand, spare, first_slot };
+enum : bc_cell { function = first_free, operand, left, right, result, first_slot };
 }
 
 // Null when the words make no sense. The name table is the function's.

@@ -43,11 +43,32 @@ class short_form_finder {
         found.end = found.first + 1;
     }
 
+    // Whole numbers are values.
+    void look_into_arguments() {
+        for (; found.first != 0 && body[found.first - 1].op == bc_op::need_value; --found.first)
+            if (const bc_cell cell = body[found.first - 1].x.cell;
+                cell != found.form.x.cell && cell != found.form.y.cell && cell != found.form.own)
+                return;
+    }
+
     void reckon() {
         begin(body[found.first].op == bc_op::add ? bc_op::short_sum : bc_op::short_function);
         read_in_place(found.form.x);
         read_in_place(found.form.y);
+        look_into_arguments();
         use_answer();
+    }
+
+    // Of whole numbers x≡y is x=y.
+    bool match() {
+        if (found.first + 1 == body.size() || body[found.first + 1].op != bc_op::jump_when) return false;
+        begin(bc_op::short_comparison);
+        found.form.function = token::equal;
+        read_in_place(found.form.x);
+        read_in_place(found.form.y);
+        look_into_arguments();
+        use_answer();
+        return found.form.op == bc_op::short_comparison;
     }
 
     void use_answer() {
@@ -62,6 +83,8 @@ class short_form_finder {
             found.form.target = destination(body, found.end); // from the beginning, for now
         } else if (use.op == bc_op::store_own_local || (use.op == bc_op::store_own && !routine.direct)) {
             found.form.to = use.own;
+        } else if (routine.stored && (use.op == bc_op::replace || use.op == bc_op::copy)) {
+            found.form.to = use.to;
         } else {
             return;
         }
@@ -84,6 +107,7 @@ class short_form_finder {
         if (!take_index(body[found.first], found.form.y)) return false;
         read_in_place(found.form.x);
         read_in_place(found.form.y);
+        look_into_arguments();
         use_answer();
         return found.form.x.kept; // otherwise the array would have to be let go of
     }
@@ -94,6 +118,25 @@ class short_form_finder {
         if (!take_index(body[found.first], found.form.x)) return false;
         read_in_place(found.form.x);
         read_in_place(found.form.y);
+        if (body[found.first].op == bc_op::try_store_item) found.end = found.first + std::size_t(found.form.goes_on);
+        look_into_arguments();
+        return true;
+    }
+
+    // :For in stored code: the question whether there is another item, the jump, and the item if anybody wants it.
+    bool next_item() {
+        std::size_t at = found.first + 1;
+        if (at == body.size() || body[at].op != bc_op::jump_when) return false;
+        begin(bc_op::short_pass);
+        found.form.to = bc_window::nothing;
+        found.end = at + 1;
+        do ++at;
+        while (at < body.size() && body[at].op == bc_op::need_value);
+        if (at == body.size() || body[at].op != bc_op::loop_item || body[at].flag || !body[at].y.kept) return true;
+        found.form.y = body[at].y;
+        found.form.to = body[at].to;
+        found.end = at + 1;
+        use_answer();
         return true;
     }
 
@@ -156,10 +199,15 @@ class short_form_finder {
             if (!pick()) return {};
             break;
         case bc_op::store_item:
+        case bc_op::try_store_item:
             if (!put()) return {};
             break;
         case bc_op::primitive:
-            if (!change_end()) return {};
+            if (!(body[number].function == token::depth && body[number].x.present() ? match() : change_end()))
+                return {};
+            break;
+        case bc_op::more_items:
+            if (!next_item()) return {};
             break;
         default: return {};
         }
@@ -171,10 +219,10 @@ class short_form_finder {
     std::optional<short_form> repeating(std::span<const short_form> earlier, std::size_t jump) const {
         const std::uint32_t begin = destination(body, jump);
         const auto condition = std::ranges::find(earlier, begin, &short_form::first);
-        if (body[jump].op != bc_op::jump || condition == earlier.end() ||
-            condition->form.op != bc_op::short_comparison || condition->form.target <= jump)
-            return {};
+        if (body[jump].op != bc_op::jump || condition == earlier.end()) return {};
         short_form again{condition->form, jump, condition->end};
+        if (again.form.op == bc_op::short_pass) return again;
+        if (again.form.op != bc_op::short_comparison || again.form.target <= jump) return {};
         again.form.op = bc_op::short_repeat;
         return again;
     }
@@ -230,6 +278,7 @@ std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_rout
         }
         bc_instruction in = body[i];
         if (is_jump(in.op)) in.target = place_of(destination(body, i));
+        if (in.goes_on != 0) in.goes_on = std::int32_t(place_of(i + std::size_t(in.goes_on)));
         program.instructions.push_back(in);
     }
     return places;

@@ -1,0 +1,21 @@
+// x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name.
+#pragma once
+
+#include "core/bytecode/stored/bc_format.h"
+
+#include <optional>
+#include <span>
+
+namespace zalvor {
+
+struct bc_item_store {
+    std::uint32_t variable = 0, name = 0;             // slots: its own, and where its wrapped name waits
+    std::uint32_t selection = 0, value = 0, last = 0; // the words where these come, and the last one
+    std::uint32_t function = 0;                       // the word that fetches f; 0: none
+    bool picks = false;
+};
+
+// The one whose name is wrapped by that word. Nothing: it is another selection.
+std::optional<bc_item_store> bc_find_item_store(std::span<const std::uint32_t> words, std::uint32_t wrap);
+
+} // namespace zalvor

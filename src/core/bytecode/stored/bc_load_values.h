@@ -1,0 +1,93 @@
+// What the registers and slots of stored bytecode stand for while it is made into a program. Moves between them mostly
+// vanish: the instruction that uses a register names the cell where its value lies.
+#pragma once
+
+#include "core/bytecode/stored/bc_stored.h"
+
+#include <optional>
+#include <set>
+
+namespace zalvor {
+
+struct bc_nonsense {};
+inline void bc_require_sound(bool sound) {
+    if (!sound) throw bc_nonsense{};
+}
+
+class bc_load_values {
+    bc_cell replaced = bc_window::nothing;             // the slot whose old value goes when the next one comes
+    std::map<std::uint32_t, bc_cell> slot_of_argument; // the slots that arguments go into: these stay where they are
+
+    void may_last(bc_cell cell);
+    bool is_replaced(std::uint32_t slot) const;
+    bool is_read_once(std::uint32_t slot) const;
+    bool is_latest_answer() const;
+    bool keeps_argument(bc_word w);
+    bool uses_slot_before(std::uint32_t slot) const;
+    bc_list_item value_of_slot(bc_word w);
+
+  protected:
+    bc_program& program;
+    bc_routine& routine = program.routines[0];
+    const std::span<const std::uint32_t> words;
+    const pocket_list* const names;
+    const std::uint32_t start;
+    std::uint32_t at = start, end = start, slots = 0, loop_words = 0;
+    std::set<std::uint32_t> targets;                       // of jumps
+    std::map<std::uint32_t, std::uint32_t> instruction_at; // of the words to which they lead
+
+    std::optional<bc_list_item> in_register[bc_register::count]; // none: it is empty
+    enum class waiting { nothing, itself, operated } lazy_function = waiting::nothing;
+    bc_form written;                      // while it waits
+    std::map<bc_cell, bc_list_item> lent; // what a slot that is only read once stands for, in place of a copy
+    std::set<bc_cell> filled;             // slots that have had a value since the last label
+    bool meets_empty_slots = false;       // some are read elsewhere
+    std::size_t answered = 0;             // behind the instruction that has filled the result register
+
+    bc_load_values(bc_program& into, const pocket* bytecode, std::uint32_t entry, const pocket_list* table)
+        : program(into), words(bytecode->data<std::uint32_t>(), bytecode->item_count()), names(table),
+          start(entry + bc_header_words) {}
+
+    bc_word word_at(std::uint32_t i) const { return i < words.size() ? bc_word(words[i]) : bc_word(); }
+    held table_item(std::uint32_t index, bool constant) const;
+    const pocket* constant(std::uint32_t index) const {
+        return table_item(index, true).as<symtab_entry>()->value.get();
+    }
+
+    static bc_cell cell_of(unsigned reg);
+    bc_cell slot_cell(std::uint32_t index) const;
+    bc_cell loop_cell(bc_word w) const;
+    static bc_list_item owned(bc_cell cell) { return {{cell, false}}; }
+
+    // Instructions, which work on y.
+    std::uint32_t new_point();
+    bc_instruction instruction(bc_op op, const bc_list_item& y = {});
+    bc_instruction special(bc_opcode which, const bc_list_item& y = {});
+    void emit(const bc_instruction& in) { program.instructions.push_back(in); }
+    void emit_into(unsigned reg, bc_instruction in);
+    void copy(bc_cell to, const bc_list_item& from);
+
+    // Registers. Only slots and constants are stood for, and a register's own cell by the register that takes it over.
+    void settle(unsigned reg); // its value comes to its own cell
+    void vacate(bc_cell cell); // which is about to change: nobody may stand for it any longer
+    void leave_registers();    // the code goes on elsewhere
+    void begin_at_label();     // where nothing is known of them
+    void make_lazy_function();
+    bc_list_item take(unsigned reg);
+    bc_list_item look_at(unsigned reg);
+    void separate(std::initializer_list<unsigned> used);
+    void stand_for(unsigned reg, const bc_list_item& value, bool copied);
+
+    // Operands. Nothing: it has to be fetched.
+    std::optional<bc_list_item> at_hand(bc_word w);
+    std::optional<bc_list_item> foreseen(bc_word w) const; // as its word will find it
+    std::optional<bc_list_item> constant_number(std::uint32_t index) const;
+    std::optional<bc_list_item> checked(bc_word w);
+    bc_instruction fetch(bc_word w);
+    bc_list_item operand_in(bc_word w, bc_cell cell); // in a cell of its own, unless it is at hand
+
+    void release(bc_word w);
+    void store(bc_word w);
+};
+
+} // namespace zalvor
