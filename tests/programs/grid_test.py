@@ -166,6 +166,17 @@ class GridTest(DesktopTest):
             self.desktop.drag(self.window, (x - 10, y), middle(3, 1))  # at the same place it would be a double click
             self.holds("g.SelItems", "1 1 3 %d" % start[1])
 
+    def test_a_drag_may_begin_as_the_second_press_of_a_double_click(self):
+        self.show()
+        self.desktop.point_at(self.window, *middle(1, 1))
+        self.desktop.do("click", 1, "mousedown", 1)
+        self.desktop.point_at(self.window, *middle(3, 2))
+        self.desktop.do("mouseup", 1)
+        self.holds("g.SelItems", "1 1 3 2")
+        self.desktop.point_at(self.window, *middle(2, 1))
+        self.desktop.do("click", "--repeat", 2, "--delay", 20, 1)
+        self.holds("g.InputMode", "InCell")
+
     def test_blocks_go_to_another_program_and_come_from_it(self):
         self.show()
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))

@@ -70,6 +70,11 @@ TEST_F(own_names, are_members_of_the_definitions_around) {
     }
 }
 
+TEST_F(own_names, are_all_that_a_property_declares) {
+    read(U":Class c\n:Property Simple p, q,r ⍝ s,t\n∇r←get\n∇\n:EndProperty\n:Property one\n:EndProperty\n:EndClass");
+    EXPECT_EQ(joined(src_names_around(code, outline(), lines, 7)), "p1 q1 r1 one5 c0 ");
+}
+
 TEST_F(own_names, are_known_before_anything_is_closed) {
     read(U":Namespace n\nk←1\n∇ r←f x;y\nr←k+");
     EXPECT_EQ(joined(src_names_around(code, outline(), lines, 3)), "k1 f2 ");

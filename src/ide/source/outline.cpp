@@ -27,14 +27,19 @@ std::u32string_view first_word(std::u32string_view text) {
     return text.substr(0, text.find_first_of(U" \t:,⍝"));
 }
 
-// Behind the kinds of a property stands its name, or the first of them.
-std::u32string_view property_name(std::u32string_view text) {
-    std::u32string_view name;
-    for (text = without_blanks(text); std::size_t length = tok_name_length(text); text = without_blanks(text)) {
-        name = text.substr(0, length);
-        text.remove_prefix(length);
+// Behind the kinds of a property stand its name and, after commas, others.
+void name_property(outline_block& block, std::u32string_view text) {
+    const auto pass_name = [&] {
+        text = without_blanks(text);
+        const std::u32string name(text.substr(0, tok_name_length(text)));
+        text = without_blanks(text.substr(name.size()));
+        return name;
+    };
+    for (std::u32string word = pass_name(); !word.empty(); word = pass_name()) block.name = word;
+    while (text.starts_with(U',')) {
+        text.remove_prefix(1);
+        if (std::u32string name = pass_name(); !name.empty()) block.further_names.push_back(std::move(name));
     }
-    return name;
 }
 
 class outline_builder {
@@ -104,7 +109,7 @@ class outline_builder {
         case namespace_:
         case section: block.name = first_word(behind_keyword(block)); return;
         case property:
-            block.name = property_name(behind_keyword(block));
+            name_property(block, behind_keyword(block));
             property_end_ = block.last_line();
             return;
         case field: block.name = field_name(block.first_line()); return;

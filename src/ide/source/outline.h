@@ -22,7 +22,8 @@ enum flag : std::uint32_t {
 }
 
 struct outline_block {
-    std::u32string name = {}; // of a definition or function
+    std::u32string name = {};                       // of a definition or function
+    std::vector<std::u32string> further_names = {}; // of a :Property that declares several
     outline_keyword opener = {}, closer = {};
     std::vector<outline_keyword> parts = {}; // :Else, :Case ...
     std::uint8_t depth = 0;

@@ -83,6 +83,7 @@ std::vector<own_name> src_members(source_colours& code, const source_outline& ou
         for (; block != outline.end() && block->first_line() <= line; ++block) {
             if (block->is_region || block->first_line() < line || block->name.empty()) continue;
             if (block->kind() != control::section) members.push_back({block->name, line});
+            for (const std::u32string& name : block->further_names) members.push_back({name, line});
             if (holds_no_members(*block)) last = std::max(last, block->last_line());
         }
         if (last > line) {

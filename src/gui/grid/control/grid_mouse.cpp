@@ -157,7 +157,7 @@ void drag_to(grid_state& g, point at) {
     const grid_cell under = nearest_cell(g, at);
     if (g.drag.of == grid_drag::cells && under == g.drag.grasped && os_capture() != g.window()) return;
     g.drag.latest = at;
-    g.drag.ends_in_click = false;
+    g.drag.ends_in_click = g.drag.begins_edit = false;
     if (os_capture() != g.window()) os_set_capture(g.window());
     if (!std::exchange(g.drag.ticks, true)) os_set_timer(g.window(), grid_timer::drag, grid_timer::seconds);
     switch (g.drag.of) {
@@ -170,9 +170,15 @@ void drag_to(grid_state& g, point at) {
     os_invalidate(g.window());
 }
 
+void edit_cell(grid_state& g) {
+    grid_begin_edit(g);
+    grid_set_input_mode(g, gui_input_mode::in_cell);
+}
+
 void finish_drag(grid_state& g, shift_state shift) {
     const grid_drag drag = g.drag;
     grid_end_drag(g);
+    if (drag.begins_edit) return edit_cell(g);
     if (drag.ends_in_click) grid_forward_click(g);
     if (drag.of == grid_drag::cells || drag.of == grid_drag::titles) grid_raise_grid_select(g);
     if (drag.of == grid_drag::block && drag.outline != g.selection[0])
@@ -213,8 +219,8 @@ void grid_mouse_default(grid_state& g, const cell_click& click) {
 void grid_double_click_default(grid_state& g, const cell_click& click) {
     if (grid_auto_fit_at_border(g, click.at)) return;
     if (click.cell != g.current) return grid_mouse_default(g, click);
-    grid_begin_edit(g);
-    grid_set_input_mode(g, gui_input_mode::in_cell);
+    start_drag(g, {.of = grid_drag::cells, .grasped = click.cell, .begins_edit = true});
+    if (g.drag.of == grid_drag::none) edit_cell(g); // no button is held
 }
 
 void grid_mouse_down(grid_state& g, const msg::mouse_down& down) {

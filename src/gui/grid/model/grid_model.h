@@ -127,6 +127,7 @@ struct grid_drag {
     grid_block outline = {};
     bool ends_in_click = false; // for the input, unless it selects
     bool opens_list = false;    // likewise: it began on the arrow of a combo
+    bool begins_edit = false;   // likewise: it is the second press of a double click
     bool ticks = false;         // its timer runs
 };
 

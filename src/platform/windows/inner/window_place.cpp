@@ -98,9 +98,13 @@ void follow_desktop(window_id id) {
     window_record* const window = find_real_window(id);
     if (!window || !window->plan.top_level || !window->plan.visible) return;
     const keep_the_dead keeper;
-    if (const window_state now = window->peer->state_on_desktop(); now != window->state)
+    const window_state before = window->state;
+    if (const window_state now = window->peer->state_on_desktop(); now != before)
         os_send(id, msg::state_changed{std::exchange(window->state, now), now});
     if (window->dying || window->state == window_state::minimised) return;
+    // Of one that has been maximised from the start the desktop doesn't know where to put its title.
+    if (before == window_state::maximised && window->state == window_state::normal)
+        return set_place(*window, window->normal_place);
     const rect there = window->peer->rect_on_desktop();
     if (window->state == window_state::maximised) return set_place(*window, there);
     place_window(id, there, true);
