@@ -87,7 +87,8 @@ function show(one, words) {
 
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
-        .replace(/\bdifference between (?=[^\p{L}\d])/u, ""); // and dates have a difference, unlike signs
+        .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
+        .replace(/\b\d{1,3}(\s*[-+*×]\s*\d{1,3}){2,}\b/, "3-1-1"); // 10-5-2, too, is a question about the order
     const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, ""));
     const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);
     const whole = pattern_of(joined(typed.map(sources_of), "\\s+"), sources.length);
