@@ -152,6 +152,9 @@ RANK ERROR
 puts[3] (i⊃r)←i⍴2
 »          ∧
       )RESET
+⍝ Braces within a train, and a function that is called, both look for a local name.
+      b←9 ⋄ f←{b} ⋄ {}⎕FX 'r←g y;b' 'b←1' 'a←f 1' 'r←({b}-)y' ⋄ {}g¨99⍴1 ⋄ a
+1
 ⍝ An argument without items is no space.
       _←⎕FX'r←f y' 'r←⍎''⎕NC''''y''''''' ⋄ f 5 ⋄ f ⎕NULL ⋄ f ⎕NS''
 2
@@ -201,3 +204,25 @@ plus[1] r←a+b÷a≠50
 ¯1
 
 5050
+      z←⎕FX 'r←a ratio b' 'r←a÷a≠10×b' ⋄ r←(40+⍳19)∘.ratio⍳9
+DOMAIN ERROR: Divide by zero
+ratio[1] r←a÷a≠10×b
+»            ∧
+      )SI
+#.ratio[1]*
+.
+      a←51 ⋄ →⎕LC
+      +/r ⋄ r←plus/3 60⍴⍳180
+369 378 387 396 405 414 423 432 441 451 459 468 477 486 495 504 513 522 531
+DOMAIN ERROR: Divide by zero
+plus[1] r←a+b÷a≠50
+»             ∧
+      )SI
+#.plus[1]*
+/
+      a←51 ⋄ →⎕LC
+      r ⋄ {⍺+≢⍵}\3 4⍴⍳12
+1831 5430 9030
+1  2  2  2
+5  6  6  6
+9 10 10 10

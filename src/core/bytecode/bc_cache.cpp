@@ -85,12 +85,12 @@ void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program) 
     release_functions(entry);
     entry.program = std::move(program);
     if (!entry.program) return;
+    if (entry.program->hides_names) // first: braces within the code may look for them, too
+        for (const unsigned name : entry.program->own_names)
+            entry.program->hidden_names.push_back(*hidden_names.emplace(spelling(name)).first);
     bool finds_all = !entry.program->seeks_any_name || std::exchange(any_name_is_sought, true);
     for (const unsigned name : entry.program->sought_names)
         if (sought_names.emplace(spelling(name)).second) finds_all &= !hidden_names.contains(spelling(name));
-    if (entry.program->hides_names)
-        for (const unsigned name : entry.program->own_names)
-            entry.program->hidden_names.push_back(*hidden_names.emplace(spelling(name)).first);
     if (finds_all) return;
     for (const unsigned place : in_use)
         if (bc_program* const other = bc_cache[place].program.get(); other && hides_sought_name(*other))
