@@ -72,6 +72,16 @@ class SymbolKeysTest(DesktopTest):
         self.desktop.keys("ctrl+i", "alt+r", "5")
         until(lambda: self.line() == "⍳⍴5", "both")
 
+    def test_the_tip_of_a_symbol_goes_when_another_program_is_active(self):
+        self.open()
+        window = self.desktop.window(TITLE)
+        without_tip = self.desktop.open_menu(lambda: self.desktop.point_at(window, 100, 78))
+        other = self.start(env=self.desktop.env)
+        other.stdin.write("'f'⎕WC'Form' 'Other' ⋄ ⎕DQ'f'\n")
+        other.stdin.flush()
+        self.desktop.window("Other")
+        until(lambda: self.desktop.count_windows() == without_tip + 1, "the form alone")
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -280,10 +280,17 @@ reply bar_procedure(message& m) {
                     [&](msg::timer& it) { tick(m.to, it.id); });
 }
 
+// The tip would stay above other programs: a Wayland desktop doesn't tell that the mouse has gone to them.
+reply rest_with_frame(message& m) {
+    if (m.is<msg::activated>() && os_is_window(the_bar)) set_hot(the_bar, none);
+    return m.pass();
+}
+
 } // namespace
 
 window_id sess_langbar_create(window_id frame) {
     the_bar = os_create_window({.kind = window_kind::plain, .parent = frame}, bar_procedure);
+    os_push_procedure(os_top_level(frame), rest_with_frame);
     swin_observe_fonts(changed_size);
     evt_add_message_filter(escape_ends_drag);
     evt_add_message_filter(typing_ends_tip);
