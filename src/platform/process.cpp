@@ -14,6 +14,7 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <fstream>
+#include <future>
 #include <iterator>
 #include <langinfo.h>
 #include <link.h>
@@ -29,6 +30,8 @@
 #include <sys/random.h>
 #include <sys/resource.h>
 #include <syslog.h>
+#include <system_error>
+#include <thread>
 #include <unistd.h>
 
 namespace zalvor {
@@ -171,6 +174,19 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
     if (started) static_cast<void>(own.release()); // the thread's from now on
     pthread_attr_destroy(&attributes);
     return started;
+}
+
+bool os_allows_threads(int more) { // side by side, and then they end
+    std::promise<void> all_are_there;
+    const std::shared_future<void> end(all_are_there.get_future());
+    std::vector<std::thread> started;
+    try {
+        while (int(started.size()) < more) started.emplace_back([end] { end.wait(); });
+    } catch (const std::system_error&) { // that was one too many
+    }
+    all_are_there.set_value();
+    for (std::thread& each : started) each.join();
+    return int(started.size()) == more;
 }
 
 void os_on_thread_end(void (*run)(void*), void* value) {

@@ -1,5 +1,6 @@
 #include "program/engine.h"
 
+#include "com/link/embedded_session.h"
 #include "core/exec.h"
 #include "core/threads/sync.h"
 #include "platform/process.h"
@@ -34,6 +35,7 @@ std::uint32_t load_as_asked(const rt_start_block& block) {
 
 void rt_engine_thread(rt_start_block& block, std::promise<void>& block_is_free) {
     const bool ready = start_interpreter(block);
+    if (ready) link_outlive_input();
     block.result = ready ? std::int32_t(load_as_asked(block)) : -1;
     block.status = ready ? block.started : block.failed;
     const bool goes_on = block.result == 0 && block.flags & block.enter_loop;

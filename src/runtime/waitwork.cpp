@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-int request_event = -1;
+int request_event = -1, ticks_asked = -1;
 std::atomic<bool> ticking = false;
 
 void tick_when_asked(int asked) {
@@ -27,17 +27,18 @@ void tick_when_asked(int asked) {
     }
 }
 
-int start_ticker() {
+// At the start, since the system may refuse it later, when windows and other threads need their turns.
+void start_ticker() {
     constexpr std::uint64_t stack_bytes = 256 * 1024;
-    const int asked = os_event_make();
-    os_start_thread(stack_bytes, [asked] { tick_when_asked(asked); });
-    return asked;
+    ticks_asked = os_event_make();
+    os_start_thread(stack_bytes, [asked = ticks_asked] { tick_when_asked(asked); });
 }
 
 } // namespace
 
 bool rt_sem_create() {
     if (request_event < 0) request_event = os_event_make();
+    if (ticks_asked < 0) start_ticker();
     return request_event >= 0 && os_interrupt_event() >= 0;
 }
 
@@ -70,8 +71,7 @@ double rt_delay_seconds(double seconds, const volatile bool& stop) {
 
 void rt_set_ticking(bool on) {
     if (!on) return void(ticking = false);
-    static const int asked = start_ticker(); // fails before anything has changed
-    if (!ticking.exchange(true)) os_event_raise(asked);
+    if (!ticking.exchange(true)) os_event_raise(ticks_asked);
 }
 
 } // namespace zalvor

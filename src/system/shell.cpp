@@ -2,6 +2,7 @@
 
 #include "codes/event.h"
 #include "codes/messages/general_messages.h"
+#include "core/threads/scheduler.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
@@ -24,17 +25,44 @@ held line_as_vector(std::string_view bytes) {
     return rt_shaped_text(line, 1, &length);
 }
 
-held sysfn_sh_capture(std::u32string_view text) {
+held sysfn_sh_capture(host_command& command) {
     held_list lines;
-    if (text.empty()) return lines.finish();
     const std::size_t most = ws_usable_bytes();
-    host_command command(text);
     while (const auto bytes = command.next_line(most)) {
         if (bytes->size() > most) err_signal(err::ws_full);
         lines.push(line_as_vector(*bytes));
     }
     command.exit_code();
     return lines.finish();
+}
+
+// In a thread a command leaves the others their time. It may be one that calls an object of this session.
+struct command_of_thread {
+    thread_id thread;
+    bool is_captured;
+    std::unique_ptr<host_command> command;
+};
+std::vector<command_of_thread> under_way; // behind one are those of calls that are served while it waits
+
+command_of_thread take_latest_of(thread_id thread) {
+    const auto behind = std::ranges::find(under_way.rbegin(), under_way.rend(), thread, &command_of_thread::thread);
+    command_of_thread own = std::move(*std::prev(behind.base()));
+    under_way.erase(std::prev(behind.base()));
+    return own;
+}
+
+action run_beside_others(command_of_thread own) {
+    const int awaited = own.command->read_without_waiting();
+    if (own.command->bytes_kept() > ws_usable_bytes()) err_signal(err::ws_full);
+    if (!own.is_captured) sysfn_sh_echo_lines(*own.command);
+    if (awaited >= 0) {
+        under_way.push_back(std::move(own));
+        return thr_wait(thread_state::delay, [] { return run_beside_others(take_latest_of(thr_current_number())); },
+                        {.descriptor = awaited, .cancel = [](apl_thread& thread) { take_latest_of(thread.number); }});
+    }
+    if (own.is_captured) return give(sysfn_sh_capture(*own.command));
+    sysfn_sh_end_echo(*own.command);
+    return action::act_none;
 }
 
 std::u32string text_item(held item, word too_long) {
@@ -96,8 +124,13 @@ action ap_quad_sh() {
     const std::u32string command = pock_to_u32(reg.right.get());
     exec_broadcast_ws_event(ws_event::idle); // the command may look at files that we have written
     ws_show_before_blocking();
-    if (exec.modes.result_expected) return give(sysfn_sh_capture(command));
-    if (!command.empty()) sysfn_sh_echo(command);
+    const bool is_captured = exec.modes.result_expected;
+    if (command.empty()) return is_captured ? give(held_list().finish()) : action::act_none;
+    auto started = is_captured ? std::make_unique<host_command>(command) : sysfn_sh_start_echo(command);
+    if (thr_current_number() != 0 && thr_can_switch())
+        return run_beside_others({thr_current_number(), is_captured, std::move(started)});
+    if (is_captured) return give(sysfn_sh_capture(*started));
+    sysfn_sh_end_echo(*started);
     return action::act_none;
 }
 

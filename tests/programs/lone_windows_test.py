@@ -1,10 +1,23 @@
 """The program as an editor of one file, as an explorer of a workspace, and where the system allows it little."""
 import os
 import resource
+import subprocess
+import sys
 import unittest
 
 from desktop import Desktop, DesktopTest, until
 from harness import PATIENCE
+
+TAKES_ALL_THREADS = """
+import sys, threading
+threading.stack_size(65536)
+try:
+    while True:
+        threading.Thread(target=threading.Event().wait, daemon=True).start()
+except RuntimeError:
+    print("none is left", flush=True)
+sys.stdin.read()
+"""
 
 
 class LoneWindowsTest(DesktopTest):
@@ -83,7 +96,6 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.keys("y")
         self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
-    @unittest.skip("a thread of Qt may read the environment while the start changes it, and the session breaks")
     @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")
     def test_a_window_makes_do_with_few_threads_or_says_why_it_cannot(self):
         self.folder.chmod(0o777)
@@ -94,3 +106,25 @@ class LoneWindowsTest(DesktopTest):
         self.assertIn("more threads", start(2).communicate(timeout=PATIENCE)[0])
         start(4)
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+
+    @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")
+    def test_threads_that_the_system_refuses_later_are_done_without(self):
+        self.folder.chmod(0o777)
+        most = 100
+        its_user = {"user": 60000 + os.getpid() % 5000,
+                    "preexec_fn": lambda: resource.setrlimit(resource.RLIMIT_NPROC, (most, most))}
+        self.session = self.start(env={**self.desktop.env, "HOME": str(self.folder)}, **its_user)
+        self.say("'f'⎕WC'Form' 'Plain'('Coord' 'Pixel')('Size' 900 900) ⋄ ⎕←'made'")
+        self.expect(self.session, "made")
+        with subprocess.Popen([sys.executable, "-c", TAKES_ALL_THREADS], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+                              **its_user) as other:
+            other.stdout.readline()
+            self.say("'f.b'⎕WC'Bitmap'('CBits'(900 900⍴255)) ⋄ f.Picture←'f.b' 1 ⋄ ⎕DL 0.1 ⋄ ⎕←'painted'")
+            self.expect(self.session, "painted")
+            self.say("⎕USING←'System' ⋄ DateTime.Now")
+            self.expect(self.session, "Could not load bridge interface library")
+            self.say("'f.h'⎕WC'HTMLRenderer'")
+            self.expect(self.session, "LIMIT ERROR: The browser engine")
+            self.say("⎕←'alive'")
+            self.expect(self.session, "alive")
+            other.stdin.close()

@@ -57,8 +57,10 @@ class NativeCalls(ProgramTest):
         built, host = pathlib.Path(PROGRAM).parent, self.folder / "host"
         subprocess.run(["cc", TOP / "tests/native/host.c", f"-I{TOP}/include", f"-L{built}", f"-Wl,-rpath,{built}", "-lzalvor",
                         "-pthread", "-o", host], check=True)
-        for workspace, answers in ("w", "0 14 -1 0 400"), ("missing", "-6 7 -6 0 0"):
-            with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+        open_input, ended_input = subprocess.PIPE, subprocess.DEVNULL
+        for workspace, lines, answers in [("w", open_input, "0 14 -1 0 400"), ("w", ended_input, "0 14 -1 0 400"),
+                                          ("missing", open_input, "-6 7 -6 0 0")]:
+            with subprocess.Popen([host, workspace], cwd=self.folder, stdin=lines, stdout=subprocess.PIPE,
                                   stderr=subprocess.PIPE) as process:
                 try:
                     self.assertEqual(process.wait(timeout=PATIENCE), 0)

@@ -338,6 +338,18 @@ class Objects(TalkingTest):
         self.server.begin("{1000::'later' ⋄ ⎕DL ⍵}600")
         self.assertEqual(self.server.interrupt(), "later")
 
+    def test_a_thread_whose_command_calls_this_session_waits_beside_its_calls(self):
+        (self.folder / "ask").write_text("'c'⎕WC'OLEClient'('ClassName' 'zalvor.S')\n⎕←c.Add 5\n")
+        command = f"{PROGRAM} -q <ask"
+        self.server("{}⎕FX'Show line' '⎕SH line'")
+        self.assertEqual(self.server(f"⎕TSYNC{{⎕SH'{command}'}}&0"), "12")
+        self.assertEqual(self.server(f"⎕TSYNC Show&'{command}'"), "17")
+        self.assertEqual(self.server(f"⎕TSYNC Show&'{command} >told' ⋄ ⎕SH'cat told'"), "22")  # it ends after its output
+        self.server.begin("⎕TSYNC{⎕SH'sleep 600'}&0")
+        self.assertIn("INTERRUPT", self.server.interrupt())
+        self.server("t←{⎕SH'echo $$ >it; mv it own; exec sleep 600'}&0 ⋄ {⎕NEXISTS'own':⍬ ⋄ _←⎕DL 0.01 ⋄ ∇⍵}⍬ ⋄ ⎕TKILL t")
+        self.assertEqual(self.server("⎕SH'kill -0 `cat own` 2>/dev/null && echo lives on; echo end'"), "end")
+
     def test_an_interrupt_ends_all_calls_that_wait(self):
         """Also where the server would go on after an error."""
         client = self.client()

@@ -321,10 +321,11 @@ class SessionWindowTest(DesktopTest):
         self.sees("\nccc\n")
         self.desktop.keys("d")
         self.desktop.click(window, 392, 102)  # the cross of the dock
-        for answer, title in ("alt+n", "Zalvor Tembor-64"), ("alt+n", TITLE):  # A, and then B
-            self.desktop.window("Zalvor Tembor-64")
-            self.desktop.keys(answer)
-            self.desktop.window(title)
+        box = None
+        for _ in "AB":  # one asks when the other has gone
+            box = until(lambda: (shown := self.desktop.window("Zalvor Tembor-64")) != box and shown, "the next box")
+            self.desktop.keys("alt+n")
+        self.desktop.window(TITLE)
         self.enter("⍴¨A B")
         self.sees("3")
 

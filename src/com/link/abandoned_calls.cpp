@@ -23,6 +23,7 @@ struct abandoned_calls {
     unsigned interrupts = 0; // of the user, as it began
     caller_id started_for = 0;
     bool is_interrupted = false;
+    bool somebody_insists = false;
     std::set<caller_id> gone;         // in the midst of a call, which may be one further out
     std::set<served_request> stopped; // likewise, or still to come
     std::map<caller_id, open_file> lines;
@@ -59,15 +60,19 @@ abandoned_calls calls;
 
 } // namespace
 
-// Code that traps the interrupt may tidy up, but not go on for ever.
+// Code that traps the interrupt may tidy up, but not go on for ever. One thread sees to that, for calls may end by the
+// hundred, one within the other.
 void abandoned_calls::insist() {
     constexpr std::uint64_t stack_bytes = 256 * 1024;
-    os_start_thread(stack_bytes, [interrupted = changes] {
+    if (somebody_insists) return;
+    somebody_insists = os_start_thread(stack_bytes, [interrupted = changes]() mutable {
         constexpr std::chrono::seconds patience(5);
         for (;;) {
             std::this_thread::sleep_for(patience);
             const std::lock_guard turn(calls.lock);
-            if (calls.changes != interrupted || !calls.is_abandoned(calls.served)) return;
+            calls.somebody_insists = calls.is_interrupted && calls.is_abandoned(calls.served);
+            if (!calls.somebody_insists) return;
+            if (std::exchange(interrupted, calls.changes) != calls.changes) continue; // another call, with its own time
             trap_spares_interrupts = true;
             rt_stop_running_code();
         }

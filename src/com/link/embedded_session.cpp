@@ -47,6 +47,18 @@ void end_when_unused(window_id clock) {
 
 } // namespace
 
+void link_outlive_input() {
+    static line_read (*read_input)(const line_request&) = nullptr;
+    read_input = std::exchange(io_input_hook, [](const line_request& asked) {
+        if (!io.nobody_types) {
+            const line_read read = read_input(asked);
+            io.nobody_types = read.status == line_status::none && io_input_redirected();
+            if (!io.nobody_types) return read;
+        }
+        return nobody_types(asked);
+    });
+}
+
 void link_begin_embedded() {
     starter = os_take_link(link_to_starter);
     was_started_by_program = bool(starter);

@@ -9,6 +9,8 @@ namespace zalvor {
 void link_begin_embedded(); // before the workspace comes
 void link_serve_starter();  // it has come
 
+void link_outlive_input(); // a program that holds the interpreter may still call it when its own input has ended
+
 // Until it has served an object, it keeps what it says: whoever gets none hears why.
 std::string link_first_words();
 void link_has_served();

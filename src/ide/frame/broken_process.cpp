@@ -6,6 +6,7 @@
 #include "ide/session/captions.h"
 #include "ide/source/links.h"
 #include "parts/dialogs/message_boxes.h"
+#include "platform/environment.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/programs/children.h"
@@ -41,12 +42,7 @@ std::u32string read(const std::string& path) {
     return utf32_from_utf8(std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
-std::string told(const char* variable) {
-    const char* const value = std::getenv(variable);
-    const std::string text = value ? value : "";
-    unsetenv(variable);
-    return text;
-}
+std::string told(const char* variable) { return os_environment(variable).value_or(""); }
 
 dialog_item text_to_read(int number, const std::u32string& shown) {
     constexpr int characters = 80, lines = 11;
@@ -122,12 +118,11 @@ int fatal_choose_options(const std::string& report, broken_by cause) {
     if (rt_no_gui || win_popups_suppressed()) return usual_options();
     const std::u32string title = swin_caption(
         "SYSERROR", U"{PRODUCT} (PID:{PID}) Version - {VER_A}.{VER_B}.{VER_C}/{BITS}/{CHARS} ", U"Syserror");
-    setenv(report_variable, report.c_str(), 1);
-    setenv(title_variable, utf8_from_utf32(title).c_str(), 1);
-    setenv(cause_variable, std::to_string(int(cause)).c_str(), 1);
-    const int process = os_start_child({os_program_path(), "+s"}, {});
+    const int process = os_start_child({os_program_path(), "+s"}, {},
+                                       {{report_variable, report},
+                                        {title_variable, utf8_from_utf32(title)},
+                                        {cause_variable, std::to_string(int(cause))}});
     const int answer = process < 0 ? -1 : os_wait_process(process);
-    for (const char* const variable : {report_variable, title_variable, cause_variable}) unsetenv(variable);
     constexpr int known = fatal_option::core_file | fatal_option::pass_exception | fatal_option::trappable_error |
                           fatal_option::process_dump;
     return answer < 0 || answer & ~known ? usual_options() : answer;
@@ -138,6 +133,7 @@ void fatal_show_report() {
     if (path.empty()) return;
     const std::u32string title = utf32_from_utf8(told(title_variable));
     const broken_by cause = broken_by(std::atoi(told(cause_variable).c_str()));
+    os_change_environment({{report_variable, {}}, {title_variable, {}}, {cause_variable, {}}}); // it may break as well
     os_end_process(ask(title, read(path), cause));
 }
 

@@ -47,6 +47,8 @@ const clr_host& services(clr_callback_routine run_apl, const char* domain_name =
 std::string start(clr_callback_routine run_apl, const char* domain_name) {
     if (hosted) return {};
     if (os_library_is_replaced()) return "This session began before the program was upgraded: new ones can use .NET";
+    constexpr int threads_at_start = 8; // without them the runtime ends the process
+    if (!os_allows_threads(threads_at_start)) return ".NET needs more threads than the system allows this session";
     const clr_host& host = services(run_apl, domain_name);
     const std::string library = os_library_path(), folder = library.substr(0, library.rfind('/'));
     void* const bridge = dlopen((folder + "/libzalvor-dotnet.so").c_str(), RTLD_NOW | RTLD_LOCAL);

@@ -20,7 +20,8 @@ namespace zalvor {
 
 namespace {
 
-int spawn(std::vector<std::string> words, child_streams streams, short kinship, char** environment = environ) {
+int spawn(std::vector<std::string> words, child_streams streams, short kinship,
+          const environment_variables& told = {}) {
     if (words.empty()) words.emplace_back();
     std::vector<char*> arguments;
     for (std::string& word : words) {
@@ -55,8 +56,10 @@ int spawn(std::vector<std::string> words, child_streams streams, short kinship, 
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK | kinship);
 
+    changed_environment environment(told);
     pid_t process;
-    const int failed = posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environment);
+    const int failed =
+        posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environment.entries());
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     return failed == 0 ? process : (errno = failed, -1);
@@ -70,8 +73,8 @@ bool has_ended(int process) {
 // False when the event is raised or the time is over first.
 bool await_end(int process, int event, double seconds) {
     constexpr double glance = 0.01; // where the system has no descriptors for processes
-    const open_file watched(int(syscall(SYS_pidfd_open, process, 0)));
-    if (watched) return os_wait_readable(std::array<int, 2>{watched, event}, seconds) == 0;
+    if (const open_file watched = os_watch_process(process); watched)
+        return os_wait_readable(std::array<int, 2>{watched, event}, seconds) == 0;
     for (double waited = 0; !has_ended(process); waited += glance)
         if ((seconds >= 0 && waited >= seconds) || os_wait_readable(std::array{event}, glance) == 0) return false;
     return true;
@@ -81,9 +84,9 @@ bool await_end(int process, int event, double seconds) {
 
 // On a terminal the child stays in our group: it may ask for a password there, and Ctrl+C reaches all that it starts.
 // Elsewhere a group of its own lets us reach them.
-int os_start_child(const std::vector<std::string>& words, child_streams streams) {
+int os_start_child(const std::vector<std::string>& words, child_streams streams, const environment_variables& told) {
     const bool on_terminal = bool(open_file(open("/dev/tty", O_RDONLY | O_NONBLOCK | O_CLOEXEC)));
-    return spawn(words, streams, on_terminal ? 0 : POSIX_SPAWN_SETPGROUP);
+    return spawn(words, streams, on_terminal ? 0 : POSIX_SPAWN_SETPGROUP, told);
 }
 
 int os_start_detached(const std::vector<std::string>& words) {
@@ -97,17 +100,13 @@ int os_start_linked(const std::vector<std::string>& words, const std::string& va
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return -1;
     link.reset(ends[0]);
     const open_file theirs(ends[1]);
-    std::string setting = variable + "=" + std::to_string(STDERR_FILENO + 1);
-    std::vector<char*> environment{setting.data()};
-    for (char** entry = environ; *entry; ++entry)
-        if (!std::string_view(*entry).starts_with(variable + "=")) environment.push_back(*entry);
-    environment.push_back(nullptr);
-    return spawn(words, {null_stream, STDOUT_FILENO, STDERR_FILENO, theirs}, POSIX_SPAWN_SETSID, environment.data());
+    return spawn(words, {null_stream, STDOUT_FILENO, STDERR_FILENO, theirs}, POSIX_SPAWN_SETSID,
+                 {{variable, std::to_string(STDERR_FILENO + 1)}});
 }
 
 open_file os_take_link(const std::string& variable) {
     const std::string text = os_environment(variable).value_or("");
-    unsetenv(variable.c_str());
+    os_change_environment({{variable, {}}});
     int descriptor = null_stream, kind;
     socklen_t length = sizeof kind;
     const char* const end = text.data() + text.size();
@@ -149,6 +148,8 @@ int os_wait_process(int process) {
         if (errno != EINTR) return -1;
     return WIFEXITED(status) ? WEXITSTATUS(status) : by_signal + WTERMSIG(status);
 }
+
+open_file os_watch_process(int process) { return open_file(int(syscall(SYS_pidfd_open, process, 0))); }
 
 bool os_await_process(int process) {
     if (await_end(process, os_interrupt_event(), -1)) return true;

@@ -1,6 +1,7 @@
 // Other programs, started by this one. They get the streams that are meant for them and no other descriptor of ours.
 #pragma once
 
+#include "platform/environment.h"
 #include "platform/files.h"
 
 #include <string>
@@ -15,7 +16,8 @@ struct child_streams {
 };
 
 // The first word names the program, which is looked for along PATH. Both answer the process, or -1 and os_error().
-int os_start_child(const std::vector<std::string>& words, child_streams streams); // it has to be waited for
+int os_start_child(const std::vector<std::string>& words, child_streams streams, // it has to be waited for
+                   const environment_variables& told = {});
 int os_start_detached(const std::vector<std::string>& words); // it goes its own way, and may outlive us
 
 // A child with our output streams and a two-way stream to us, whose descriptor it finds in that environment variable.
@@ -24,8 +26,9 @@ int os_start_linked(const std::vector<std::string>& words, const std::string& va
 open_file os_take_link(const std::string& variable); // the child's end of it, which its own children won't find
 std::optional<std::string> os_find_program(const std::string& name); // along PATH, then beside our own; a full path
 
-void os_let_child_go(int process);  // nobody waits for it, and it leaves no zombie
-int os_wait_process(int process);   // its exit code; 128 + the signal that ended it
+void os_let_child_go(int process);       // nobody waits for it, and it leaves no zombie
+int os_wait_process(int process);        // its exit code; 128 + the signal that ended it
+open_file os_watch_process(int process); // readable once it has ended; none where the system has no such thing
 bool os_await_process(int process); // until it has ended (true) or somebody interrupts; its exit code stays to be had
 void os_end_child(int process);     // with all that it started, by force if need be; no more waiting is needed
 

@@ -1,4 +1,5 @@
 // Qt's half as our half sees it: the application, its turn in the wait, and what belongs to no window.
+#include "platform/environment.h"
 #include "platform/qt/desktop/qt_desktop.h"
 #include "platform/qt/desktop/qt_manager.h"
 #include "platform/qt/desktop/qt_tray.h"
@@ -129,13 +130,13 @@ void answer_session_manager(QSessionManager& manager) {
 void start_application() {
     const bool offscreen_asked = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
     const bool try_desktop = !offscreen_asked && !qEnvironmentVariableIsEmpty("DISPLAY");
-    const passing_variable settings[] = {
+    const passing_variables settings({
         {"QT_QPA_PLATFORM", try_desktop ? "xcb;offscreen" : "offscreen"}, // without the second, Qt would abort
         {"QT_ENABLE_HIGHDPI_SCALING", "0"},                               // a pixel is a pixel
-        {"QT_SCALE_FACTOR", nullptr},
-        {"QT_SCREEN_SCALE_FACTORS", nullptr},
+        {"QT_SCALE_FACTOR", {}},
+        {"QT_SCREEN_SCALE_FACTORS", {}},
         {"QT_NO_GLIB", "1"},
-    };
+    });
     const keep_floating_flags flags;
     const std::string locale = std::setlocale(LC_ALL, nullptr);
     our_thread = gettid();
@@ -407,8 +408,8 @@ reply send_up(message sent) {
 } // namespace zalvor::qt
 
 extern "C" [[gnu::visibility("default")]] zalvor::backend* zalvor::zalvor_open_backend(backend_host& host) {
-    if (!qt::prepare_system()) return nullptr;
     qt::host = &host;
+    if (!qt::prepare_system()) return nullptr;
     qt::start_application();
     static auto* const one = new qt::qt_backend; // never destroyed
     return one;

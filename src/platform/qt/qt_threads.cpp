@@ -1,14 +1,18 @@
 #include "platform/qt/qt_threads.h"
 
+#include "platform/environment.h"
+#include "platform/qt/qt_values.h"
+
 #include <QAccessible>
+#include <QThread>
 #include <QThreadPool>
 #include <chrono>
 #include <csignal>
-#include <future>
+#include <latch>
+#include <memory>
 #include <sys/mman.h>
 #include <system_error>
 #include <thread>
-#include <vector>
 
 namespace zalvor::qt {
 
@@ -16,25 +20,20 @@ namespace {
 
 bool are_scarce = false;
 
-// Side by side, and no more than asked for.
-int threads_allowed(int most) {
-    std::promise<void> all_are_there;
-    const std::shared_future<void> end(all_are_there.get_future());
-    std::vector<std::thread> started;
-    try {
-        while (int(started.size()) < most) started.emplace_back([end] { end.wait(); });
-    } catch (const std::system_error&) { // that was one too many
-    }
-    all_are_there.set_value();
-    for (std::thread& each : started) each.join();
-    return int(started.size());
-}
-
 // Qt ends the process when it gets no memory.
 bool has_memory() {
     constexpr std::size_t needed = 160 << 20; // mostly libraries, fonts and stacks
     void* const room = mmap(nullptr, needed, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     return room != MAP_FAILED && munmap(room, needed) == 0;
+}
+
+// They stay, for one that the system refuses later would be waited for without end.
+void start_painters(int count) {
+    QThreadPool& painters = *QThreadPool::globalInstance();
+    painters.setMaxThreadCount(count);
+    painters.setExpiryTimeout(-1);
+    const auto all_are_there = std::make_shared<std::latch>(count);
+    for (int started = 0; started < count; ++started) painters.start([=] { all_are_there->arrive_and_wait(); });
 }
 
 } // namespace
@@ -55,17 +54,13 @@ bool start_thread(std::function<void()> run) {
 
 bool prepare_system() {
     using namespace std::chrono_literals;
-    constexpr int listening = 2, at_least = listening + 1, our_own = 4; // to the display, and to the desktop's bus
-    QThreadPool& painters = *QThreadPool::globalInstance();
-    const int wanted = listening + painters.maxThreadCount() + our_own, allowed = threads_allowed(wanted);
-    if (allowed == wanted) return has_memory();
-    std::this_thread::sleep_for(10ms); // the system still counts those that have just ended
-    if (allowed < at_least || !has_memory()) return false;
-    are_scarce = true;
-    qputenv("QT_NO_GUI_THREADPOOL", "1"); // newer versions have painters of their own
-    painters.setMaxThreadCount(1);
-    painters.setExpiryTimeout(-1);
-    painters.start([] {});
+    constexpr int listening = 2, our_own = 4, most_painters = 8; // listening to the display, and to the desktop's bus
+    const int painters = std::min(QThread::idealThreadCount(), most_painters);
+    are_scarce = !host->allows_threads(listening + painters + our_own);
+    if (are_scarce) std::this_thread::sleep_for(10ms); // the system still counts those that have just ended
+    if ((are_scarce && !host->allows_threads(listening + 1)) || !has_memory()) return false;
+    if (are_scarce) os_change_environment({{"QT_NO_GUI_THREADPOOL", "1"}}); // newer versions have painters of their own
+    start_painters(are_scarce ? 1 : painters);
     return true;
 }
 

@@ -1,4 +1,5 @@
 // Starts the browser engine, once, in a process whose application is running already.
+#include "platform/environment.h"
 #include "platform/qt/qt_process.h"
 #include "platform/web/web_page.h"
 
@@ -43,8 +44,8 @@ bool sandbox_can_be_made() {
 }
 
 // Pages are drawn by the processor, as all our windows are: no form has to be made anew for a graphics card.
-void start(const QByteArray& switches) {
-    const qt::passing_variable setting(switches_variable, "--disable-gpu --log-level=3 " + switches);
+void start(const std::string& switches) {
+    const passing_variables setting({{switches_variable, "--disable-gpu --log-level=3 " + switches}});
     const qt::keep_floating_flags flags;
     const std::string locale = std::setlocale(LC_ALL, nullptr);
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
@@ -67,6 +68,6 @@ extern "C" [[gnu::visibility("default")]] void zalvor::zalvor_open_browser(const
         outcome.hindrance = "The browser engine cannot make its sandbox as root, or without user namespaces";
         return;
     }
-    web::start(all);
+    web::start(all.toStdString());
     outcome = {.engine = new web::engine};
 }

@@ -100,6 +100,7 @@ int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     return -1;
 }
 
+open_file nf_watch_child(int output) { return os_watch_process(children.at(output)); }
 bool nf_await_child(int output) { return !children.contains(output) || os_await_process(children[output]); }
 
 int nf_wait_child(int output) {

@@ -2,6 +2,8 @@
 // into a pipe. Descriptors in; -1 or false when it fails, and os_error() tells why.
 #pragma once
 
+#include "platform/files.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -24,8 +26,9 @@ bool nf_close(int file);       // likewise; for those that may be marked
 // A command is known by the descriptor of what it writes, which is the caller's to close.
 constexpr char usual_shell[] = "/bin/sh";
 int nf_spawn_with_output(const std::string& command, const std::string& shell = usual_shell);
-bool nf_await_child(int output); // false: somebody interrupted before it ended
-int nf_wait_child(int output);   // its exit code
-void nf_end_child(int output);   // unless it has been waited for
+open_file nf_watch_child(int output); // readable once it has ended; or none
+bool nf_await_child(int output);      // false: somebody interrupted before it ended
+int nf_wait_child(int output);        // its exit code
+void nf_end_child(int output);        // unless it has been waited for
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
+#include "platform/process.h"
 #include "platform/programs/children.h"
 #include "platform/terminal.h"
 #include "runtime/files/file_io.h"
@@ -15,6 +16,7 @@
 #include "session/io.h"
 
 #include <algorithm>
+#include <array>
 
 namespace zalvor {
 
@@ -47,6 +49,17 @@ void strike(std::u32string& line, std::size_t column, char32_t c) {
     if (column == line.size()) return line.push_back(c);
     const char32_t combined = sess_overstrike_combine(line[column], c);
     line[column] = combined != 0 ? combined : c;
+}
+
+bool echo_line(host_command& command) { // false: there is none left
+    constexpr std::size_t too_long = 2048, most_bytes = 4 * too_long;
+    const auto bytes = command.next_line(most_bytes);
+    if (!bytes) return false;
+    const std::u32string line = io_compose_line(*bytes);
+    if (line.size() >= too_long || bytes->size() > most_bytes)
+        err_signal(err::limit, why::output_truncated_line_too_long);
+    io_write(line + U'\n');
+    return true;
 }
 
 void run_interactive_shell() {
@@ -93,6 +106,14 @@ std::optional<std::string_view> host_command::next_line(std::size_t most) {
     return std::string_view(bytes_).substr(start, end - start);
 }
 
+int host_command::read_without_waiting() {
+    const auto has_news = [](int descriptor) { return os_wait_readable(std::array{descriptor}, 0) == 0; };
+    if (!all_has_come_ && has_news(output_)) all_has_come_ = !read_more();
+    if (!all_has_come_) return output_;
+    if (!end_) end_ = nf_watch_child(output_);
+    return end_ && !has_news(end_) ? int(end_) : -1;
+}
+
 int host_command::exit_code() {
     do stop_if_interrupted();
     while (!nf_await_child(output_));
@@ -125,18 +146,22 @@ std::u32string io_compose_line(std::string_view bytes) {
     return line;
 }
 
-void sysfn_sh_echo(std::u32string_view text) {
-    constexpr std::size_t too_long = 2048, most_bytes = 4 * too_long;
+std::unique_ptr<host_command> sysfn_sh_start_echo(std::u32string_view text) {
+    return std::make_unique<host_command>(text, sess_log() ? shell_errors::with_output : shell_errors::as_ours);
+}
+
+void sysfn_sh_echo_lines(host_command& command) {
+    while (command.has_whole_line()) echo_line(command);
+}
+
+void sysfn_sh_end_echo(host_command& command) {
     constexpr int not_found = 127;
-    host_command command(text, sess_log() ? shell_errors::with_output : shell_errors::as_ours);
-    while (const auto bytes = command.next_line(most_bytes)) {
-        const std::u32string line = io_compose_line(*bytes);
-        if (line.size() >= too_long || bytes->size() > most_bytes)
-            err_signal(err::limit, why::output_truncated_line_too_long);
-        io_write(line + U'\n');
+    while (echo_line(command)) {
     }
     if (command.exit_code() == not_found) err_signal(err::domain, why::command_interpreter_failed_to_execute);
 }
+
+void sysfn_sh_echo(std::u32string_view text) { sysfn_sh_end_echo(*sysfn_sh_start_echo(text)); }
 
 after_command cmd_host(std::u32string_view text) {
     const std::size_t start = text.find_first_not_of(U' ');

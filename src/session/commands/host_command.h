@@ -3,6 +3,7 @@
 
 #include "platform/files.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,10 +24,17 @@ class host_command {
     std::optional<std::string_view> next_line(std::size_t most);
     int exit_code(); // waits for it
 
+    // For whoever has something else to do meanwhile: takes what has come, and gives the descriptor to wait for.
+    // Negative: the command has ended, and nothing above takes time any more.
+    int read_without_waiting();
+    std::size_t bytes_kept() const { return bytes_.size(); }
+    bool has_whole_line() const { return bytes_.find('\n', line_start_) != bytes_.npos; }
+
   private:
     bool read_more();
 
-    open_file output_;
+    open_file output_, end_;
+    bool all_has_come_ = false;
     std::string bytes_;
     std::size_t line_start_ = 0;
 };
@@ -36,6 +44,9 @@ bool io_is_plain_line(std::string_view bytes); // every byte is the character th
 // ⌷ for other control characters.
 std::u32string io_compose_line(std::string_view bytes);
 
-void sysfn_sh_echo(std::u32string_view command); // its output goes to the session
+void sysfn_sh_echo(std::u32string_view command);                                // its output goes to the session
+std::unique_ptr<host_command> sysfn_sh_start_echo(std::u32string_view command); // the same, in steps
+void sysfn_sh_echo_lines(host_command& command);                                // those that are there
+void sysfn_sh_end_echo(host_command& command);                                  // and the others
 
 } // namespace zalvor

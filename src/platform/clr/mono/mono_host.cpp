@@ -1,4 +1,5 @@
 #include "platform/clr/bridge.h"
+#include "platform/environment.h"
 
 #include <cfenv>
 #include <csignal>
@@ -31,6 +32,15 @@ struct keeps_surroundings { // the runtime changes them as it starts
     }
 };
 
+MonoDomain* start_runtime(const char* domain_name) {
+    // Else collections stop threads by signals, and end their sleeps.
+    const zalvor::passing_variables setting(zalvor::environment_variables{{"MONO_THREADS_SUSPEND", "coop"}});
+    mono_set_signal_chaining(true); // our handlers get the faults that are not .NET's
+    mono_config_parse(nullptr);
+    mono_config_parse_memory(settings);
+    return mono_jit_init_version(domain_name, "v4.0.30319");
+}
+
 } // namespace
 
 extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_start(const zalvor::clr_host* host,
@@ -41,12 +51,7 @@ extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_s
     };
     const keeps_surroundings kept;
     dlopen("libmonosgen-2.0.so.1", RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL); // its own libraries look there for symbols
-    setenv("MONO_THREADS_SUSPEND", "coop", 1); // else collections stop threads by signals, and end their sleeps
-    mono_set_signal_chaining(true);            // our handlers get the faults that are not .NET's
-    mono_config_parse(nullptr);
-    mono_config_parse_memory(settings);
-    MonoDomain* const domain = mono_jit_init_version(host->domain_name, "v4.0.30319");
-    unsetenv("MONO_THREADS_SUSPEND");
+    MonoDomain* const domain = start_runtime(host->domain_name);
     if (!domain) return fail("The runtime did not start");
     mono_domain_set_config(domain, folder, "zalvor.config"); // some assemblies ask for its name, if not for the file
     char path[4096];

@@ -1,5 +1,6 @@
 #include "platform/windows/controls/browser.h"
 
+#include "platform/process.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/window_record.h"
 
@@ -16,7 +17,11 @@ auto html_load_library() {
 engine_start html_engine_start(const std::vector<std::string>& switches) {
     static const engine_start first = [&] {
         engine_start outcome{.hindrance = "The browser engine is not installed: libzalvor-web.so could not be loaded"};
-        if (const auto open = html_load_library()) open(switches, outcome);
+        constexpr int threads_for_a_page = 50; // in all of its processes; without them the engine ends ours
+        if (!os_allows_threads(threads_for_a_page))
+            outcome.hindrance = "The browser engine needs more threads than the system allows this session";
+        else if (const auto open = html_load_library())
+            open(switches, outcome);
         return outcome;
     }();
     return first;
