@@ -104,7 +104,7 @@ class LoneWindowsTest(DesktopTest):
             return self.start("+s", env={**self.desktop.env, "HOME": str(self.folder)}, user=50000 + os.getpid() % 10000,
                               preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NPROC, (threads, threads)))
         self.assertIn("more threads", start(2).communicate(timeout=PATIENCE)[0])
-        start(4)
+        start(5)
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
 
     @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")

@@ -350,6 +350,17 @@ class Objects(TalkingTest):
         self.server("t←{⎕SH'echo $$ >it; mv it own; exec sleep 600'}&0 ⋄ {⎕NEXISTS'own':⍬ ⋄ _←⎕DL 0.01 ⋄ ∇⍵}⍬ ⋄ ⎕TKILL t")
         self.assertEqual(self.server("⎕SH'kill -0 `cat own` 2>/dev/null && echo lives on; echo end'"), "end")
 
+    def test_calls_within_calls_that_are_abandoned_take_one_thread(self):
+        client = self.client()
+        self.server("{}S.⎕FX'Deep(o n)' ':If n=0 ⋄ ⎕←''deepest'' ⋄ {}⎕DL 600 ⋄ :Else ⋄ o.Back n ⋄ :EndIf'")
+        client("n←⎕NS'' ⋄ {}n.⎕FX'Back k' '#.c.Deep #.n(k-1)'")
+        client.type("c.Deep n 30")
+        while self.server.line() != "deepest":
+            pass
+        client.process.kill()
+        self.assertEqual(self.server("2+2"), "4")
+        self.assertLess(len(os.listdir(f"/proc/{self.server.process.pid}/task")), 10)
+
     def test_an_interrupt_ends_all_calls_that_wait(self):
         """Also where the server would go on after an error."""
         client = self.client()

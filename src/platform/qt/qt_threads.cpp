@@ -21,8 +21,9 @@ namespace {
 bool are_scarce = false;
 
 // Qt ends the process when it gets no memory.
-bool has_memory() {
-    constexpr std::size_t needed = 160 << 20; // mostly libraries, fonts and stacks
+bool has_memory(int painters) {
+    constexpr std::size_t megabyte = 1 << 20, for_all = 160 * megabyte, for_a_painter = 80 * megabyte;
+    const std::size_t needed = for_all + std::size_t(painters) * for_a_painter; // addresses, most of them never used
     void* const room = mmap(nullptr, needed, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     return room != MAP_FAILED && munmap(room, needed) == 0;
 }
@@ -56,9 +57,9 @@ bool prepare_system() {
     using namespace std::chrono_literals;
     constexpr int listening = 2, our_own = 4, most_painters = 8; // listening to the display, and to the desktop's bus
     const int painters = std::min(QThread::idealThreadCount(), most_painters);
-    are_scarce = !host->allows_threads(listening + painters + our_own);
+    are_scarce = !host->allows_threads(listening + painters + our_own) || !has_memory(painters);
     if (are_scarce) std::this_thread::sleep_for(10ms); // the system still counts those that have just ended
-    if ((are_scarce && !host->allows_threads(listening + 1)) || !has_memory()) return false;
+    if (are_scarce && (!host->allows_threads(listening + 1) || !has_memory(0))) return false;
     if (are_scarce) os_change_environment({{"QT_NO_GUI_THREADPOOL", "1"}}); // newer versions have painters of their own
     start_painters(are_scarce ? 1 : painters);
     return true;
