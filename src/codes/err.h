@@ -116,13 +116,20 @@ struct source_place {
 // In a catch (...): the APL error that stands for whatever was thrown.
 apl_error err_from_exception();
 
-// Runs the body; 0, or the number of the APL error that ended it. Requests pass through.
+constexpr bool err_is_interrupt(std::uint32_t number) {
+    return number == err::interrupt || number == err::interrupt_at_line;
+}
+
+// For whoever catches an error and goes on. Requests are thrown on, and an interrupt is met again by what comes next.
+void err_is_caught(const apl_error& error);
+
+// Runs the body; 0, or the number of the APL error that ended it.
 template <class Body> std::uint32_t err_guard(Body&& body) {
     try {
         body();
         return 0;
     } catch (const apl_error& error) {
-        if (error.is_request()) throw;
+        err_is_caught(error);
         return error.number;
     }
 }

@@ -1,5 +1,6 @@
 // What a value takes up in the workspace.
 #include "core/quadsym.h"
+#include "memory/heap/long_work.h"
 #include "memory/object_table.h"
 #include "memory/values/squeeze.h"
 #include "spaces/levels.h"
@@ -25,6 +26,7 @@ class size_walk {
         return true;
     }
     void later(held h) {
+        ws_work_on();
         if (h.is_pocket()) waiting_.push_back(h.get());
     }
 
@@ -87,7 +89,7 @@ class size_walk {
     word bytes_of(held value) {
         if (ns_is_space(value)) value = ns_deref_space(value);
         later(value);
-        while (!waiting_.empty()) {
+        for (; !waiting_.empty(); ws_work_on()) {
             pocket* const p = waiting_.back();
             waiting_.pop_back();
             if (!count(p)) continue;

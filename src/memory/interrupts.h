@@ -7,13 +7,17 @@ namespace zalvor {
 void ws_hand_interrupt_on(); // at the safe point
 void ws_interrupt_arrived(); // or is forgotten
 
-// Whatever is served while a line runs, or called from outside. An interrupt that it catches is the line's.
+// What is served while a line runs, such as a picture, is disturbed only once: the line meets the interrupt behind it.
+// APL code that is called from outside meets it as any other does.
+enum class in_passing { served, called };
+
 class ws_in_passing {
     const bool armed_, was_on_its_way_;
+    const in_passing before_;
     const int exceptions_;
 
   public:
-    ws_in_passing();
+    explicit ws_in_passing(in_passing what);
     ~ws_in_passing();
     ws_in_passing(const ws_in_passing&) = delete;
 };

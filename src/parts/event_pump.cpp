@@ -38,7 +38,7 @@ reply evt_dispatch_guarded(queued_message& taken) {
     pock_run_deferred_calls();         // a window whose object has lost its namespace gets nothing more
     for (std::size_t i = filters.size(); i-- > 0;)
         if (filters[i](taken)) return 0;
-    const ws_in_passing served;
+    const ws_in_passing meanwhile(in_passing::served);
     const picture_stays_whole even_then(taken.to);
     return os_dispatch(taken);
 }

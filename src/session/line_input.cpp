@@ -482,8 +482,7 @@ void drop_lines_that_wait() {
 
 void io_line_failed(std::uint32_t error) {
     drop_lines_that_wait();
-    const bool is_interrupted =
-        error == err::interrupt || error == err::interrupt_at_line || error == err::input_interrupt;
+    const bool is_interrupted = err_is_interrupt(error) || error == err::input_interrupt;
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     const bool ends = io.exit_requested && !rt_user_stays;
     if (ends) tell_of_end();

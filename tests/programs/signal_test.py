@@ -116,6 +116,16 @@ class Signals(ProgramTest):
             session.process.send_signal(signal.SIGINT)
             session.wait_for("INTERRUPT")
 
+    def test_an_interrupt_that_a_guard_catches_ends_the_line_before_its_next_line(self):
+        """The clipboard goes without each form of a value that can't be made."""
+        session = Session(self)
+        session.type("'c'⎕WC'Clipboard' ⋄ long←⍕¨⍳500000")
+        for tenths in range(10):
+            session.begin("c.Array←long ⋄ ∨/∘.=⍨⍳300000")
+            threading.Event().wait(tenths / 20)
+            session.process.send_signal(signal.SIGINT)
+            session.wait_for("INTERRUPT")
+
     def test_who_insists_ends_a_line_that_starts_thread_after_thread(self):
         session = Session(self)
         session.type("z←⎕FX'small n' '{}+/⍳n'")

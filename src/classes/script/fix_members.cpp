@@ -24,7 +24,7 @@ std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullpt
     const temp_entry text{pock_from_u32str(code)};
     const call_options how{.result_expected = value != nullptr, .quiet = true};
     const std::uint32_t error = exec_call_from_outside(how, nullptr, &text, {held::immediate(token::execute)}, value);
-    if (error == err::interrupt || error == err::interrupt_at_line) err_signal(err::interrupt);
+    if (err_is_interrupt(error)) err_signal(err::interrupt);
     if (error == err::ws_full) err_signal(error); // no fault of the script
     return error;
 }

@@ -84,7 +84,7 @@ std::int32_t srv_call_function(object_number server, const served_member& member
     if (error) {
         const std::int32_t status = srv_fill_excepinfo(server, error, call.fault);
         // Whoever waits for the function in this session, its caller or one further out, isn't to go on either.
-        if (error == err::interrupt || error == err::interrupt_at_line) ws_interrupt_pending = true;
+        if (err_is_interrupt(error)) ws_interrupt_pending = true;
         return status;
     }
     try {

@@ -36,7 +36,8 @@ class type_scanner : public json_scanner {
             read();
             return true;
         } catch (const apl_error& error) {
-            if (treatment_ == wrong_fields::end_it || error.is_request()) throw;
+            if (treatment_ == wrong_fields::end_it) throw;
+            err_is_caught(error);
             reason = dmx_message_text(error.message, error.text);
         }
         go_back(start);
@@ -319,7 +320,7 @@ std::shared_ptr<tlib_library> read_library(type_scanner& in) {
     try {
         read_fields(in, *library, classes);
     } catch (const apl_error& error) {
-        if (error.is_request()) throw;
+        err_is_caught(error);
         const std::u16string reason = dmx_message_text(error.message, error.text);
         in.tell(in.part.empty() ? reason : in.part + u": " + reason);
     }

@@ -32,7 +32,7 @@ void push_frame(const call_options& how) {
 }
 
 std::uint32_t exec_run_guarded(const call_options& how, slot& left, slot& right, slot& function, slot& result) {
-    const ws_in_passing called;
+    const ws_in_passing meanwhile(in_passing::called);
     const exec_context outside;
     native_call call(how);
     if (call.depth > exec_deepest_call_in) return err::limit;

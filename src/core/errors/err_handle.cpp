@@ -143,7 +143,7 @@ action err_handle_signal(const apl_error& error) {
     }
     if (!err_is_plain(error.number)) ws_interrupt_pending = false;
     ws_interrupt_arrived();
-    if (error.number == err::interrupt || error.number == err::interrupt_at_line) interrupt_main_line_too();
+    if (err_is_interrupt(error.number)) interrupt_main_line_too();
     if (!error.is_request()) {
         latest_number = visible_number(error.number);
         if (!reg.code.is_pocket()) {

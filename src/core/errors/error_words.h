@@ -16,7 +16,7 @@ template <class Body> std::optional<apl_error> dmx_guard(Body&& body) {
         body();
         return {};
     } catch (const apl_error& error) {
-        if (error.is_request()) throw;
+        err_is_caught(error);
         return error;
     }
 }

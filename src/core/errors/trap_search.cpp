@@ -147,8 +147,7 @@ bool evt_trap_awaits(std::uint32_t number) {
 }
 
 answer<bool> trap_search(const apl_error& error) {
-    if (trap_spares_interrupts && (error.number == err::interrupt || error.number == err::interrupt_at_line))
-        return false;
+    if (trap_spares_interrupts && err_is_interrupt(error.number)) return false;
     const search s{error, err_number()};
     if (trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm)) return false;
     const auto scan_current = [&] { return s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr); };

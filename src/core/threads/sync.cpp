@@ -162,8 +162,7 @@ action thr_end_request_body(std::uint32_t error) {
     if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
     const callback_request& call = *own->second.serves->call;
     // The user meant the call that he waits for, and other functions of his may run in it.
-    if ((error == err::interrupt || error == err::interrupt_at_line) && !is_unwanted(*own->second.serves))
-        thr_interrupt_dotnet_call();
+    if (err_is_interrupt(error) && !is_unwanted(*own->second.serves)) thr_interrupt_dotnet_call();
     answer_client(thr_self(), own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
     return await_request();

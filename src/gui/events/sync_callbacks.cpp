@@ -70,7 +70,7 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
     }
     ide_flush_pending_gui_updates();
     if (error == 0) return callback_outcome::ran;
-    const bool by_user = error == err::interrupt || error == err::interrupt_at_line;
+    const bool by_user = err_is_interrupt(error);
     if (by_user && exec.running) ws_interrupt_pending = true; // the line that the callback has served is to end, too
     return by_user ? callback_outcome::interrupted : callback_outcome::failed;
 }

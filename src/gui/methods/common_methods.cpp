@@ -22,6 +22,7 @@
 #include "gui/objects/object_windows.h"
 #include "memory/heap/wsimage.h"
 #include "memory/heapcheck.h"
+#include "memory/interrupts.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
@@ -241,10 +242,12 @@ bool evt_common_method(method_call& call) {
     switch (call.number) {
     case gui_event::close: close(call); break;
     case gui_event::detach: detach(call); break;
-    case gui_event::flush:
+    case gui_event::flush: {
+        const ws_in_passing meanwhile(in_passing::served);
         ide_flush_pending_gui_updates();
         os_show_now();
         break;
+    }
     case gui_event::get_focus: answer_object(call, gui_current_focus_object(), object_as::name); break;
     case gui_event::get_focus_obj: answer_object(call, gui_current_focus_object(), object_as::reference); break;
     case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;

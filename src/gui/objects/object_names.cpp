@@ -66,8 +66,8 @@ held gui_resolve_space(held value) {
 
 object_number pock_lookup_object_name(std::u16string_view name) {
     object_number found = 0;
-    const std::uint32_t error = err_guard([&] { found = pock_object_handle_of(space_named(name)); });
-    if (error == err::interrupt) err_signal(error);
+    err_guard([&] { found = pock_object_handle_of(space_named(name)); });
+    ws_meet_interrupt();
     return found;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "platform/windows/meanwhile.h"
 #include "platform/windows/show_now.h"
 #include "runtime/waitwork.h"
@@ -18,6 +19,7 @@ inline void ws_work_on() { // it meets interrupts, too
 // For what blocks, a foreign function or another program: the desktop shows first what has been made. The heap may
 // move.
 inline void ws_show_before_blocking() {
+    const ws_in_passing meanwhile(in_passing::served);
     if (rt_put_off) rt_put_off(true);
     os_show_before_blocking();
 }

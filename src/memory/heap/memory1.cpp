@@ -11,18 +11,15 @@
 #include "memory/heap/release.h"
 #include "memory/heap/stress.h"
 #include "memory/heap/weak_references.h"
-#include "memory/interrupts.h"
 #include "runtime/settings/choices.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <exception>
 
 namespace zalvor {
 
 heap_state ws_heap;
-bool ws_interrupts_armed = false;
 std::int64_t ws_search_steps = 0;
 
 namespace {
@@ -123,32 +120,7 @@ inline void may_allocate() {
         before_allocation();
 }
 
-bool interrupt_is_raised = false; // and has disarmed the others
-
 } // namespace
-
-void ws_raise_interrupt(std::uint32_t error) {
-    map_raise_lost_page();
-    interrupt_is_raised = std::exchange(ws_interrupts_armed, false);
-    err_signal(error);
-}
-
-void ws_interrupt_arrived() { interrupt_is_raised = false; }
-
-void ws_hand_interrupt_on() {
-    if (!std::exchange(interrupt_is_raised, false)) return;
-    ws_interrupts_armed = true;
-    ws_interrupt_pending = true;
-}
-
-ws_in_passing::ws_in_passing()
-    : armed_(ws_interrupts_armed), was_on_its_way_(std::exchange(interrupt_is_raised, false)),
-      exceptions_(std::uncaught_exceptions()) {}
-ws_in_passing::~ws_in_passing() {
-    if (std::uncaught_exceptions() > exceptions_) return; // it may be that interrupt
-    if (armed_) ws_hand_interrupt_on();
-    interrupt_is_raised = was_on_its_way_;
-}
 
 namespace {
 

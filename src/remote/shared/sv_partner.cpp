@@ -91,7 +91,7 @@ bool take_value(sv_record& v, const dde_frame& frame) {
         v.is_our_kind |= format == sv_own_format();
         return true;
     } catch (const apl_error& error) {
-        if (error.is_request()) throw;
+        err_is_caught(error);
         v.failure = error;
         return false;
     }
