@@ -1,4 +1,6 @@
 """Splitters and docking with a real mouse."""
+import signal
+
 from desktop import DesktopTest, until
 
 SETUP = """{}⎕FX'see m' '⎕←(⍕⊃m),1↓m'
@@ -68,6 +70,20 @@ class DockingTest(DesktopTest):
         self.desktop.window("Tools")
         self.desktop.type("b")
         self.sees("tools.name KeyPress b 98 66 0")
+
+    def test_a_form_that_is_dropped_while_apl_computes_goes_there_afterwards(self):
+        self.open(TOOLS + "⎕DQ'.'\n⎕←'computes' ⋄ ∨/∘.=⍨⍳300000")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Tools"), "the second form")
+        windows = self.desktop.count_windows()
+        self.grasp((760, 188), (300, 390))
+        self.sees("#.tools DockStart")
+        until(lambda: self.desktop.count_windows() > windows, "the outline")
+        self.session.send_signal(signal.SIGINT)
+        self.expect(self.session, "computes")
+        self.desktop.do("mouseup", 1)
+        until(lambda: self.desktop.count_windows() == windows, "its end")
+        self.session.send_signal(signal.SIGINT)
+        self.sees("DockEnd SubForm 241 0 59 400")
 
     def test_what_stood_beside_a_pane_gets_its_room(self):
         self.open("'main.tools'⎕WC'SubForm' 'Tools'('Dockable' 'Always') ⋄ t←main.tools ⋄ t.onDockEnd←'#.tell'\n"

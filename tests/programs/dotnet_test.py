@@ -344,6 +344,25 @@ class Controls(DesktopTest):
         self.desktop.keys("shift+Tab", "Down", "Return")
         self.expect(self.session, "done own Cem net")
 
+    def test_what_is_done_while_apl_computes_keeps_its_order(self):
+        """The clicks come from the desktop by another way than the keys."""
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+                 "'f'⎕WC'Form' 'Busy'('Coord' 'Pixel')('Size' 200 300) ⋄ 'f.own'⎕WC'Edit'('Posn' 60 20)('Size' 30 200)",
+                 "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 20)('Size' 30 200) ⋄ f.text.Text←'old'",
+                 "compute←{1000::0 ⋄ ⎕←'computes' ⋄ (1∘+⍣≡)0} ⋄ 'f.b'⎕WC'Button' 'Compute'('Posn' 100 20)('Event' 'Select' 'compute')",
+                 "told←{⎕←'told',∊' ',¨f.(text own).Text ⋄ f.(text own).Text←'old' ''} ⋄ 'f.t'⎕WC'Button' 'Tell'('Posn' 100 150)('Event' 'Select' 'told')")
+        form = self.served_form("Busy")
+        for _ in range(5):
+            self.desktop.click(form, 40, 110)
+            self.expect(self.session, "computes")
+            for x, y, typed in (120, 35, "a"), (120, 75, "b"), (180, 35, "c"):  # two at one place would be a double click
+                self.desktop.click(form, x, y)
+                self.desktop.type(typed)
+            self.desktop.click(form, 170, 110)
+            self.session.send_signal(signal.SIGINT)
+            self.assertEqual(self.expect(self.session, "told"), "told oldac b")
+
     def test_keys_reach_what_lies_in_a_control(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'", "told←{⎕←'on',⍕⍵[1].(Text Parent.Text)}",

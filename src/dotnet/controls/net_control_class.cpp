@@ -28,7 +28,7 @@ namespace {
 enum timer_id : int { clock, service, held_clicks, timer_count };
 constexpr double clock_seconds = 0.1; // for what moves by itself: a caret, an animation
 
-constexpr double click_seconds = 0.02; // that a click waits for the keys that were typed before it
+constexpr double click_seconds = 0.02; // that a click waits for its turn, in case nobody tells when that is
 
 struct input_source {
     int connection = 0; // of all controls with their display
@@ -68,10 +68,11 @@ void let_controls_act(object_number one, bool with_held_clicks) { // what their 
     for (const auto& [from, note] : notes) take_note(from, note);
 }
 
-// Keys may still wait in the queue of events. Then they come behind these, as a press of the left button.
-bool queue_clicks(object_number object) {
-    const raised_event press{gui_event::mouse_down, object, {0, 0, button::left, 0}};
-    return evt_is_pending(press) || evt_signal_event(press);
+// Keys may still wait in the queue of events. Then a click comes behind these, as a press of the left button.
+raised_event press_on(object_number object) { return {gui_event::mouse_down, object, {0, 0, button::left, 0}}; }
+
+void take_click(object_number object) {
+    if (!evt_signal_event(press_on(object))) let_controls_act(object, true);
 }
 
 void tick(object_number object, int id) {
@@ -81,9 +82,10 @@ void tick(object_number object, int id) {
         os_kill_timer(gui_object_hwnd(object), id);
         gui_native<input_source>(object).awaits[id] = false;
     }
-    const bool brings_clicks = id == timer_id::held_clicks;
-    if (brings_clicks && queue_clicks(object)) return;
-    let_controls_act(object, brings_clicks);
+    if (id != timer_id::held_clicks)
+        let_controls_act(object, false);
+    else if (!evt_is_pending(press_on(object)))
+        take_click(object);
 }
 
 void tell_control(object_number object, clr_operation what) {
@@ -143,7 +145,7 @@ reply control_procedure(object_number object, message& m) {
         [&](msg::key_up& release) {
             hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
         },
-        [&](msg::mouse_down&) { let_controls_act(object, true); },
+        [&](msg::guest_pressed&) { take_click(object); }, [&](msg::mouse_down&) { let_controls_act(object, true); },
         [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
         [&](msg::timer& it) { tick(object, it.id); });
 }

@@ -7,6 +7,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/places/edges.h"
 #include "gui/windows/object_look.h"
+#include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {
@@ -30,6 +31,7 @@ void paint_label(object_number object, window_id window, canvas& on) {
 
 reply label_procedure(object_number object, message& m) {
     return m.handle([&](msg::paint& paint) { paint_label(object, m.to, paint.on); },
+                    [&](msg::sketch& sketch) { paint_label(object, m.to, sketch.on); },
                     [&](msg::enabled&) { os_invalidate(m.to); });
 }
 
@@ -104,6 +106,7 @@ void ctl_paint_group_box(object_number object, window_id window, canvas& on) {
 
 reply group_procedure(object_number object, message& m) {
     return m.handle([&](msg::paint& paint) { ctl_paint_group_box(object, m.to, paint.on); },
+                    [&](msg::sketch& sketch) { ctl_paint_group_box(object, m.to, sketch.on); },
                     [&](msg::enabled&) { os_invalidate(m.to); });
 }
 

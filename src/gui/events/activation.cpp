@@ -7,6 +7,7 @@
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
 #include "parts/greeting.h"
+#include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
@@ -244,6 +245,7 @@ void gui_queue_visibility(object_number object) {
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
         if (of->show) {
             pending_visibility.push_back(object);
+            os_appear_early(gui_object_hwnd(object));
             return put_off();
         }
 }

@@ -1,5 +1,7 @@
 #include "platform/qt/qt_guest.h"
 
+#include "platform/qt/qt_input.h"
+#include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractNativeEventFilter>
@@ -8,6 +10,7 @@
 #include <map>
 #include <set>
 #include <xcb/xcb.h>
+#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 
@@ -26,11 +29,22 @@ void take_keys(xcb_window_t top_level) {
     xcb_flush(x_server());
 }
 
-class key_listener final : public QAbstractNativeEventFilter {
+// The guest gets its clicks on a connection of its own. Qt gets them, too, and drops them; but among the keys they tell
+// what came first.
+void note_press(const xcb_ge_generic_event_t& event) {
+    static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
+    if (event.extension != input || event.event_type != XCB_INPUT_BUTTON_PRESS) return;
+    const auto window = reinterpret_cast<const xcb_input_button_press_event_t&>(event).event;
+    for (const guest_window* const each : guests)
+        if (each->lives_in(window)) each->tell_of_press();
+}
+
+class input_listener final : public QAbstractNativeEventFilter {
   public:
     bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
         constexpr int sent_by_a_program = 0x80;
         switch (static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program) {
+        case XCB_GE_GENERIC: note_press(*static_cast<const xcb_ge_generic_event_t*>(event)); return false;
         case XCB_KEY_PRESS:
         case XCB_KEY_RELEASE: hand_up(*static_cast<xcb_key_press_event_t*>(event)); return false;
         case XCB_FOCUS_IN: take_keys(static_cast<const xcb_focus_in_event_t*>(event)->event); return false;
@@ -53,7 +67,7 @@ class key_listener final : public QAbstractNativeEventFilter {
 };
 
 void make_key_window(xcb_window_t top_level) {
-    static key_listener listener;
+    static input_listener listener;
     if (key_windows.empty()) qApp->installNativeEventFilter(&listener);
     if (key_windows.contains(top_level)) return;
     const xcb_window_t made = key_windows[top_level] = xcb_generate_id(x_server());
@@ -100,6 +114,12 @@ guest_window::guest_window(QWidget& host, WId number) : host(&host), window(QWin
 guest_window::~guest_window() {
     guests.erase(this);
     window->setParent(nullptr);
+}
+
+bool guest_window::lives_in(WId number) const { return host && host->internalWinId() == number; }
+void guest_window::tell_of_press() const {
+    if (const auto* const frame = dynamic_cast<const frame_surface*>(host->parentWidget()))
+        queue_input(*frame, {.what = raw_input::press_in_guest{frame->id}});
 }
 
 void guest_window::move_with(const QWidget& around) const {

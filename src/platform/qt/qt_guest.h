@@ -15,6 +15,8 @@ class guest_window {
     ~guest_window(); // its library may still want it
     guest_window(const guest_window&) = delete;
 
+    bool lives_in(WId number) const;
+    void tell_of_press() const;
     void fill() const { window->setGeometry(host->rect()); }
     void move_with(const QWidget& around) const;
     void show_uncovered_part() const;

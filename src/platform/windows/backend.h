@@ -27,11 +27,14 @@ struct raw_input {
     struct placed {};    // ask the peer where, and in what state
     struct activated {}; // ask the backend which
     struct torn_down {}; // another program has destroyed it
+    struct press_in_guest {
+        window_id host;
+    };
 
     window_id top_level = window_id::none;
     std::variant<msg::key_down, msg::key_up, msg::mouse_down, msg::mouse_up, msg::mouse_move, msg::mouse_wheel,
                  msg::files_dropped, msg::text_over, msg::text_dropped, msg::close_asked, touch, pointer_gone, placed,
-                 activated, torn_down>
+                 activated, torn_down, press_in_guest>
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards

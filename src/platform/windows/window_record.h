@@ -10,6 +10,7 @@ struct window_record {
     window_plan plan;                                 // as it is now; `place` is the window's rectangle
     std::vector<window_id> children = {}, owned = {}; // from back to front
     bool dying = false, follows_shade = false, dark = false;
+    enum { not_early, may_come_early, came_early } appears = not_early; // see early_windows.h
 
     struct layer {
         layer_id id; // rises with the stack
@@ -77,6 +78,7 @@ void paint_when_showing(window_id window); // and its children
 std::vector<window_id> take_windows_to_paint();
 bool windows_wait_for_paint();
 void paint_window(window_id window);
+void sketch_window(window_record& window);
 
 // input.cpp, window_focus.cpp
 void queue_input(raw_input input);
@@ -87,6 +89,7 @@ void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
 bool take_click_in(window_id window, rect place);                                  // likewise
+bool left_release_waits();
 void play_mouse(window_record& control, message& press_or_release);
 
 // pump.cpp
@@ -108,6 +111,12 @@ inline bool has_new_window = false;   // on the desktop, and nobody has looked w
 
 // look.cpp
 void follow_shade_later();
+
+// early_windows.cpp
+void show_early_windows(); // when their makers have had their time
+
+// overlay.cpp
+void hide_outlines_of_drag(); // whoever drags will hear of the release later
 
 // screen.cpp
 void* load_companion(const char* file, const char* function); // a shared object of ours; null: it is not there

@@ -86,7 +86,7 @@ static class ControlKeys {
 // A click must not overtake the keys that were typed before it: it waits until the interpreter has looked for these.
 sealed class Clicks : IMessageFilter {
     const int firstOfMouse = 0x200, lastOfMouse = 0x20D;
-    static readonly int[] presses = { 0x201, 0x203, 0x204, 0x206, 0x207, 0x209, 0x20B, 0x20D };  // of each button, once or twice
+    static readonly int[] presses = { 0x201, 0x203, 0x204, 0x206, 0x207, 0x209, 0x20A, 0x20B, 0x20D };  // of each button, once or twice; the wheel
 
     readonly List<System.Windows.Forms.Message> held = new List<System.Windows.Forms.Message>();
     public bool AreHeld { get { return held.Count != 0; } }
@@ -98,10 +98,11 @@ sealed class Clicks : IMessageFilter {
         return waits;
     }
 
-    public void Release() {
-        System.Windows.Forms.Message[] all = held.ToArray();
-        held.Clear();
-        foreach (System.Windows.Forms.Message each in all) {
+    public void ReleaseFirst() {  // with what the mouse did until the next
+        int count = held.Count == 0 ? 0 : 1 + held.Skip(1).TakeWhile(m => !presses.Contains(m.Msg)).Count();
+        List<System.Windows.Forms.Message> first = held.GetRange(0, count);
+        held.RemoveRange(0, count);
+        foreach (System.Windows.Forms.Message each in first) {
             Control under = Control.FromHandle(each.HWnd);  // it may have gone
             if (under != null) Send(under, each);
         }

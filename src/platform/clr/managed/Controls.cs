@@ -104,6 +104,7 @@ sealed class ErrorsButOne : TextWriter {
 
 static class Controls {
     [DllImport("libX11.so.6")] static extern int XConnectionNumber(IntPtr display);
+    [DllImport("libX11.so.6")] static extern int XSync(IntPtr display, bool discards);
 
     public static bool AreServed;
 
@@ -205,9 +206,13 @@ static class Controls {
     static readonly Clicks clicks = new Clicks();
     public static bool AreWaiting { get { return clicks.AreHeld; } }
 
-    public static KeyValuePair<Control, ControlNote>[] Serve(bool withHeldClicks) {
+    public static KeyValuePair<Control, ControlNote>[] Serve(bool withClick) {
         During(true, delegate {
-            if (withHeldClicks) clicks.Release();
+            if (withClick) {
+                XSync(MonoForms.Display, false);  // the interpreter may have heard of it sooner
+                Application.DoEvents();
+                clicks.ReleaseFirst();
+            }
             Application.DoEvents();
         });
         var notes = ControlPlace.Notes.ToArray();

@@ -7,6 +7,10 @@
 
 namespace zalvor {
 
+namespace msg {
+struct guest_pressed {}; // with a mouse button, or the wheel. The guest hears of it from the desktop, too
+} // namespace msg
+
 // It fills the client area from now on, and goes with the window. By its number on the display; false: this display has
 // none.
 bool os_embed_window(window_id host, std::uint64_t guest);

@@ -1,5 +1,6 @@
 #include "platform/windows/input.h"
 
+#include "platform/windows/desktop/guest.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
@@ -263,6 +264,9 @@ struct input_router {
         os_destroy_window(raw.top_level);
         return {};
     }
+    queued_message operator()(raw_input::press_in_guest press) {
+        return queued_message::of(press.host, msg::guest_pressed{});
+    }
 };
 
 template <class M> void simulate(window_id over, M mouse, int held) {
@@ -271,12 +275,19 @@ template <class M> void simulate(window_id over, M mouse, int held) {
     queue_input({top, mouse, on_screen - os_window_rect(top).corner(), on_screen, input.simulated_held = held});
 }
 
+bool is_left_release(const raw_input& raw) {
+    const auto* const up = std::get_if<msg::mouse_up>(&raw.what);
+    return up && up->which == button::left;
+}
+
 } // namespace
 
 bool is_about_buttons(const raw_input& raw) { // and where they are
     return std::holds_alternative<msg::mouse_down>(raw.what) || std::holds_alternative<msg::mouse_up>(raw.what) ||
            std::holds_alternative<msg::mouse_move>(raw.what);
 }
+
+bool left_release_waits() { return std::ranges::any_of(input.waiting, is_left_release); }
 
 keys_typed_ahead::keys_typed_ahead() {
     const auto is_press = [](const raw_input& raw) { return std::holds_alternative<msg::key_down>(raw.what); };
@@ -357,10 +368,7 @@ bool take_click_in(window_id window, rect place) {
         const auto* const down = std::get_if<msg::mouse_down>(&raw.what);
         return down && down->which == button::left && is_there(raw);
     });
-    const auto release = std::find_if(press, input.waiting.end(), [](const raw_input& raw) {
-        const auto* const up = std::get_if<msg::mouse_up>(&raw.what);
-        return up && up->which == button::left;
-    });
+    const auto release = std::find_if(press, input.waiting.end(), is_left_release);
     if (release == input.waiting.end() || !is_there(*release)) return false;
     const auto first = press - input.waiting.begin();
     input.waiting.erase(release);

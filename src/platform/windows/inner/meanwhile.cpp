@@ -39,6 +39,7 @@ void serve_the_living() {
             const serving_nobody scope; // what a control would tell of its new size
             stretch_to_desktop();
         }
+        if (left_release_waits()) hide_outlines_of_drag();
         while (std::optional<queued_message> wheel = take_wheel_over(living)) os_dispatch(*wheel);
         for (const stopping_parts::part& part : stopping.parts)
             while (take_click_in(part.window, part.place)) stopping.stop();
@@ -139,6 +140,7 @@ void os_show_meanwhile() {
     if (!has_the_windows || nobody_is_served) return;
     const std::int64_t now = os_steady_time();
     if (now - std::max(latest, pump_looked_at()) < often_enough) return;
+    show_early_windows();
     give_qt_its_turn({}, 0);
     latest = os_steady_time();
 }

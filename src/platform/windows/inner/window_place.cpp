@@ -156,6 +156,7 @@ void os_set_size_limits(window_id id, extent least, extent most) {
 void os_show_window(window_id id, bool activate) {
     window_record* const window = find_real_window(id);
     if (!window || window->dying) return;
+    window->appears = window_record::not_early;
     activate &= window->plan.top_level && !window->plan.style.pop_up && window->state != window_state::minimised;
     if (!std::exchange(window->plan.visible, true)) {
         window->peer->show(true, activate);
@@ -168,7 +169,9 @@ void os_show_window(window_id id, bool activate) {
 
 void os_hide_window(window_id id) {
     window_record* const window = find_real_window(id);
-    if (!window || !std::exchange(window->plan.visible, false)) return;
+    if (!window) return;
+    const bool came_early = std::exchange(window->appears, window_record::not_early) == window_record::came_early;
+    if (!std::exchange(window->plan.visible, false) && !came_early) return;
     window->peer->show(false, false);
     give_up_input(id);
     os_send(id, msg::shown{false});

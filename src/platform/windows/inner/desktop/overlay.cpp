@@ -1,6 +1,10 @@
 #include "platform/windows/desktop/overlay.h"
 
+#include "platform/windows/input.h"
 #include "platform/windows/window_record.h"
+
+#include <set>
+#include <utility>
 
 namespace zalvor {
 
@@ -9,6 +13,7 @@ namespace {
 struct overlay_picture {
     image pixels;
 };
+std::set<window_id>& dragged = *new std::set<window_id>; // outlines on the screen that were drawn with the button down
 
 reply paint_picture(message& m) {
     return m.handle([&](msg::paint& paint) { paint.on.picture(point{}, os_data<overlay_picture>(m.to).pixels); });
@@ -29,7 +34,14 @@ bool is_blank(pixel_grid& pixels) {
 
 } // namespace
 
-overlay::~overlay() { os_destroy_window(window); }
+void hide_outlines_of_drag() {
+    for (const window_id outline : std::exchange(dragged, {})) os_hide_window(outline);
+}
+
+overlay::~overlay() {
+    dragged.erase(window);
+    os_destroy_window(window);
+}
 
 // What lies out of sight is drawn too, within reason: move_by may bring it in.
 void overlay::show(rect area, const std::function<void(canvas&)>& draw) {
@@ -64,6 +76,7 @@ void overlay::show_pixels(const image& pixels, point corner) {
     if (!record) return;
     os_data<overlay_picture>(window).pixels = pixels;
     if (on_screen) record->peer->set_shape(pixels);
+    if (on_screen && os_buttons_held() & int(button::left)) dragged.insert(window);
     os_place_window(window, rect::at(corner, pixels->size()));
     os_invalidate(window);
     paint_window(window);

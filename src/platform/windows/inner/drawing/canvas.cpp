@@ -1,6 +1,7 @@
 #include "platform/windows/drawing/canvas.h"
 
 #include "platform/process.h"
+#include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/show_now.h"
 #include "platform/windows/window_record.h"
 
@@ -176,6 +177,15 @@ void paint_window(window_id id) {
     unpainted.erase(id);
     paint_frame(*window);
     if (!window->dying) paint_client(*window);
+}
+
+// It is still to be painted.
+void sketch_window(window_record& window) {
+    const std::unique_ptr<canvas> on = window.is_plain() ? open_canvas(window) : nullptr;
+    if (!on) return;
+    const client_change change{window, window.kept};
+    lay_background(window, *on, window.kept);
+    os_send(window.id, msg::sketch{*on});
 }
 
 window_canvas os_draw(window_id id) {
