@@ -32,6 +32,9 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("-q", "-script", "job.apl", stderr=subprocess.STDOUT),
                          (0, f"half\n{report} a line\n", None))
         self.assertEqual(self.run_program("-C", stdin=None, input="⎕←1\n÷0\n")[::2], (2, ""))
+        self.script("'m'⎕WC'MsgBox' 'Backup' 'Disk full' ⋄ ⊃⌽⎕DQ'm'")  # nobody would see the box
+        nowhere = {key: value for key, value in os.environ.items() if key not in ("QT_QPA_PLATFORM", "DISPLAY", "WAYLAND_DISPLAY")}
+        self.assertEqual(self.run_program("job.apl", env=nowhere)[2], "Backup: Disk full\n")
         self.script(")SH no-such-program\n")
         code, output, errors = self.run_program("job.apl")
         self.assertEqual((code, output, "Command interpreter failed" in errors), (0, "", True))

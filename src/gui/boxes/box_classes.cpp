@@ -1,5 +1,6 @@
 #include "gui/boxes/box_classes.h"
 
+#include "core/errors/status_output.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/media_codes.h"
 #include "gui/classes/codes/picker_codes.h"
@@ -12,6 +13,8 @@
 #include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "parts/dialogs/message_boxes.h"
+#include "platform/windows/screen.h"
+#include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -40,6 +43,12 @@ void prepare_msg_box(gui_desc& desc) {
     }
 }
 
+void tell_without_display(const message_box_plan& box) {
+    if (box.text.empty() || os_can_make_windows()) return;
+    const std::u32string title = box.title.empty() ? U"" : box.title + U": ";
+    ide_status_printf(u"%ls", utf16_from_utf32(title + box.text));
+}
+
 void fbox_run_msg_box(object_number object) {
     constexpr gui_event::number events[] = {gui_event::msg_btn1, gui_event::msg_btn2, gui_event::msg_btn3};
     const gui_settings& settings = pock_object_record(object).settings;
@@ -48,6 +57,7 @@ void fbox_run_msg_box(object_number object) {
                                                .buttons = gui_box_buttons(settings.buttons),
                                                .icon = gui_box_icon(settings.style_code),
                                                .default_button = settings.is_default - 1});
+    tell_without_display(plan);
     const auto choice = gui_ask_user(object, [&](window_id owner) { return os_message_box(owner, plan); });
     evt_run_bound_event({events[choice ? choice->button : plan.default_button], object});
 }
