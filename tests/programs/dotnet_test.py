@@ -315,11 +315,12 @@ class Controls(DesktopTest):
                  "'f.text'⎕WC'NetControl' 'TextBox'('Posn' 20 20)('Size' 30 200)",
                  "'f.press'⎕WC'NetControl' 'Button'('Posn' 80 20)('Size' 30 100)",
                  "told←{⎕←'pressed' f.text.Text ⋄ f.press.Size←30 150 ⋄ f.press.Width}",
-                 "changed←{⎕←'changed'} ⋄ 'f.text'⎕WS'Event' 'TextChanged' 'changed'",
+                 "changed←{⎕←'changed'} ⋄ entered←{⎕←'entered'} ⋄ f.text.(onTextChanged onEnter)←'changed' 'entered'",
                  "f.press.onClick←'told'")
         form = self.served_form("Mixed", "f.text.Text←'one ' ⋄ ⎕DQ'f'")
         self.expect(self.session, "changed")
         self.desktop.click(form, 60, 35)
+        self.expect(self.session, "entered")
         self.desktop.type("two")
         self.desktop.click(form, 60, 95)
         self.expect(self.session, "pressed  one two")
