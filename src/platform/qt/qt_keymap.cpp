@@ -40,9 +40,13 @@ KeySym symbol_on(XkbDescPtr map, int key, int level, int layout) {
 }
 
 unsigned modifiers_of(XkbDescPtr map, int key) {
-    if (!XkbKeyHasActions(map, key)) return 0;
-    const XkbAction& first = *XkbKeyAction(map, key, 0);
-    return first.type == XkbSA_SetMods ? first.mods.mask : 0;
+    unsigned all = 0;
+    for (int layout = 0; layout < XkbKeyNumGroups(map, key); ++layout) {
+        const XkbAction* const first = XkbKeyActionEntry(map, key, 0, layout);
+        if (!first || first->type != XkbSA_SetMods) return 0;
+        all |= first->mods.mask;
+    }
+    return all;
 }
 
 keyboard::layout read_layout(XkbDescPtr map, int which) {

@@ -21,7 +21,7 @@ struct keyboard {
 
     std::vector<layout> layouts;      // that of the moment first; none: there is no keyboard
     bool right_alt_is_alt = false;    // and no key of its own, as on others than US keyboards
-    unsigned right_alt_modifiers = 0; // in the state of other keys while it is down
+    unsigned right_alt_modifiers = 0; // while it is down, other keys have one of them in their state; 0: none
 };
 keyboard read_keyboard();
 

@@ -55,7 +55,7 @@ class right_alt_listener final : public QAbstractNativeEventFilter {
             return taken[press.detail] = !keys.empty();
         }
         // A desktop that used the key itself, to change between windows for example, doesn't tell that it was let go.
-        if ((press.state & modifiers) != modifiers) keys.clear();
+        if (modifiers != 0 && !(press.state & modifiers)) keys.clear();
         const bool shift = press.state & XCB_MOD_MASK_SHIFT;
         const auto found = std::ranges::find_if(
             keys, [&](const symbol_key& one) { return one.key == press.detail && one.shift == shift; });
