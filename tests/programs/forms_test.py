@@ -76,6 +76,11 @@ class FormTest(DesktopTest):
         self.sees("Close")
         self.sees("ended")
 
+    def test_a_form_appears_though_its_line_goes_on_computing(self):
+        self.session = self.start(env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Late' ⋄ ⍋1E5⍴⊂1E6⍴'a'")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Late$"), "the form")
+
     def test_a_line_that_is_bound_to_close_runs_before_the_form_goes(self):
         self.open("f.onClose←'⍎⎕←''closing'' f.Caption'")
         self.desktop.keys("alt+F4")

@@ -121,7 +121,7 @@ class Signals(ProgramTest):
         session = Session(self)
         session.type("'c'⎕WC'Clipboard' ⋄ long←⍕¨⍳500000")
         for tenths in range(10):
-            session.begin("c.Array←long ⋄ ∨/∘.=⍨⍳300000")
+            session.begin("c.Array←long ⋄ ⍋1E5⍴⊂1E6⍴'a'")
             threading.Event().wait(tenths / 20)
             session.process.send_signal(signal.SIGINT)
             session.wait_for("INTERRUPT")
