@@ -138,7 +138,7 @@ class SessionWindowTest(DesktopTest):
         scrolls()
         (self.folder / "go").touch()
         self.sees("gone")
-        self.enter("(⊃⌹?4000 4000⍴0)⊣⎕SH'touch solves'")
+        self.enter("{⊃⌹⍵}¨(99⍴⊂?4000 4000⍴0)⊣⎕SH'touch solves'")  # one would end too early on a quick machine
         until((self.folder / "solves").exists, "the primitive")
         scrolls()
         width, height = self.desktop.size(window)
