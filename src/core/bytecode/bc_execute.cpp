@@ -19,7 +19,7 @@
 
 namespace zalvor {
 
-bc_machine_state bc;
+constinit bc_machine_state bc{}; // a megabyte that no start has to touch
 bool bc_running = false;
 unsigned bc_watchers = std::getenv("ZALVOR_RESUME") || std::getenv("ZALVOR_STEP"); // debug settings
 
