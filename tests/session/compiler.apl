@@ -119,6 +119,14 @@ x   6
 ⍝ A loop whose item nobody reads
       z←⎕FX'r←t a;i' 'r←0' ':For i :In a' 'r+←1' ':EndFor' ⋄ z←2(400⌶)'t' ⋄ (t⍬),(t'ab' 1),t 5
 0 2 1
+⍝ A missing result is missed, though nobody reads the name; what waits while a loop calls is let go of in each turn
+      z←⎕FX'r←none y' 'z←y' ⋄ z←⎕FX'r←t y;x' 'x←none y' 'r←1' ⋄ z←2(400⌶)'t' ⋄ {0::⎕EN ⋄ t ⍵}5
+6
+      z←⎕FX'r←t y;b;x' 'b←2' ':If 4=≢y' ':If b' ':End' ':End' ':For b :In y' '1' 'none b←b' ':EndFor' 'r←≢y' ⋄ z←2(400⌶)'t' ⋄ t'ab⍳'
+1
+1
+1
+3
 ⍝ Operators, and functions within functions
       twice←{⍺⍺ ⍺⍺ ⍵} ⋄ z←⎕FX'r←(f over g)y' 'r←f g y' ⋄ t←{sq←{⍵×⍵} ⋄ (sq twice¨⍵),-over sq⊃⍵} ⋄ z←2(400⌶)'twice' 'over' 't' ⋄ 1(400⌶)'twice' 'over' 't'
 1 1 1

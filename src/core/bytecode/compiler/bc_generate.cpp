@@ -331,7 +331,9 @@ class generator {
             branches.push_back(words.size());
             return bc_emit({op::branch});
         case kind::name: return name(node);
-        case kind::application: call(node, node->uses != 0 && !node->flag); return holds(r::result, node);
+        case kind::application:
+            call(node, (node->uses != 0 || node->was_stored) && !node->flag);
+            return holds(r::result, node);
         case kind::index: index(node); return holds(r::result, node);
         case kind::strand:
             bc_flush_register(r::result);

@@ -67,6 +67,7 @@ struct bc_node {
 
     // For the passes and the generator.
     unsigned uses = 0;
+    bool was_stored = false; // in a variable that nobody reads: without a result it fails all the same
     int slot = unknown;
     unsigned in_register = 0;
     bool marked = false;

@@ -93,8 +93,11 @@ void bc_dead_stores(bc_unit& unit) {
     std::set<std::uint32_t> read;
     for (const bc_node* const node : unit.nodes)
         if (node->is == kind::name) read.insert(node->number);
-    std::erase_if(unit.nodes,
-                  [&](const bc_node* node) { return node->is == kind::store && !read.contains(node->number); });
+    std::erase_if(unit.nodes, [&](const bc_node* node) {
+        const bool needless = node->is == kind::store && !read.contains(node->number);
+        if (needless) node->operands[0]->was_stored = true;
+        return needless;
+    });
 }
 
 } // namespace

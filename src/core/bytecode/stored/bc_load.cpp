@@ -439,6 +439,7 @@ class loader : bc_load_values {
         find_targets();
 
         with_number(bc_register::none, instruction(bc_op::empty_slots), slots);
+        for (std::uint32_t i = 0; i < slots; ++i) emptied.insert(slot_cell(i));
         in_register[bc_register::left] = owned(bc_window::alpha);
         in_register[bc_register::right] = owned(bc_window::omega);
         for (; at < end && word_at(at).op() != bc_opcode::target; ++at) {

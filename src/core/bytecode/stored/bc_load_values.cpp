@@ -113,6 +113,7 @@ void bc_load_values::begin_at_label() {
     leave_registers();
     std::ranges::fill(in_register, std::nullopt);
     filled.clear();
+    emptied.clear();
     answered = 0;
     instruction_at[at] = std::uint32_t(program.instructions.size());
 }
@@ -164,7 +165,10 @@ bc_list_item bc_load_values::value_of_slot(bc_word w) {
         if (!w.keep()) lent.erase(slot);
         return value;
     }
-    if (!w.keep()) vacate(cell);
+    if (!w.keep()) {
+        vacate(cell);
+        emptied.insert(cell);
+    }
     return {{cell, w.keep()}};
 }
 
@@ -255,6 +259,7 @@ void bc_load_values::release(bc_word w) {
     if (stays) return;
     vacate(value.operand.cell);
     emit(instruction(bc_op::drop, value));
+    emptied.insert(value.operand.cell);
 }
 
 // The slot that is let go of gets its next value at once.
@@ -320,7 +325,8 @@ void bc_load_values::store(bc_word w) {
     if (w.reg() == bc_register::function) return copy(cell, w.keep() ? look_at(w.reg()) : take(w.reg()));
     const bc_list_item value = take(w.reg());
     const bool is_answer = !value.operand.kept && value.operand.cell == bc_window::result;
-    if (std::exchange(replaced, bc_window::nothing) == cell) {
+    const bool left_full = emptied.erase(cell) == 0 && !is_read_once; // by an earlier turn of a loop
+    if (std::exchange(replaced, bc_window::nothing) == cell || left_full) {
         copy(cell, value);
         program.instructions.back().op = bc_op::replace;
     } else if (value.operand.kept && value.operand.present() && is_read_once) {

@@ -41,6 +41,7 @@ class bc_load_values {
     bc_form written;                      // while it waits
     std::map<bc_cell, bc_list_item> lent; // what a slot that is only read once stands for, in place of a copy
     std::set<bc_cell> filled;             // slots that have had a value since the last label
+    std::set<bc_cell> emptied;            // slots without one here, by whichever way the code has come
     bool meets_empty_slots = false;       // some are read elsewhere
     std::size_t answered = 0;             // behind the instruction that has filled the result register
 
