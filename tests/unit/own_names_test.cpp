@@ -75,6 +75,16 @@ TEST_F(own_names, are_all_that_a_property_declares) {
     EXPECT_EQ(joined(src_names_around(code, outline(), lines, 7)), "p1 q1 r1 one5 c0 ");
 }
 
+TEST_F(own_names, belong_to_their_class_though_a_function_in_it_has_no_end_yet) {
+    for (const std::u32string_view next : {U":EndClass", U"∇ h\n∇\n:EndClass", U":Field late\n:EndClass"}) {
+        read(std::u32string(U":Class c\n:Field own\n∇ g\n∇\n∇ f\nown←h\n").append(next));
+        const auto around = src_definitions_around(outline(), 5);
+        ASSERT_EQ(around.size(), 1) << utf8_from_utf32(next);
+        const std::string names = joined(src_names_around(code, outline(), lines, 5));
+        EXPECT_TRUE(names.starts_with("own1 g2 f4 ")) << names;
+    }
+}
+
 TEST_F(own_names, are_known_before_anything_is_closed) {
     read(U":Namespace n\nk←1\n∇ r←f x;y\nr←k+");
     EXPECT_EQ(joined(src_names_around(code, outline(), lines, 3)), "k1 f2 ");

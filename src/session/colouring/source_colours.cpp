@@ -170,6 +170,13 @@ void match(std::vector<placed_keyword>& all, const std::vector<int>& together, b
     }
 }
 
+bool stands_between_functions(unsigned keyword) {
+    using namespace control;
+    constexpr unsigned between[] = {class_,         end_class, interface,    end_interface, namespace_,
+                                    end_namespace, property,  end_property, field};
+    return std::ranges::find(between, keyword) != std::end(between);
+}
+
 } // namespace
 
 std::vector<placed_keyword> source_colours::all_keywords() {
@@ -181,19 +188,24 @@ std::vector<placed_keyword> source_colours::all_keywords() {
     return all;
 }
 
-// The functions of a script are matched one by one, as they are fixed: a fault in one leaves the others alone.
+// The functions of a script are matched one by one, as they are fixed: a fault in one leaves the others alone. So does
+// one that has no end yet, while it is being written: it alone has no partner, and the script around it is whole.
 line_range source_colours::pair_keywords() {
     if (is_paired()) return {};
     structure_ = all_keywords();
     std::vector<int> outside, within;
     bool in_function = false;
+    std::size_t function_at = 0; // in `outside`
     for (int i = 0; i < int(structure_.size()); ++i) {
         const placed_keyword& placed = structure_[i];
         const bool is_del = placed.keyword.code == control::definition;
-        if (is_del) {
+        const bool is_header = is_del && notes_of(placed.line).facts.role == line_role::header;
+        if (is_del || (in_function && stands_between_functions(placed.keyword.code))) {
             match(structure_, within, is_being_written);
             within.clear();
-            in_function = notes_of(placed.line).facts.role == line_role::header;
+            if (in_function && (is_header || !is_del)) outside.erase(outside.begin() + std::ptrdiff_t(function_at));
+            in_function = is_header;
+            function_at = outside.size();
         }
         (in_function && !is_del ? within : outside).push_back(i);
     }

@@ -121,7 +121,9 @@ classified_line ed_classify_line(std::u32string_view line, std::uint32_t context
 
 completion_word ed_completion_prefix(std::u32string_view line, std::size_t cursor, std::uint32_t context) {
     constexpr std::u32string_view ends_word = U" \t})]";
-    if (cursor < line.size() && ends_word.find(line[cursor]) == ends_word.npos) return {names | context, {}};
+    const bool is_apart = cursor > line.size(); // a click to the right of the text leads there
+    if (is_apart || (cursor < line.size() && ends_word.find(line[cursor]) == ends_word.npos))
+        return {names | context, {}};
     const std::size_t start = skip_blanks(line.substr(0, cursor));
     const std::u32string_view typed = line.substr(start, cursor - start);
     if (context & evaluation) return {context, std::u32string(typed)};

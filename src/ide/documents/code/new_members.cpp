@@ -41,6 +41,13 @@ std::size_t indent_of(const document& shown, int line) {
     return std::min(text.find_first_not_of(U' '), text.size());
 }
 
+// Whoever writes a function may need another one before the first has its end: the outline doesn't know that one yet.
+int header_around(document& shown, int line) {
+    if (!shown.code.locals_at(line)) return -1;
+    while (shown.code.facts(line).role != line_role::header) --line;
+    return line;
+}
+
 struct member_place {
     int line;
     std::size_t indent;
@@ -48,7 +55,8 @@ struct member_place {
 member_place place_for(document& shown, int line, int block) {
     constexpr int indent_unit = 4;
     const source_outline& outline = ed_outline(shown);
-    const int sibling = oo_outline_first_member_line(outline, line, block, class_like_block);
+    int sibling = oo_outline_first_member_line(outline, line, block, class_like_block);
+    if (sibling < 0 && block == control::definition) sibling = header_around(shown, line);
     if (sibling >= 0) return {sibling, indent_of(shown, sibling)};
     const outline_block* const around = oo_outline_innermost(outline, line, class_like_block);
     const int opener = around ? around->first_line() : 0;
