@@ -75,8 +75,9 @@ TEST_F(own_names, are_all_that_a_property_declares) {
     EXPECT_EQ(joined(src_names_around(code, outline(), lines, 7)), "p1 q1 r1 one5 c0 ");
 }
 
-TEST_F(own_names, belong_to_their_class_though_a_function_in_it_has_no_end_yet) {
-    for (const std::u32string_view next : {U":EndClass", U"∇ h\n∇\n:EndClass", U":Field late\n:EndClass"}) {
+TEST_F(own_names, belong_to_their_class_though_something_in_it_has_no_end_yet) {
+    for (const std::u32string_view next :
+         {U":EndClass", U"∇ h\n∇\n:EndClass", U":Field late\n:EndClass", U":Property p\n∇ get\n:EndClass"}) {
         read(std::u32string(U":Class c\n:Field own\n∇ g\n∇\n∇ f\nown←h\n").append(next));
         const auto around = src_definitions_around(outline(), 5);
         ASSERT_EQ(around.size(), 1) << utf8_from_utf32(next);

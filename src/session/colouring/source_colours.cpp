@@ -170,12 +170,31 @@ void match(std::vector<placed_keyword>& all, const std::vector<int>& together, b
     }
 }
 
+bool holds_members(unsigned keyword) { // or ends what does
+    using namespace control;
+    constexpr unsigned definitions[] = {class_, end_class, interface, end_interface, namespace_, end_namespace};
+    return std::ranges::find(definitions, keyword) != std::end(definitions);
+}
+
 bool stands_between_functions(unsigned keyword) {
     using namespace control;
-    constexpr unsigned between[] = {class_,         end_class, interface,    end_interface, namespace_,
-                                    end_namespace, property,  end_property, field};
-    return std::ranges::find(between, keyword) != std::end(between);
+    return holds_members(keyword) || keyword == property || keyword == end_property || keyword == field;
 }
+
+// The place of a keyword that may prove to have no end, among those that are matched together.
+class open_member {
+    static constexpr std::size_t none = -1;
+    std::size_t at_ = none;
+
+  public:
+    explicit operator bool() const { return at_ != none; }
+    void begin(const std::vector<int>& among) { at_ = among.size(); }
+    void end() { at_ = none; }
+    void give_up(std::vector<int>& among) {
+        if (*this) among.erase(among.begin() + std::ptrdiff_t(at_));
+        end();
+    }
+};
 
 } // namespace
 
@@ -189,25 +208,29 @@ std::vector<placed_keyword> source_colours::all_keywords() {
 }
 
 // The functions of a script are matched one by one, as they are fixed: a fault in one leaves the others alone. So does
-// one that has no end yet, while it is being written: it alone has no partner, and the script around it is whole.
+// a function or property that has no end yet, while it is being written: the script around it is whole.
 line_range source_colours::pair_keywords() {
     if (is_paired()) return {};
     structure_ = all_keywords();
     std::vector<int> outside, within;
-    bool in_function = false;
-    std::size_t function_at = 0; // in `outside`
+    open_member function, property;
     for (int i = 0; i < int(structure_.size()); ++i) {
         const placed_keyword& placed = structure_[i];
-        const bool is_del = placed.keyword.code == control::definition;
-        const bool is_header = is_del && notes_of(placed.line).facts.role == line_role::header;
-        if (is_del || (in_function && stands_between_functions(placed.keyword.code))) {
-            match(structure_, within, is_being_written);
-            within.clear();
-            if (in_function && (is_header || !is_del)) outside.erase(outside.begin() + std::ptrdiff_t(function_at));
-            in_function = is_header;
-            function_at = outside.size();
+        const unsigned code = placed.keyword.code;
+        const bool is_del = code == control::definition;
+        if (!is_del && !stands_between_functions(code)) {
+            (function ? within : outside).push_back(i);
+            continue;
         }
-        (in_function && !is_del ? within : outside).push_back(i);
+        match(structure_, within, is_being_written);
+        within.clear();
+        const bool is_header = is_del && notes_of(placed.line).facts.role == line_role::header;
+        is_del && !is_header ? function.end() : function.give_up(outside);
+        if (is_header) function.begin(outside);
+        if (code == control::end_property) property.end();
+        if (holds_members(code) || code == control::property) property.give_up(outside);
+        if (code == control::property) property.begin(outside);
+        outside.push_back(i);
     }
     match(structure_, within, is_being_written);
     match(structure_, outside, is_being_written);
