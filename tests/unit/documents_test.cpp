@@ -180,6 +180,15 @@ TEST_F(documents, marks_that_are_cleared_in_the_whole_workspace_go_from_open_tex
     EXPECT_EQ(run("(⎕STOP'f'),⎕TRACE'f'"), "[]");
 }
 
+TEST_F(documents, marks_in_the_text_of_a_class_are_for_its_objects_too) {
+    run("_←⎕FIX':Class C' '∇ r←m x' ':Access Public' 'r←x' '∇' ':EndClass' ⋄ a←⎕NEW C ⋄ b←⎕NEW C");
+    run("2 b.⎕STOP'm'");
+    document* const shown = ed_open_window(U"C");
+    ed_set_line_markers(*shown, 2, line_mark::stop);
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(run("(a.⎕STOP'm')(b.⎕STOP'm')"), "[[1],[2]]") << "b has one of its own";
+}
+
 // The text of a file without code stands for nothing in the workspace, unless the user gives it a name there.
 TEST_F(documents, a_files_text_leaves_no_nameless_variable) {
     struct : answering_face {

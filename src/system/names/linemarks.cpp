@@ -1,5 +1,6 @@
 #include "system/names/linemarks.h"
 
+#include "classes/oo_core.h"
 #include "codes/err.h"
 #include "codes/ide_notices.h"
 #include "core/doors/bytecode.h"
@@ -108,6 +109,23 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
     change(function);
     carry_over(old_function, function, old_code);
     std::swap(static_cast<symtab_entry*>(name.get())->value, function.value);
+}
+
+// A class and its instances hold the same method: whoever marks its text means all of them.
+void change_in_family(const slot& old_function, const slot& name) {
+    const auto changed = [&] { return name.value.as<symtab_entry>(); };
+    const auto is_member = [](const symtab_entry* entry) {
+        const space_record* const space =
+            entry->type & symtab_entry::has_owner ? ns_deref_space(entry->owner) : nullptr;
+        return space && space->flags & space_flag::has_members;
+    };
+    if (changed()->value == old_function.value || !is_member(changed())) return;
+    ws_each_block_in_use([&](pocket* block) {
+        if (block->kind() != pocket_class::name) return;
+        const auto entry = static_cast<symtab_entry*>(block);
+        if (entry->value == old_function.value && entry->text() == changed()->text() && is_member(entry))
+            put_in_place(entry->value, old_function.value, changed()->value);
+    });
 }
 
 void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
@@ -240,7 +258,7 @@ std::vector<std::uint32_t> sysfn_line_marks(held function) {
 void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>& marks) {
     std::vector<std::uint32_t> now = sysfn_line_marks(entry->value);
     if (now.empty() || std::equal(now.begin(), now.end(), marks.begin(), marks.end())) return;
-    const temp_entry name{pock_share(held(entry))};
+    const temp_entry name{pock_share(held(entry))}, before{pock_share(entry->value)};
     change_function(entry, [&](slot& function) {
         for (const std::uint32_t mark : {function_line::stop, function_line::trace, function_line::monitor}) {
             if (!takes(function.value, mark)) continue;
@@ -251,6 +269,7 @@ void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>&
         }
         if (is_tfn(function.value)) new_counters(function);
     });
+    change_in_family(before, name);
 }
 
 void sysfn_reset_counts(symtab_entry* entry) {
