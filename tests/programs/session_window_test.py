@@ -816,6 +816,24 @@ class SessionWindowTest(DesktopTest):
         self.enter("f g h k 1")
         self.sees("\n5\n")
 
+    def test_a_script_that_is_kept_by_whoever_leaves_goes_into_its_file_alone(self):
+        file = self.folder / "kept.apln"
+        file.write_text(":Namespace Kept\n:EndNamespace\n")
+        self.open()
+        self.enter("⎕FIX'file://kept.apln'")
+        self.enter(")ed Kept")
+        self.desktop.keys("ctrl+Home", "End", "Return")
+        self.desktop.do("type", "--delay", 12, "v←1")
+        self.sees("v←1")
+        self.desktop.keys("ctrl+Tab")
+        self.enter(")off")
+        self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("alt+y")
+        self.desktop.window("Zalvor Tembor-64 Overwrite file")
+        self.desktop.keys("Return")
+        until(lambda: self.session.poll() is not None, "the end of the session")
+        self.assertIn("v←1", file.read_text())
+
     def test_no_workspace_is_replaced_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         self.open()

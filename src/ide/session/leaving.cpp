@@ -27,6 +27,8 @@ enum class kept_by { fixing, workspace, session };
 
 kept_by what_keeps(const document& shown, way_out out) {
     if (src_is_text_of_file(shown)) return kept_by::fixing;
+    // A script is in its file, and a workspace without one has nothing older of it.
+    if (shown.is_linked() && cmd_workspace_file().empty() && out != way_out::continued) return kept_by::fixing;
     if (belongs_to_session(shown)) return out == way_out::other_workspace ? kept_by::fixing : kept_by::session;
     return kept_by::workspace;
 }
