@@ -48,7 +48,8 @@ point in_pixels(std::int32_t columns, std::int32_t lines) {
 int ed_docked_size(window_role role, int room, int log_needs) {
     const int usual = room * docked_share(role) / whole;
     const bool is_users_choice = cfg_get_setting(row_of(role).docked_share).has_value();
-    return is_users_choice || 2 * log_needs > room ? usual : std::min(usual, room - log_needs);
+    constexpr int most_for_log = 550; // thousandths: on a screen that is 1280 wide it needs a little more than half
+    return is_users_choice || log_needs * whole > most_for_log * room ? usual : std::min(usual, room - log_needs);
 }
 
 void ed_remember_docked_size(window_role role, int size, int room, int log_needs) {

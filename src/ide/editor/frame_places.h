@@ -7,8 +7,8 @@
 
 namespace zalvor {
 
-// Of so many pixels across the edge. Until the user has chosen a share, the log keeps what it needs, if that is no more
-// than half.
+// Of so many pixels across the edge. Until the user has chosen a share, the log keeps what it needs, if that is little
+// more than half.
 int ed_docked_size(window_role role, int room, int log_needs);
 void ed_remember_docked_size(window_role role, int size, int room, int log_needs);
 
