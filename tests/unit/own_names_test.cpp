@@ -76,8 +76,8 @@ TEST_F(own_names, are_all_that_a_property_declares) {
 }
 
 TEST_F(own_names, belong_to_their_class_though_something_in_it_has_no_end_yet) {
-    for (const std::u32string_view next :
-         {U":EndClass", U"∇ h\n∇\n:EndClass", U":Field late\n:EndClass", U":Property p\n∇ get\n:EndClass"}) {
+    for (const std::u32string_view next : {U":EndClass", U"∇ h\n∇\n:EndClass", U":Field late\n:EndClass",
+                                           U":Property p\n∇ get\n:EndClass", U"d←{\n{⍵\n:EndClass"}) {
         read(std::u32string(U":Class c\n:Field own\n∇ g\n∇\n∇ f\nown←h\n").append(next));
         const auto around = src_definitions_around(outline(), 5);
         ASSERT_EQ(around.size(), 1) << utf8_from_utf32(next);

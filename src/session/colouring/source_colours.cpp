@@ -9,6 +9,31 @@
 
 namespace zalvor {
 
+namespace {
+
+bool holds_members(unsigned keyword) { // or ends what does
+    using namespace control;
+    constexpr unsigned definitions[] = {class_, end_class, interface, end_interface, namespace_, end_namespace};
+    return std::ranges::find(definitions, keyword) != std::end(definitions);
+}
+
+bool stands_between_functions(unsigned keyword) {
+    using namespace control;
+    return holds_members(keyword) || keyword == property || keyword == end_property || keyword == field;
+}
+
+// No direct function holds such a line: one that is open there has no end yet.
+bool stands_between_functions(std::u32string_view line) {
+    const std::size_t start = line.find_first_not_of(U' ');
+    if (start == line.npos || line[start] != U':') return false;
+    scan_state state(line.substr(start));
+    scan_line_start(state);
+    const scan_token first = scan_step(state);
+    return first.kind == scan_token_kind::keyword && stands_between_functions(unsigned(first.value));
+}
+
+} // namespace
+
 struct source_colours::notes : line_notes {
     line_facts facts;
     std::vector<colour_code> codes;
@@ -41,7 +66,8 @@ void source_colours::lines_changed(line_range was, int now) {
 
 void source_colours::read_up_to(int line) {
     while (read_ <= line) {
-        const open_brackets before = read_ == 0 ? open_brackets() : notes_of(read_ - 1).facts.after;
+        open_brackets before = read_ == 0 ? open_brackets() : notes_of(read_ - 1).facts.after;
+        if (before.braces() > 0 && stands_between_functions(lines_.text(read_))) before = {};
         const bool agrees = lines_[read_].notes && notes_of(read_).facts.before == before;
         if (agrees && known_.contains(read_)) {
             read_ = std::exchange(known_, {}).end();
@@ -170,29 +196,18 @@ void match(std::vector<placed_keyword>& all, const std::vector<int>& together, b
     }
 }
 
-bool holds_members(unsigned keyword) { // or ends what does
-    using namespace control;
-    constexpr unsigned definitions[] = {class_, end_class, interface, end_interface, namespace_, end_namespace};
-    return std::ranges::find(definitions, keyword) != std::end(definitions);
-}
-
-bool stands_between_functions(unsigned keyword) {
-    using namespace control;
-    return holds_members(keyword) || keyword == property || keyword == end_property || keyword == field;
-}
-
-// The place of a keyword that may prove to have no end, among those that are matched together.
-class open_member {
-    static constexpr std::size_t none = -1;
-    std::size_t at_ = none;
+// The places of keywords that may prove to have no end, among those that are matched together.
+class open_members {
+    std::vector<std::size_t> at_; // the innermost one stands last
 
   public:
-    explicit operator bool() const { return at_ != none; }
-    void begin(const std::vector<int>& among) { at_ = among.size(); }
-    void end() { at_ = none; }
+    explicit operator bool() const { return !at_.empty(); }
+    void begin(const std::vector<int>& among) { at_.push_back(among.size()); }
+    void end() {
+        if (!at_.empty()) at_.pop_back();
+    }
     void give_up(std::vector<int>& among) {
-        if (*this) among.erase(among.begin() + std::ptrdiff_t(at_));
-        end();
+        for (; !at_.empty(); at_.pop_back()) among.erase(among.begin() + std::ptrdiff_t(at_.back()));
     }
 };
 
@@ -208,20 +223,23 @@ std::vector<placed_keyword> source_colours::all_keywords() {
 }
 
 // The functions of a script are matched one by one, as they are fixed: a fault in one leaves the others alone. So does
-// a function or property that has no end yet, while it is being written: the script around it is whole.
+// one, or a property, that has no end yet, while it is being written: the script around it is whole.
 line_range source_colours::pair_keywords() {
     if (is_paired()) return {};
     structure_ = all_keywords();
     std::vector<int> outside, within;
-    open_member function, property;
+    open_members function, property, braces;
     for (int i = 0; i < int(structure_.size()); ++i) {
         const placed_keyword& placed = structure_[i];
         const unsigned code = placed.keyword.code;
         const bool is_del = code == control::definition;
         if (!is_del && !stands_between_functions(code)) {
+            if (!function && code == control::open_brace) braces.begin(outside);
+            if (!function && code == control::close_brace) braces.end();
             (function ? within : outside).push_back(i);
             continue;
         }
+        braces.give_up(outside);
         match(structure_, within, is_being_written);
         within.clear();
         const bool is_header = is_del && notes_of(placed.line).facts.role == line_role::header;
