@@ -72,8 +72,8 @@ class DockingTest(DesktopTest):
         self.sees("tools.name KeyPress b 98 66 0")
 
     def test_a_form_that_is_dropped_while_apl_computes_goes_there_afterwards(self):
-        self.open(TOOLS + "⎕DQ'.'\n⎕←'computes' ⋄ ⍋1E5⍴⊂1E6⍴'a'")
-        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Tools"), "the second form")
+        self.open(TOOLS, "Tools")
+        self.say("⎕←'computes' ⋄ ⍋1E5⍴⊂1E6⍴'a'")
         windows = self.desktop.count_windows()
         self.grasp((760, 188), (300, 390))
         self.sees("#.tools DockStart")
