@@ -8,6 +8,7 @@
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_dialog.h"
+#include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_menu.h"
@@ -217,6 +218,7 @@ class qt_backend final : public backend {
         unless_lost([&] {
             if (!nobody_is_served()) play_deferred_input();
             QApplication::processEvents(seconds == 0 ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
+            tell_of_guest_presses();
             if (calls_up == 0 && waits_meanwhile == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         });
         sleep_ends.reset();

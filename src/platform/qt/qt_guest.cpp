@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <vector>
 #include <xcb/xcb.h>
 #include <xcb/xinput.h>
 
@@ -29,14 +30,21 @@ void take_keys(xcb_window_t top_level) {
     xcb_flush(x_server());
 }
 
+struct guest_press {
+    const guest_window* in;
+    std::uint32_t when; // as in tell_of_guest_presses
+};
+std::vector<guest_press> presses; // that nobody has been told of
+
 // The guest gets its clicks on a connection of its own. Qt gets them, too, and drops them; but among the keys they tell
-// what came first.
+// what came first. Those that came with them are still on their way through Qt.
 void note_press(const xcb_ge_generic_event_t& event) {
     static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
     if (event.extension != input || event.event_type != XCB_INPUT_BUTTON_PRESS) return;
-    const auto window = reinterpret_cast<const xcb_input_button_press_event_t&>(event).event;
+    const auto& press = reinterpret_cast<const xcb_input_button_press_event_t&>(event);
     for (const guest_window* const each : guests)
-        if (each->lives_in(window)) each->tell_of_press();
+        if (each->lives_in(press.event)) presses.push_back({each, press.time});
+    if (!presses.empty()) stop_waiting();
 }
 
 class input_listener final : public QAbstractNativeEventFilter {
@@ -113,6 +121,7 @@ guest_window::guest_window(QWidget& host, WId number) : host(&host), window(QWin
 
 guest_window::~guest_window() {
     guests.erase(this);
+    std::erase_if(presses, [&](const guest_press& press) { return press.in == this; });
     window->setParent(nullptr);
 }
 
@@ -134,6 +143,13 @@ void guest_window::show_uncovered_part() const {
     if (part.isEmpty()) part = outside;
     if (part == host->rect()) part = none;
     host->windowHandle()->setMask(part);
+}
+
+void tell_of_guest_presses(std::optional<std::uint32_t> before) {
+    const auto is_later = [&](const guest_press& press) { return before && std::int32_t(*before - press.when) <= 0; };
+    const auto later = std::ranges::find_if(presses, is_later);
+    for (auto press = presses.begin(); press != later; ++press) press->in->tell_of_press();
+    presses.erase(presses.begin(), later);
 }
 
 void move_guests(const QWidget& around) {

@@ -5,7 +5,9 @@
 #include <QPointer>
 #include <QWidget>
 #include <QWindow>
+#include <cstdint>
 #include <memory>
+#include <optional>
 
 namespace zalvor::qt {
 
@@ -25,6 +27,9 @@ class guest_window {
     const QPointer<QWidget> host;
     const std::unique_ptr<QWindow> window;
 };
+
+// A press in a guest is handed up when all input that came before it has been. By the display's clock, in milliseconds.
+void tell_of_guest_presses(std::optional<std::uint32_t> before = {});
 
 void move_guests(const QWidget& around); // this one has moved, with all that is in it
 void uncover_guests();                   // some have come to the front, or have gone

@@ -1,6 +1,7 @@
 #include "platform/qt/qt_input.h"
 
 #include "platform/qt/controls/qt_browser.h"
+#include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
@@ -220,6 +221,8 @@ void queue_input(const QWidget& inside, raw_input input) {
 bool take_input(QWidget& receiver, QEvent& event) {
     const QEvent::Type type = event.type();
     if (!is_input(type)) return false;
+    if (event.spontaneous() && event.isInputEvent())
+        tell_of_guest_presses(std::uint32_t(static_cast<const QInputEvent&>(event).timestamp()));
     if (type == QEvent::KeyPress && event.spontaneous()) {
         latest_key = std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp());
         if (!nobody_is_served()) note_key_taken(latest_key);
