@@ -39,3 +39,8 @@ ROWS = measure.chosen([
      "shown'ListView'items('View' 'Report')('ColTitles'('Up' 'Down'))('ReportInfo'details)", 1000)])
 for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
     measure.show(name, ours, limit, f"{limit} ms", 1)
+
+for name, in measure.chosen([(f"one of {ITEMS:,} lines of an Edit changed",)]):
+    changed = fix("r←changed", "r←f.v.Text[3]←⊂⍕?1000")
+    made, ours = measure.apl(f"{SETUP}\n{changed}", ["shown'Edit'items('Style' 'Multi')", "changed"])
+    measure.show(name, ours, made, "making it", 0.4)

@@ -71,12 +71,35 @@ class text_edit final : public lines_edit<asking_lines> {
     static constexpr int piece = 1 << 18; // of a long text, in Qt's units
 
     void put_text(const QString& now) override {
-        if (const QString before = text(); !before.isEmpty() && now.startsWith(before))
+        const QString before = text();
+        if (!before.isEmpty() && now.startsWith(before))
             append(now.sliced(before.size()));
+        else if (before.size() > piece && change_lines(before, now))
+            return;
         else if (now.size() <= piece)
             w->setPlainText(now);
         else
             replace(now);
+    }
+
+    // Where only a few lines of a long text differ, the others stay as they are. Says whether it is so.
+    bool change_lines(const QString& before, const QString& now) {
+        const int same = std::ranges::mismatch(before, now).in1 - before.begin();
+        const int start = same > 0 ? before.lastIndexOf(u'\n', same - 1) + 1 : 0;
+        const auto old_lines = QStringView(before).sliced(start), new_lines = QStringView(now).sliced(start);
+        const auto last = std::mismatch(old_lines.rbegin(), old_lines.rend(), new_lines.rbegin(), new_lines.rend());
+        const int same_at_end = last.first - old_lines.rbegin();
+        const int line_end = before.indexOf(u'\n', before.size() - same_at_end);
+        const int kept = line_end < 0 ? 0 : int(before.size()) - line_end;
+        const int old_size = old_lines.size() - kept, new_size = new_lines.size() - kept;
+        if (std::max(old_size, new_size) > piece) return false;
+        QTextCursor changed(w->document());
+        changed.setPosition(start);
+        changed.setPosition(start + old_size, QTextCursor::KeepAnchor);
+        if (new_size == 0) changed.removeSelectedText();
+        fill(changed, now.sliced(start, new_size));
+        w->setTextCursor(QTextCursor(w->document()));
+        return true;
     }
 
     // Lines that a program adds to a long text need not lay out the others again.
