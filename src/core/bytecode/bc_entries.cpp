@@ -29,9 +29,9 @@ const bc_program* translation_of(word body) {
         if (!bc_has_become_hot(reg.code.value, body)) return nullptr;
         entry = &bc_keep_program(reg.code.value, body);
         bc_set_program(*entry, bc_translate(body, nullptr));
-    } else if (entry->program && entry->program->has_worn_out()) {
-        bc_set_program(*entry, bc_translate(body, entry->program.get()));
     }
+    if (entry->program && entry->program->has_worn_out())
+        bc_set_program(*entry, bc_translate(body, entry->program.get()));
     return entry->program.get();
 }
 

@@ -238,13 +238,29 @@ void give_local_value(bc_binding& b) {
     entry->type = (entry->type & ~symtab_entry::class_bits) | (b.flags & symtab_entry::class_bits);
 }
 
-// The names that the activation has kept in cells get their values; its frame is on top.
-void give_own_names(const bc_activation* a) {
-    if (a->routine->own_cells == 0) return;
+void localise_in_direct(bc_binding& b) {
+    if (b.of_setting) {
+        dfn_localise_sysvar(b.name);
+    } else {
+        exec_name_entry(b.name); // the table may speak of another space
+        dfn_localise_name(b.name);
+    }
+    give_local_value(b);
+}
+
+// The names that the activation has kept in cells get their values; its frame is on top. Those of a direct function
+// become local in their order with its bindings, of which this gives the first that comes later.
+bc_binding* give_own_names(const bc_activation* a) {
+    bc_binding* next = a->bindings;
+    if (a->routine->own_cells == 0) return next;
     const std::uint16_t* name = a->routine->program->own_names.data() + a->routine->first_own_name;
     for (bc_value& own : a->own_cells()) {
         const unsigned index = *name++;
         if (own.bits == bc_elsewhere.bits || (own.empty() && a->routine->direct)) continue;
+        if (a->routine->direct) {
+            const std::size_t place = bc_order_of(*a->routine, index);
+            while (next != end_of_bindings(a) && bc_order_of(*a->routine, *next) < place) localise_in_direct(*next++);
+        }
         exec_name_entry(index); // the table may speak of another space
         if (a->routine->direct) dfn_localise_name(index);
         symtab_entry* const entry = exec_name_entry(index);
@@ -253,6 +269,7 @@ void give_own_names(const bc_activation* a) {
         pock_release(entry->value);
         if (!own.empty()) bc_replace_value(entry, std::exchange(own, bc_none));
     }
+    return next;
 }
 
 // The frame is given arguments of the right form, and then what the call has by now.
@@ -266,19 +283,8 @@ void give_stand_in_arguments(const bc_activation* a) {
     std::fill_n(reg.right->data(), program.right_names, 0);
 }
 
-void localise_in_direct(bc_binding& b) {
-    if (b.of_setting) {
-        dfn_localise_sysvar(b.name);
-    } else {
-        exec_name_entry(b.name); // the table may speak of another space
-        dfn_localise_name(b.name);
-    }
-    give_local_value(b);
-}
-
 // Its frame is on top. The names of a direct function become local in their order with its error guards.
-void begin_traps(const bc_activation* a) {
-    bc_binding* next = a->bindings;
+void begin_traps(const bc_activation* a, bc_binding* next) {
     const auto localise_up_to = [&](bc_binding* end) {
         if (a->routine->direct) std::for_each(std::exchange(next, end), end, localise_in_direct);
     };
@@ -324,8 +330,7 @@ void push_frame(bc_activation* a) { // for the function in its register
         si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
     adopt_operands(a);
-    give_own_names(a);
-    begin_traps(a);
+    begin_traps(a, give_own_names(a));
 }
 
 void stand_in_operator(const bc_activation& called) { // or whoever else has asked for the call
@@ -391,8 +396,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         }
         restore_outer_names();
         let_go_of_frames();
-        give_own_names(bc.activations);
-        begin_traps(bc.activations);
+        begin_traps(bc.activations, give_own_names(bc.activations));
         for (bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
             if (a->routine->stored)
                 bc_stored_stand_in_call(a, a[1].call);

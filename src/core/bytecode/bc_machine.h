@@ -179,8 +179,13 @@ bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the
 void bc_construct(const bc_instruction* call);
 // By ¨ ⍣ or /: it begins anew, in its own place, with the next arguments. False: it has to return.
 bool bc_call_again(bc_activation* callee, bc_operand answer);
-void bc_leave(bc_activation* callee);                             // its caller is on top again
-void bc_take_own_names(bc_activation* a);                         // out of the symbol table
+void bc_leave(bc_activation* callee);     // its caller is on top again
+void bc_take_own_names(bc_activation* a); // out of the symbol table
+// The place among those where the routine makes names and settings local.
+std::size_t bc_order_of(const bc_routine& routine, unsigned name, bool is_setting = false);
+inline std::size_t bc_order_of(const bc_routine& routine, const bc_binding& b) {
+    return bc_order_of(routine, b.name, b.of_setting);
+}
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.

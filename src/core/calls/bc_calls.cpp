@@ -109,25 +109,12 @@ bool names_need_order(const bc_activation* a) {
     return a->bindings != bc.bindings_top && std::ranges::any_of(a->own_cells(), may_have_destructor);
 }
 
-// The place among those where the routine makes names local.
-std::size_t order_of(const bc_routine& routine, unsigned name) {
-    const bc_program& program = *routine.program;
-    if (!routine.direct)
-        return std::size_t(std::ranges::find(program.locals, name, &planned_name::index) - program.locals.begin());
-    const auto makes_local = [&](const bc_instruction& in) {
-        return in.name == name &&
-               (in.op == bc_op::store_local || in.op == bc_op::store_own_local || in.op == bc_op::define);
-    };
-    const auto from = program.instructions.begin() + routine.first;
-    return std::size_t(std::find_if(from, program.instructions.end(), makes_local) - from);
-}
-
 void drop_names_in_order(const bc_activation* a) {
     const bc_routine& routine = *a->routine;
     std::span<bc_value> own = a->own_cells();
     while (!own.empty()) {
         const unsigned name = routine.program->own_names[routine.first_own_name + own.size() - 1];
-        while (a->bindings != bc.bindings_top && order_of(routine, bc.bindings_top[-1].name) > order_of(routine, name))
+        while (a->bindings != bc.bindings_top && bc_order_of(routine, bc.bindings_top[-1]) > bc_order_of(routine, name))
             bc_unbind(bc.bindings_top - 1);
         bc_release(own.back());
         own = own.first(own.size() - 1);
@@ -520,6 +507,23 @@ bc_value strand_of_results(const bc_activation* a, unsigned first, unsigned coun
 }
 
 } // namespace
+
+std::size_t bc_order_of(const bc_routine& routine, unsigned name, bool is_setting) {
+    const bc_program& program = *routine.program;
+    if (!routine.direct) {
+        const auto is_it = [&](const planned_name& local) {
+            return local.index == name && (local.kind == local_kind::system) == is_setting;
+        };
+        return std::size_t(std::ranges::find_if(program.locals, is_it) - program.locals.begin());
+    }
+    const auto makes_local = [&](const bc_instruction& in) {
+        if (in.name != name) return false;
+        if (is_setting) return in.op == bc_op::store_setting;
+        return in.op == bc_op::store_local || in.op == bc_op::store_own_local || in.op == bc_op::define;
+    };
+    const auto from = program.instructions.begin() + routine.first;
+    return std::size_t(std::find_if(from, program.instructions.end(), makes_local) - from);
+}
 
 bc_operands bc_operands_of(const bc_activation* a) {
     if (!a->routine->direct || a->routine != a->routine->program->routines.data()) return {};

@@ -57,7 +57,6 @@ void for_names_given_twice(std::span<const planned_name> header, const auto& use
 // Others may look for any local name in the symbol table. ∇ doesn't see those of its caller.
 bool shows_all_names(const bc_routine& routine, const bc_instruction& in) {
     switch (in.op) {
-    case bc_op::call:
     case bc_op::begin_trap: return routine.direct; // an error guard brings back the values that it found
     case bc_op::construct:
     case bc_op::closure:

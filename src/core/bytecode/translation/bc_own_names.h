@@ -1,7 +1,7 @@
 // Hardly any function looks for the local names of its callers. So a routine without a frame binds none of its own that
 // nobody is known to look for: it keeps their values in cells, and they become names only if the executor hands over.
 // With a frame they move to the cells when a loop has begun. A translation that looks for more names than those before
-// it has the programs that hide them made again (`bc_set_program`). Direct functions do this only if they call nobody.
+// it has the programs that hide them made again, be it itself (`bc_set_program`).
 #pragma once
 
 #include "core/bytecode/bc_program.h"
