@@ -226,3 +226,19 @@ plus[1] r←a+b÷a≠50
 1  2  2  2
 5  6  6  6
 9 10 10 10
+⍝ What is called finds the caller's names, and changes them, also where these were kept out of sight before
+      a←9 ⋄ f←{⍵=0:a ⋄ a←⍵ ⋄ 0+f ⍵-1} ⋄ z←⎕FX'r←set y' 'r←a←a+y' ⋄ g←{a←⍵ ⋄ b←set 1 ⋄ a,b} ⋄ (∪f¨30⍴3),(∪g¨30⍴3),a
+9  4 4  9
+      both←{b←one ⍵ ⋄ c←one b ⋄ b+c} ⋄ one←{⍵+1} ⋄ +/both¨⍳30 ⋄ one←{⍵+b} ⋄ b←5 ⋄ ∪both¨30⍴3
+1020
+24
+⍝ If such a callee stops, they appear in the order in which they became local
+      z←⎕FX'r←stop y' '∘∘' ⋄ f←{p←⍵ ⋄ q←2 ⋄ w←3 ⋄ x←seek 0 ⋄ ⍵=0:1+stop 0 ⋄ x} ⋄ seek←{q} ⋄ f¨(30⍴1),0
+SYNTAX ERROR
+stop[1] ∘∘
+»         ∧
+      )SINL
+#.stop[1]*      y       r
+#.f[0]  x       w       q       p
+¨
+      )RESET
