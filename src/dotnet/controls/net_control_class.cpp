@@ -28,7 +28,7 @@ namespace {
 enum timer_id : int { clock, service, held_clicks, timer_count };
 constexpr double clock_seconds = 0.1; // for what moves by itself: a caret, an animation
 
-constexpr double click_seconds = 0.02; // that a click waits for its turn, in case nobody tells when that is
+constexpr double click_seconds = 0.02; // between looks whether a click has waited for its turn in vain
 
 struct input_source {
     int connection = 0; // of all controls with their display
@@ -54,18 +54,21 @@ void await_timer(object_number object, timer_id which, double seconds) { // it c
         os_set_timer(gui_object_hwnd(object), which, seconds);
 }
 
-void let_controls_act(object_number one, bool with_held_clicks) { // what their display has sent; events may call APL
+// What their display has sent; events may call APL. True: nobody has told of a click that waits.
+bool let_controls_act(object_number one, bool with_held_click) {
     const word control = net_object_number(one);
-    if (!control) return;
+    if (!control) return false;
     net_message request, answer;
-    net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)).number(with_held_clicks), answer);
+    net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)).number(with_held_click), answer);
     std::vector<std::pair<object_number, control_note>> notes(std::size_t(answer.next_number()));
     for (auto& [from, note] : notes) {
         from = pock_object_handle_of(net_known_space(answer.next_object()));
         note = control_note(answer.next_number());
     }
     if (answer.next_flag()) await_timer(one, timer_id::held_clicks, click_seconds);
+    const bool is_overdue = answer.next_flag();
     for (const auto& [from, note] : notes) take_note(from, note);
+    return is_overdue;
 }
 
 // Keys may still wait in the queue of events. Then a click comes behind these, as a press of the left button.
@@ -82,10 +85,8 @@ void tick(object_number object, int id) {
         os_kill_timer(gui_object_hwnd(object), id);
         gui_native<input_source>(object).awaits[id] = false;
     }
-    if (id != timer_id::held_clicks)
-        let_controls_act(object, false);
-    else if (!evt_is_pending(press_on(object)))
-        take_click(object);
+    const bool is_overdue = let_controls_act(object, false);
+    if (id == timer_id::held_clicks && is_overdue && !evt_is_pending(press_on(object))) take_click(object);
 }
 
 void tell_control(object_number object, clr_operation what) {

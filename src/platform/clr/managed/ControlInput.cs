@@ -91,9 +91,22 @@ sealed class Clicks : IMessageFilter {
     readonly List<System.Windows.Forms.Message> held = new List<System.Windows.Forms.Message>();
     public bool AreHeld { get { return held.Count != 0; } }
 
+    // The interpreter tells when it is the first one's turn, unless that is on something that has dropped from a control.
+    const int patienceIfTold = 1000, patience = 20;  // in milliseconds
+    int isFirstSince;
+    public bool AreOverdue { get { return AreHeld && Environment.TickCount - isFirstSince >= (FirstIsInPlace ? patienceIfTold : patience); } }
+    bool FirstIsInPlace {
+        get {
+            Control outermost = Control.FromHandle(held[0].HWnd);
+            while (outermost != null && outermost.Parent != null) outermost = outermost.Parent;
+            return outermost is ControlPlace && MonoForms.HolderOfMouse == null;
+        }
+    }
+
     public bool PreFilterMessage(ref System.Windows.Forms.Message message) {
         bool isOfMouse = message.Msg >= firstOfMouse && message.Msg <= lastOfMouse;
         bool waits = Controls.AreServed && isOfMouse && (AreHeld || presses.Contains(message.Msg));
+        if (waits && !AreHeld) isFirstSince = Environment.TickCount;
         if (waits) held.Add(message);
         return waits;
     }
@@ -102,6 +115,7 @@ sealed class Clicks : IMessageFilter {
         int count = held.Count == 0 ? 0 : 1 + held.Skip(1).TakeWhile(m => !presses.Contains(m.Msg)).Count();
         List<System.Windows.Forms.Message> first = held.GetRange(0, count);
         held.RemoveRange(0, count);
+        isFirstSince = Environment.TickCount;
         foreach (System.Windows.Forms.Message each in first) {
             Control under = Control.FromHandle(each.HWnd);  // it may have gone
             if (under != null) Send(under, each);
