@@ -5,6 +5,7 @@
 #include "arrays/search/sets.h"
 #include "arrays/search/where.h"
 #include "arrays/select/index.h"
+#include "core/exec.h"
 #include "core/idioms/ideval.h"
 #include "core/watch/aplmon.h"
 #include "memory/constants.h"
