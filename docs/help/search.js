@@ -33,6 +33,22 @@ function sources_of(word) {
     return [/\p{L}/u.test(word) ? exact : alone, alone];
 }
 
+// A word that stands nowhere is taken for the usual one that differs in one letter, or in the order of two.
+const everything = texts.map(one => [one.heading, ...one.phrases.flat(), one.text].join(" ")).join("\n").toLowerCase();
+
+function meant_by(word) {
+    if (!/^\p{L}{4,}$/u.test(word) || new RegExp(sources_of(word)[0], "iu").test(everything)) return word;
+    const near = [...word].flatMap((letter, i) => {
+        const [before, behind] = [word.slice(0, i), word.slice(i + 1)];
+        return [before + behind, before + "\\p{L}" + behind, before + "\\p{L}" + letter + behind,
+            before + behind.slice(0, 1) + letter + behind.slice(1)];
+    });
+    const times = {};
+    for (const [found] of everything.matchAll(new RegExp(`(?<!\\p{L})(?:${near.join("|")}|${word}\\p{L})(?!\\p{L})`, "gu")))
+        times[found] = (times[found] || 0) + 1;
+    return Object.keys(times).sort((a, b) => times[b] - times[a])[0] || word;
+}
+
 const pattern_of = ([anywhere, alone], size = 1) =>
     ({ anywhere: new RegExp(anywhere, "iu"), alone: new RegExp(alone, "iu"), size }); // of so many words
 
@@ -89,7 +105,8 @@ function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
         .replace(/\b\d{1,3}(\s*[-+*×]\s*\d{1,3}){2,}\b/, "3-1-1"); // 10-5-2, too, is a question about the order
-    const typed = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, ""));
+    const asked = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, ""));
+    const typed = asked.map(meant_by);
     const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);
     const whole = pattern_of(joined(typed.map(sources_of), "\\s+"), sources.length);
     const words = sources.map(source => pattern_of(source));
@@ -98,6 +115,7 @@ function search() {
     answers.hidden = !typed.length;
     if (!typed.length) return;
     const found = sections_with(words, together);
+    if (typed.some((word, i) => word !== asked[i])) element("p", `Answers for "${typed.join(" ")}"`, answers);
     found.forEach(one => show(one, words));
     if (!found.length) element("a", "Nothing has these words. A to Z lists all names.", answers).href = "a-z.html";
 }

@@ -211,3 +211,9 @@ class FormTest(DesktopTest):
             self.say("'f'⎕WC'Form'\n'left',⎕NC'f'")
             self.expect(self.session, "LIMIT ERROR: The object could not be created: " + missing)
             self.sees("left 0")
+
+    def test_a_form_that_cannot_come_back_says_why(self):
+        no_display = {"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""}
+        self.run_script("'f'⎕WC'Form' ⋄ 0 ⎕SAVE'forms'")
+        loaded = self.run_script("⎕LOAD'forms'", env=no_display)
+        self.assertIn("(Form). Could not rebuild object: there is no display", loaded)

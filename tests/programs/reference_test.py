@@ -144,7 +144,7 @@ class Reference(ProgramTest):
             "How do I center a window?": "tasks.html#how-do-i-put-a-window-in-the-middle-of-the-screen",
             "while loop": "syntax.html#while-endwhile", "why 3-1-1 gives 3": "syntax.html#order-from-right-to-left",
             "and or not": "functions.html#comparison-and-logic", "little circle": "operators.html#beside-bind",
-            "status bar": "StatusBar.html#statusbar", "what does ¨ do": "operators.html#each", "⎕dt": "data.html#dt-convert-dates",
+            "status bar": "StatusBar.html#statusbar", "what does ¨ do": "operators.html#each", "⎕dt": "data.html#dt-convert-dates", "regualr expresion": "tasks.html#how-do-i-replace-a-word-in-a-text",
             "VALUE ERROR: Undefined name: x": "errors.html#VALUE-ERROR", "sorting by two columns":
             "tasks.html#how-do-i-sort-a-table-by-two-columns-one-of-them-downwards"}
         pages = pathlib.Path(PROGRAM).with_name("help")

@@ -15,6 +15,7 @@
 #include "gui/properties/values/usual_settings.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/windows/companions.h"
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/message.h"
 #include "runtime/text/utf.h"
@@ -83,6 +84,12 @@ class failure_notes {
   private:
     std::vector<std::u16string> lines_;
 };
+
+std::u16string why_not_rebuilt(std::uint32_t error) {
+    const std::u16string told = u"Could not rebuild object";
+    const std::string missing = error == err::limit ? os_missing_for_windows() : "";
+    return missing.empty() ? told : told + u": " + utf16_from_utf8(missing);
+}
 
 // What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. The
 // next workspace tries again.
@@ -222,8 +229,9 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
             gui_follow_description(object, adjust);
             gui_create_object({object, nullptr});
         };
-        if (!space || !err_guard(make)) continue;
-        if (gui_is_live(object)) failures.add(space, u"Could not rebuild object");
+        const std::uint32_t error = space ? err_guard(make) : 0;
+        if (!error) continue;
+        if (gui_is_live(object)) failures.add(space, why_not_rebuilt(error));
         gui_destroy_object_tree(object);
     }
     for (const object_number object : entered) err_guard([object] { gui_services.restore_layout(object); });
