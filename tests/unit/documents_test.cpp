@@ -1,4 +1,5 @@
 // Documents and those who show them: what they are told, and what their answers do.
+#include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/code/new_members.h"
@@ -362,6 +363,20 @@ TEST_F(documents, a_namespace_may_keep_its_values_when_it_is_fixed) {
         EXPECT_EQ(run("N.f"), one.result);
         EXPECT_EQ(run("N.M.(m g)"), one.inner);
         EXPECT_EQ(run("⍴⎕SRC N"), "[12]");
+    }
+}
+
+TEST_F(documents, who_leaves_is_told_which_values_a_fix_would_drop) {
+    for (const bool has_values : {false, true}) {
+        run(has_values ? "N.late←3" : "_←⎕FIX':Namespace N' '∇f' '∇' ':EndNamespace'");
+        answering_face face;
+        face.answers = {2}; // Cancel
+        document* const shown = ed_open_window(U"N");
+        ed_add_face(*shown, face);
+        type(*shown, U"⍝");
+        EXPECT_FALSE(ed_may_leave_workspace(way_out::other_workspace));
+        EXPECT_EQ(face.asked.at(0).ends_with(U"\nThe variables of N begin anew, as in its script."), has_values);
+        ed_close_all_windows(close_asks::never);
     }
 }
 

@@ -119,10 +119,14 @@ bool fix_function(document& shown, const std::vector<std::u32string>& lines, fix
     return false;
 }
 
-bool ed_space_is_suspended(const document& shown) {
+const space_record* space_of(const document& shown) {
     const document_home home(shown);
     const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
-    const space_record* const space = entry && ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
+    return entry && ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
+}
+
+bool ed_space_is_suspended(const document& shown) {
+    const space_record* const space = space_of(shown);
     return space && std::ranges::any_of(si_levels(), [space](const si_level& level) {
                const space_record* const at = si_home_space(level.function);
                return at && ns_is_within(at, space);
@@ -403,6 +407,14 @@ bool ed_fixes_whole_script(const document& shown, key_code command) {
     const bool usually =
         ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
     return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
+}
+
+bool ed_fix_drops_values(const document& shown) {
+    const space_record* const space = space_of(shown);
+    if (!space || shown.kind != source_kind::name_space || !ed_fixes_whole_script(shown, keycmd::fix)) return false;
+    for (symtab_entry* name = sym_first_entry(space); name; name = sym_next_entry(name))
+        if (name->classified() == name_class::variable) return true;
+    return false;
 }
 
 bool ed_fix_object(document& shown, key_code command) {

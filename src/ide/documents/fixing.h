@@ -13,4 +13,7 @@ bool ed_fix_object(document& shown, key_code command);
 // set which of them is usual; two commands do the opposite.
 bool ed_fixes_whole_script(const document& shown, key_code command);
 
+// Whether a fix gives the variables of a namespace their first values again.
+bool ed_fix_drops_values(const document& shown);
+
 } // namespace zalvor

@@ -34,12 +34,15 @@ kept_by what_keeps(const document& shown, way_out out) {
 }
 
 // What a Yes does besides, for the question.
-std::u32string told_of(kept_by what, way_out out) {
+std::u32string told_of(const document& shown, kept_by what, way_out out) {
     if (what == kept_by::fixing) return {};
     if (what == kept_by::session) return U"\n\nThe session is then saved in " + swin_session_file() + U".";
     const std::u32string file = out == way_out::continued ? cmd_continue_file() : cmd_workspace_file();
     return U"\n\nThe workspace is then saved" +
-           (file.empty() ? U", and you are asked for the name of its file." : U" in " + file + U".");
+           (file.empty() ? U", and you are asked for the name of its file." : U" in " + file + U".") +
+           (ed_fix_drops_values(shown)
+                ? U"\nThe variables of " + utf32_from_utf16(shown.name) + U" begin anew, as in its script."
+                : U"");
 }
 
 // Where the workspace goes. Nothing: the user gives it no name. An empty one is its own.
@@ -70,7 +73,7 @@ bool ed_may_leave_workspace(way_out out) {
     for (const auto& one : ed_windows()) { // all questions come first: a Cancel takes back every answer
         if (!one->is_changed() || one->faces.empty()) continue;
         const kept_by what = what_keeps(*one, out);
-        const key_code answer = ed_ask_close(*one, keycmd::quit, told_of(what, out));
+        const key_code answer = ed_ask_close(*one, keycmd::quit, told_of(*one, what, out));
         if (answer == 0) return false;
         if (answer == keycmd::exit) wanted.push_back({one->id, what});
     }
