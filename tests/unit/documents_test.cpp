@@ -164,6 +164,17 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     ed_key_command(*shown, keycmd::fix);
     EXPECT_EQ(run("f 1"), "101");
     EXPECT_EQ(contents(), " r←f x\n r←'theirs'\n");
+
+    ed_close_all_windows(close_asks::never);
+    struct : session_face {
+        std::optional<box_choice> question(const message_box_plan&) override { return box_choice{use_theirs, false}; }
+        enum { use_theirs };
+    } user;
+    sess_add_face(user);
+    const document* const newer = ed_open_window(U"f");
+    sess_remove_face(user);
+    EXPECT_TRUE(newer->is_linked() && newer->is_changed()); // f is not yet what the file says
+    EXPECT_EQ(newer->text.lines.text(1), U" r←'theirs'");
     std::filesystem::remove(file);
     ed_close_all_windows(close_asks::never); // while its face lives
 }

@@ -178,7 +178,7 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
         throw;
     }
     if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
-    switch (src_ask_changed_file(shown, name, link()->written)) {
+    switch (src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
         pock_release(shown.record()->file);
         return is_function ? script_lines() : src_fixed_lines(script);

@@ -172,7 +172,7 @@ std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_vi
     return given.is_first;
 }
 
-changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written) {
+changed_file src_ask_changed_file(std::u32string_view name, std::int64_t written) {
     constexpr changed_file answers[] = {changed_file::use, changed_file::browse, changed_file::keep_out};
     const message_box_plan plan{.title = std::u32string(name),
                                 .text = quoting(U"The file ", name, U" has changed since it was read\n") +
@@ -182,7 +182,7 @@ changed_file src_ask_changed_file(const document& about, std::u32string_view nam
                                             U"Continue without the text from the file"},
                                 .escape_button = 2,
                                 .explained = {U"", U"", U""}};
-    return answers[ed_ask(&about, plan, 2).button];
+    return answers[ed_ask(nullptr, plan, 2).button];
 }
 
 int src_ask_save_choice(const document& about, const save_question& asked) {

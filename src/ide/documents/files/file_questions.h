@@ -13,7 +13,7 @@ bool src_ask_encode_utf8(const document* about, std::u32string_view name);
 bool src_ask_overwrite(const document* about, std::u32string_view name); // which others have changed
 
 enum class changed_file { keep_out = 0, use = 16, browse = 32 };
-changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written);
+changed_file src_ask_changed_file(std::u32string_view name, std::int64_t written);
 
 // Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not. Null: ⎕FIX wants to know.
 std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_view first_error);

@@ -3,6 +3,7 @@
 #include "core/errors/error_words.h"
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
+#include "gui/events/box_waiting.h"
 #include "gui/input/hints.h"
 #include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
@@ -61,7 +62,9 @@ std::u32string choose_file(const document& shown, const file_box_plan& plan) {
     ed_tell_faces(shown, [&](document_face& face) {
         if (!chosen) chosen = face.choose_file(plan);
     });
-    return chosen.value_or(std::u32string());
+    if (chosen || !shown.faces.empty()) return chosen.value_or(std::u32string());
+    const auto choice = gui_ask_user(root_object, [&](window_id owner) { return os_file_box(owner, plan); });
+    return choice && !choice->paths.empty() ? choice->paths.front() : std::u32string(); // its window is yet to open
 }
 
 } // namespace
