@@ -40,7 +40,9 @@ ROWS = measure.chosen([
 for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
     measure.show(name, ours, limit, f"{limit} ms", 1)
 
-for name, in measure.chosen([(f"one of {ITEMS:,} lines of an Edit changed",)]):
-    changed = fix("r←changed", "r←f.v.Text[3]←⊂⍕?1000")
-    made, ours = measure.apl(f"{SETUP}\n{changed}", ["shown'Edit'items('Style' 'Multi')", "changed"])
-    measure.show(name, ours, made, "making it", 0.4)
+LINES = 1_000_000
+SETUP += f"\nlines←⍕¨⍳{LINES}\n" + fix("r←changed", "r←f.v.Text[3]←⊂⍕?1000")
+ROWS = measure.chosen([(f"an Edit of {LINES:,} lines made and shown", "shown'Edit'lines('Style' 'Multi')", 12),
+                       (f"one of {LINES:,} lines of an Edit changed", "changed", 20)])
+for (name, _, aim), ours in zip(ROWS, times := measure.apl(SETUP, [row[1] for row in ROWS] + [f"⍕¨⍳{LINES}"])):
+    measure.show(name, ours, times[-1], "formatting as many numbers", aim)

@@ -330,6 +330,49 @@ TEST_F(Window, AFewLinesOfALongTextChangeInTheirPlace) {
     }
 }
 
+TEST_F(Window, TheLinesOfALongTextBehaveLikeThoseOfAShortOne) {
+    constexpr int width = 300;
+    const auto lines_after_use = [&](int before, int after) {
+        const window_id id = add(text_edit, {0, 0, width, 200});
+        lines_control& edit = *os_control<lines_control>(id);
+        std::u32string text;
+        for (int i = 0; i < before; ++i) text += U"a line of text\n";
+        text += U"12 34\n\u05D0\u05D1 12\n12 34\nanother line\n";
+        for (int i = 0; i < after; ++i) text += U"a line of text\n";
+        os_set_text(id, text);
+        os_set_focus(id);
+        edit.select_in_lines({{before + 10, 0}, {before + 10, 0}});
+        os_place_window(id, {0, 0, width + 20, 200}); // all that Qt knew of the lines goes
+        news();
+
+        const std::u32string above = text.substr(0, edit.position_at({9, 12}));
+        std::vector<int> seen{int(std::ranges::count(above, U'\n')) - before};
+        const auto go_to = [&](int line) { edit.select_in_lines({{before + line, 0}, {before + line, 0}}); };
+        for (int line = 0; line < 9; ++line) go_to(line), seen.push_back(edit.caret_rect().left);
+        for (const bool twice : {false, true, false}) {
+            os_simulate_mouse(id, msg::mouse_down{edit.caret_rect().centre(), button::left, {}, twice});
+            os_simulate_mouse(id, msg::mouse_up{edit.caret_rect().centre()});
+        }
+        news();
+        const range_in_lines thrice = edit.selection_in_lines();
+        seen.insert(seen.end(), {thrice.from.line - before, thrice.to.line - before, thrice.to.column});
+        go_to(16);
+        os_simulate_key(key_of('K'), U"\v", {.control = true});
+        type(U"\u05D0");
+        news();
+        seen.push_back(edit.caret_rect().left);
+        const std::u32string now = os_text(id);
+        for (int i = 0; i < 3; ++i) edit.perform(edit_command::undo);
+        EXPECT_TRUE(os_text(id) == text);
+        os_destroy_window(id);
+        return std::pair(seen, now.substr(before * 15, 250));
+    };
+    const auto few = lines_after_use(20, 30), many = lines_after_use(20'000, 20'000);
+    EXPECT_EQ(many.first, few.first);
+    EXPECT_TRUE(many.second == few.second);
+    EXPECT_GT(few.first[2], few.first[1]); // from right to left
+}
+
 TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
     for (const window_kind kind : {list, drop_list, drop_edit, edit_with_list}) {
         SCOPED_TRACE(int(kind));

@@ -17,19 +17,23 @@ QString to_qt(std::u32string_view text) {
     QString converted;
     converted.reserve(text.size());
     for (const char32_t c : text)
-        converted +=
-            QStringView(QChar::fromUcs4(c <= QChar::LastValidCodePoint ? c : char32_t(QChar::ReplacementCharacter)));
+        if (c <= 0xFFFF)
+            converted += QChar(char16_t(c));
+        else
+            converted += QStringView(
+                QChar::fromUcs4(c <= QChar::LastValidCodePoint ? c : char32_t(QChar::ReplacementCharacter)));
     return converted;
 }
 
 std::u32string from_qt(const QString& text) {
-    std::u32string converted;
-    converted.reserve(text.size());
+    std::u32string converted(text.size(), U'\0');
+    std::size_t length = 0;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const bool pair = pair_starts_at(text, i);
-        converted += pair ? QChar::surrogateToUcs4(text[i], text[i + 1]) : text[i].unicode();
+        converted[length++] = pair ? QChar::surrogateToUcs4(text[i], text[i + 1]) : text[i].unicode();
         i += pair;
     }
+    converted.resize(length);
     return converted;
 }
 

@@ -70,9 +70,10 @@ std::u32string text_array_to_wide(held value) {
             gui_require(row->is_character());
             length += row->item_count() + 1;
         }
-        text.reserve(length);
+        text.resize(length, U'\n');
+        char32_t* end = text.data();
         for (const held row : pock_span<held>(value.get()))
-            with_chars(row.get(), [&](const auto* all, word count) { text.append(all, all + count) += U'\n'; });
+            with_chars(row.get(), [&](const auto* all, word count) { end = std::copy_n(all, count, end) + 1; });
     } else {
         for (const std::u32string& row : text_rows(value)) (text += row) += U'\n';
     }

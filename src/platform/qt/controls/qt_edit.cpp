@@ -6,11 +6,6 @@
 #include <QGuiApplication>
 #include <QLineEdit>
 #include <QMenu>
-#include <QMimeData>
-#include <QPlainTextDocumentLayout>
-#include <QPlainTextEdit>
-#include <QScopeGuard>
-#include <QTextBlock>
 
 namespace zalvor::qt {
 
@@ -47,104 +42,6 @@ class keeping_line final : public QLineEdit {
     void focusOutEvent(QFocusEvent*) override {
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
         QLineEdit::focusOutEvent(&harmless);
-    }
-};
-
-class asking_lines final : public never_dragged<QPlainTextEdit> { // before it pastes, or takes a dropped text
-  public:
-    asking_lines(window_id id, QWidget* parent) : never_dragged(parent), id(id) {}
-
-  private:
-    const window_id id;
-
-    void insertFromMimeData(const QMimeData* source) override {
-        const QString text = source->text();
-        if (!tell_parent(id, msg::pasting{id, from_qt(text)})) insertPlainText(text);
-    }
-};
-
-class text_edit final : public lines_edit<asking_lines> {
-  public:
-    text_edit(window_id id, QWidget* parent) : lines_edit(id, new asking_lines(id, parent)) {}
-
-  private:
-    static constexpr int piece = 1 << 18; // of a long text, in Qt's units
-
-    void put_text(const QString& now) override {
-        const QString before = text();
-        if (!before.isEmpty() && now.startsWith(before))
-            append(now.sliced(before.size()));
-        else if (before.size() > piece && change_lines(before, now))
-            return;
-        else if (now.size() <= piece)
-            w->setPlainText(now);
-        else
-            replace(now);
-    }
-
-    // Where only a few lines of a long text differ, the others stay as they are. Says whether it is so.
-    bool change_lines(const QString& before, const QString& now) {
-        const int same = std::ranges::mismatch(before, now).in1 - before.begin();
-        const int start = same > 0 ? before.lastIndexOf(u'\n', same - 1) + 1 : 0;
-        const auto old_lines = QStringView(before).sliced(start), new_lines = QStringView(now).sliced(start);
-        const auto last = std::mismatch(old_lines.rbegin(), old_lines.rend(), new_lines.rbegin(), new_lines.rend());
-        const int same_at_end = last.first - old_lines.rbegin();
-        const int line_end = before.indexOf(u'\n', before.size() - same_at_end);
-        const int kept = line_end < 0 ? 0 : int(before.size()) - line_end;
-        const int old_size = old_lines.size() - kept, new_size = new_lines.size() - kept;
-        if (std::max(old_size, new_size) > piece) return false;
-        QTextCursor changed(w->document());
-        changed.setPosition(start);
-        changed.setPosition(start + old_size, QTextCursor::KeepAnchor);
-        if (new_size == 0) changed.removeSelectedText();
-        fill(changed, now.sliced(start, new_size));
-        w->setTextCursor(QTextCursor(w->document()));
-        return true;
-    }
-
-    // Lines that a program adds to a long text need not lay out the others again.
-    void append(const QString& more) {
-        QTextCursor end(w->document());
-        end.movePosition(QTextCursor::End);
-        const int start = end.position();
-        try {
-            fill(end, more);
-        } catch (...) {
-            end.setPosition(start, QTextCursor::KeepAnchor);
-            end.removeSelectedText();
-            throw;
-        }
-        w->setTextCursor(QTextCursor(w->document()));
-    }
-
-    // The old text shows until the new one is complete.
-    void replace(const QString& now) {
-        const QTextDocument& old = *w->document();
-        auto fresh = std::make_unique<QTextDocument>();
-        fresh->setDocumentLayout(new QPlainTextDocumentLayout(fresh.get()));
-        fresh->setDefaultFont(old.defaultFont());
-        fresh->setDocumentMargin(old.documentMargin());
-        fresh->setDefaultTextOption(old.defaultTextOption());
-        fill(QTextCursor(fresh.get()), now);
-        fresh->setParent(old.parent()); // which so deletes the old one
-        w->setDocument(fresh.release());
-    }
-
-    void fill(QTextCursor at, const QString& text) {
-        QTextDocument& document = *at.document();
-        document.setUndoRedoEnabled(false);
-        const QScopeGuard at_last([&] { document.setUndoRedoEnabled(true); });
-        for (int from = 0, to; from < text.size(); from = to) {
-            const int line_end = text.indexOf(u'\n', from + piece) + 1;
-            to = line_end > 0 ? line_end : int(text.size());
-            QTextBlock line = at.block();
-            at.beginEditBlock(); // or Qt would place the cursor, and for that look through all lines
-            at.insertText(text.sliced(from, to - from));
-            at.endEditBlock();
-            if (text.size() <= piece) continue;
-            for (; line.isValid(); line = line.next()) line.layout(); // or all are made at once at the next resize
-            if (while_filling) while_filling();
-        }
     }
 };
 
@@ -201,9 +98,6 @@ std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent) {
 }
 std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent) {
     return std::make_unique<line_edit>(id, parent, true);
-}
-std::unique_ptr<qt_control> make_text_edit(window_id id, QWidget* parent) {
-    return std::make_unique<text_edit>(id, parent);
 }
 
 } // namespace zalvor::qt
