@@ -11,6 +11,7 @@
 #include "spaces/doors/sibling_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/space_life.h"
 
 #include <algorithm>
 
@@ -201,6 +202,7 @@ void sysfn_erase_name(symtab_entry* entry) {
 
 void sysfn_expunge_symbol(symtab_entry* entry) {
     temp_entry keep{pock_share(entry)}; // its last other reference may be the value's
+    const erased_value led_to{entry->value};
     entry->classify(name_class::undefined);
     held value = std::exchange(entry->value, held{});
     pock_release(value);

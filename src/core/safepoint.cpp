@@ -10,7 +10,7 @@
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
 #include "spaces/doors/net_doors.h"
-#include "spaces/space.h"
+#include "spaces/space_life.h"
 
 namespace zalvor {
 
@@ -36,12 +36,19 @@ bool destructor_runs() {
     return false;
 }
 
+// An instance whose destructor has run may be known only to itself.
+void leave_for(held space) {
+    const bool has_ended = ns_current_space()->flags & space_record::destructor_queued;
+    const erased_value left{has_ended ? reg.current_space : held{}};
+    ns_switch_to_space(space);
+}
+
 // act_none: the queue is empty.
 action destroy_queued() {
     while (reg.pending_destructors) {
         const temp_entry instance{reg.pending_destructors};
         reg.pending_destructors = std::exchange(instance.value.as<space_record>()->pinned_link, held{});
-        ns_switch_to_space(instance.value);
+        leave_for(instance.value);
         PASS_ON(oo_run_destructor(true));
     }
     return action::act_none;
@@ -51,7 +58,7 @@ action destroy_queued() {
 action end_destructors() {
     for (;;) {
         PASS_ON(destroy_queued());
-        ns_switch_to_space(reg.root_space);
+        leave_for(reg.root_space);
         if (reg.pending_destructors.empty()) break;
     }
     pock_run_deferred_calls();

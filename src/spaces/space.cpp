@@ -176,6 +176,13 @@ space_record* ns_owner_space(symtab_entry* entry) {
     return reg.current_space.as<space_record>();
 }
 
+symtab_entry* ns_naming_entry(const space_record* space) {
+    const space_record* const holder = ns_parent_of(space);
+    if (!holder || !holder->table || !space->own_name) return nullptr;
+    symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
+    return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
+}
+
 bool ns_set_parent(space_record* space, space_record* parent) {
     if (ns_is_within(parent, space) || ancestors(parent) >= deepest_nesting) return false;
     pock_install(space->parent, parent->reference);

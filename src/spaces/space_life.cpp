@@ -5,9 +5,10 @@
 #include "memory/heap/batch.h"
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
+#include "spaces/space_contents.h"
 #include "spaces/space_parts.h"
 
-#include <unordered_map>
+#include <algorithm>
 #include <vector>
 
 namespace zalvor {
@@ -17,93 +18,6 @@ namespace {
 bool ns_encloses_current(const space_record* space) {
     return ns_is_within(reg.current_space.as<space_record>(), const_cast<space_record*>(space));
 }
-
-bool is_lent_by_class(const symtab_entry* entry) {
-    constexpr word both = entry_mark::member | entry_mark::shared;
-    return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
-}
-
-// The pockets that a space and the spaces in it hold, and how often each is referred to from elsewhere. The space is
-// garbage when none of those that are leads back to it.
-class space_contents {
-  public:
-    explicit space_contents(space_record* space) : space_(space) {
-        outside_.emplace(space, space->count);
-        waiting_.push_back(space);
-        follow([](space_contents& all, pocket* p) {
-            const auto [place, is_new] = all.outside_.emplace(p, p->count);
-            --place->second;
-            return is_new;
-        });
-    }
-
-    bool is_garbage() {
-        if (outside_[space_] > 0 || outside_[space_->reference.get()] > 0) return false;
-        for (const auto& [p, outside] : outside_)
-            if (outside > 0) waiting_.push_back(p);
-        follow([](space_contents& all, pocket* p) { return std::exchange(all.outside_[p], 1) <= 0; });
-        return outside_[space_] <= 0;
-    }
-
-    bool queue_destructors() const {
-        bool any = false;
-        for (const auto& [p, outside] : outside_)
-            if (p->whole_type() == space_record::type_word)
-                any |= oo_queue_for_destruction(static_cast<space_record*>(p));
-        return any;
-    }
-
-  private:
-    using meeting = bool (*)(space_contents&, pocket*); // true: it is to be entered
-    static inline space_contents* walking;              // walkers carry no argument
-    space_record* space_;
-    std::unordered_map<pocket*, std::int64_t> outside_;
-    std::vector<pocket*> waiting_;
-    meeting meet_ = nullptr;
-
-    void follow(meeting meet) {
-        meet_ = meet;
-        walking = this;
-        while (!waiting_.empty()) {
-            pocket* p = waiting_.back();
-            waiting_.pop_back();
-            enter(p);
-        }
-    }
-
-    bool belongs(held h) const {
-        if (h->is_plain() || h->kind() == pocket_class::name) return false; // names are met through their table
-        return !ns_is_space(h) || ns_is_within(ns_deref_space(h), space_);
-    }
-
-    static void pointer(held& h) {
-        if (h.is_pocket() && walking->belongs(h) && walking->meet_(*walking, h.get()))
-            walking->waiting_.push_back(h.get());
-    }
-
-    // Code holds no spaces, and a frame's link leads down the stack: neither is worth the walk.
-    static void enter(pocket* p) {
-        if (p->kind() == pocket_class::function) return pointer(static_cast<function_object*>(p)->space);
-        if (is_dfn(p)) {
-            const auto f = static_cast<dfn_frame*>(p);
-            for (held* part : {&f->alpha, &f->omega, &f->alpha_alpha, &f->omega_omega, &f->parent}) pointer(*part);
-            return;
-        }
-        ws_walk_pocket(pointer, p);
-        if (p->whole_type() == space_record::type_word) enter_table(static_cast<space_record*>(p)->table);
-        if (p->whole_type() == class_level::type_word) enter_table(static_cast<class_level*>(p)->table);
-    }
-
-    static void enter_table(held sentinel) {
-        const auto table = sentinel.as<symtab_entry>();
-        if (!table) return;
-        pointer(table->owner);
-        sym_each_entry(table, [](symtab_entry* e) {
-            pointer(e->owner);
-            if (!is_lent_by_class(e)) pointer(e->value);
-        });
-    }
-};
 
 // Nothing refers to its owner but the table itself, its names, the properties that only they hold, and so many others.
 inline bool is_only_user_of_owner(held table, word others) {
@@ -125,11 +39,15 @@ bool is_known_only_to_itself(const space_record* space) {
     return is_only_user_of_owner(space->table, 1);
 }
 
+bool queue_destructors(const std::vector<space_record*>& garbage) { // true: some live on until theirs have run
+    return std::ranges::count_if(garbage, oo_queue_for_destruction) > 0;
+}
+
 // A release cannot fail: without room for the count, the space waits for the next compaction.
 bool may_go(space_record* space) try {
     if (is_known_only_to_itself(space)) return !oo_queue_for_destruction(space);
     space_contents contents(space);
-    return contents.is_garbage() && !contents.queue_destructors();
+    return contents.is_garbage(space) && !queue_destructors(contents.garbage());
 } catch (const std::bad_alloc&) {
     return false;
 }
@@ -215,7 +133,86 @@ class collector {
     return true;
 }
 
+// It and its reference object hold only each other.
+void part_from_reference(space_record* s) {
+    disconnect(s->reference.as<space_ref>());
+    release_emptied(s->reference);
+}
+
+// Gives back a reference to a space that may have been taken down meanwhile.
+void give_back(space_record* s) {
+    constexpr word of_reference_and_caller = 2;
+    if (!s->table && s->reference && s->count == of_reference_and_caller) part_from_reference(s);
+    held last = s;
+    pock_release(last);
+}
+
+// How many pockets the searches for lost spaces may meet: many now and then, and for a program that erases references
+// to living objects again and again no more than it will hardly notice.
+class search_budget {
+  public:
+    static constexpr std::int64_t for_erasing = 50, for_looking = 1000;
+
+    void earn(std::int64_t pockets) { left_ = std::min(left_ + pockets, most); }
+    std::int64_t left() const { return left_ < saved_up_for_ ? 0 : left_; }
+    void spend(std::int64_t pockets) {
+        saved_up_for_ = pockets > left_ ? std::min(2 * pockets, most) : 0; // it has given up
+        left_ = std::max<std::int64_t>(left_ - pockets, 0);
+    }
+
+  private:
+    static constexpr std::int64_t most = 500'000;
+    std::int64_t left_ = most, saved_up_for_ = 0;
+} budget;
+
+void free_lost(const std::vector<space_record*>& released) try {
+    std::vector<space_record*> unnamed;
+    std::ranges::copy_if(released, std::back_inserter(unnamed),
+                         [](const space_record* s) { return s->table && !ns_is_led_to_by_names(s); });
+    if (unnamed.empty() || budget.left() == 0) return;
+    space_contents contents(unnamed, budget.left());
+    budget.spend(contents.size());
+    const std::vector<space_record*> garbage = contents.garbage();
+    if (queue_destructors(garbage)) return;
+    for (space_record* const s : garbage) ++s->count;
+    for (space_record* const s : garbage) collector::collect(s);
+    std::ranges::for_each(garbage, give_back);
+} catch (const std::bad_alloc&) { // then they wait for the next compaction
+}
+
 } // namespace
+
+void ns_free_lost(std::vector<space_record*> spaces) {
+    budget.earn(budget.for_looking);
+    for (space_record* const s : spaces) ++s->count;
+    free_lost(spaces);
+    std::ranges::for_each(spaces, give_back);
+}
+
+erased_value::erased_value(held value) {
+    if (!value.is_pocket() || value->is_plain()) return;
+    word items_to_see = 10'000; // of arrays, which may be large, or share their items again and again
+    for (std::vector<held> waiting{value}; !waiting.empty();) {
+        value = waiting.back();
+        waiting.pop_back();
+        if (ns_is_space(value) && ns_deref_space(value)) {
+            spaces_.push_back(ns_deref_space(value));
+            ++spaces_.back()->count;
+        } else if (value->is_nested()) {
+            const word count = std::min(value->item_count(), items_to_see);
+            items_to_see -= count;
+            std::ranges::copy_if(std::span(value->items(), count), std::back_inserter(waiting),
+                                 [](held item) { return !item->is_plain(); });
+        }
+    }
+}
+
+erased_value::~erased_value() {
+    if (spaces_.empty()) return;
+    budget.earn(budget.for_erasing);
+    free_lost(spaces_);
+    std::ranges::for_each(spaces_, give_back);
+}
 
 bool ns_is_held_elsewhere(const pocket* p) {
     if (p->whole_type() == space_record::type_word) return ns_is_kept(static_cast<const space_record*>(p), 1);
@@ -226,8 +223,7 @@ pocket* ns_release_space(pocket* p) {
     for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = ns_parent_of(s)) {
         if (!s->table || s->count != ns_own_references(s) || !has_gone(s)) continue;
         if (s->count != 1) return nullptr;
-        disconnect(s->reference.as<space_ref>());
-        release_emptied(s->reference);
+        part_from_reference(s);
         return ws_vacated = s;
     }
     return nullptr;

@@ -3,6 +3,8 @@
 
 #include "spaces/levels.h"
 
+#include <vector>
+
 namespace zalvor {
 
 inline space_record* ns_parent_of(const space_record* space) { // null when it has none, or that has gone before it
@@ -17,5 +19,21 @@ inline bool ns_is_kept(const space_record* space, word without) {
 }
 
 bool ns_is_held_elsewhere(const pocket* space_or_reference);
+symtab_entry* ns_naming_entry(const space_record* space); // in the namespace around it; null: it has lost that name
+
+// Counts keep spaces that refer to each other, or to themselves from within an array. Those among these that nothing
+// else leads to go, with all that only they know.
+void ns_free_lost(std::vector<space_record*> spaces);
+
+// Stands beside the release of a value that the user has erased, and does this to the spaces that the value led to.
+class erased_value {
+  public:
+    explicit erased_value(held value);
+    ~erased_value();
+    erased_value(const erased_value&) = delete;
+
+  private:
+    std::vector<space_record*> spaces_; // each with a reference of ours
+};
 
 } // namespace zalvor

@@ -11,7 +11,7 @@ Make←{⍺ ⎕WC ⍵}
 ∇
 ∇ values←Shown object;name
   values←⍬
-  :For name :In (object ⎕WG'PropList')~'Handle' 'FireOnce' 'SocketNumber' 'LocalPort' 'TextSize',('Form'≡object ⎕WG'Type')/⊂'TabIndex'  ⍝ erased forms may still count
+  :For name :In (object ⎕WG'PropList')~'Handle' 'FireOnce' 'SocketNumber' 'LocalPort' 'TextSize'
       :Trap 0 ⋄ values,←⊂(object ⎕WG'Type')name(,⍕object ⎕WG name) ⋄ :EndTrap
   :EndFor
 ∇

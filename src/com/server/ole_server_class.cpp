@@ -19,6 +19,7 @@
 #include "runtime/text/utf.h"
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
+#include "spaces/space_life.h"
 #include "system/names/space_copies.h"
 
 namespace zalvor {
@@ -148,7 +149,7 @@ held ole_new_instance(object_number of, held within, std::u16string_view name_th
 
 bool ole_is_class_object(object_number server) {
     const held space = gui_is(server, gui_class::ole_server) ? gui_object_space(server) : held{};
-    return space && gui_naming_entry(ns_deref_space(space));
+    return space && ns_naming_entry(ns_deref_space(space));
 }
 
 com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode) {

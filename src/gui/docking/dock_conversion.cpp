@@ -19,6 +19,7 @@
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/space_life.h"
 
 namespace zalvor {
 
@@ -44,9 +45,9 @@ void move_namespace(object_number object, object_number host) {
     const temp_entry space{pock_share(pock_object_space(object))};
     const auto record = [&] { return space.value.as<space_record>(); };
     const std::u16string former = ns_full_name(record());
-    const temp_entry new_name{
-        gui_naming_entry(record()) ? pock_share(entry_in(host, ns_own_name(record()), insert::yes)) : held{}};
-    if (new_name) sysfn_expunge_symbol(gui_naming_entry(record()));
+    const temp_entry new_name{ns_naming_entry(record()) ? pock_share(entry_in(host, ns_own_name(record()), insert::yes))
+                                                        : held{}};
+    if (new_name) sysfn_expunge_symbol(ns_naming_entry(record()));
     ns_set_parent(record(), pock_object_space(host));
     if (new_name) ns_bind_name(record(), new_name.value.as<symtab_entry>(), true);
     net_expunge_object_members(space); // they were those of its class

@@ -6,6 +6,7 @@
 #include "gui/classes/codes/print_codes.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/making/object_life.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_services.h"
@@ -166,7 +167,7 @@ action gui_sysfn_wg() {
 }
 
 action gui_sysfn_wn() {
-    pock_run_deferred_calls();
+    gui_free_lost_objects();
     const std::optional<gui_class> wanted = class_filter();
     const bool as_references = ns_is_space(reg.right.value);
     const temp_entry holder{pock_share(space_to_list())};

@@ -12,6 +12,8 @@
 #include "spaces/doors/object_doors.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/space_contents.h"
+#include "spaces/space_life.h"
 #include "spaces/thread.h"
 
 #include <ranges>
@@ -84,24 +86,26 @@ void gui_destroy_object_tree(object_number object) {
         if (gui_is_live(n) && pock_object_record(n).dying) gui_destroy_object(n);
 }
 
-symtab_entry* gui_naming_entry(const space_record* space) {
-    const space_record* const holder = ns_deref_space(space->parent);
-    if (!holder || !holder->table || !space->own_name) return nullptr;
-    symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
-    return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
-}
-
 void pock_expunge_object(object_number object) {
     const temp_entry space{pock_share(pock_object_space(object))};
     gui_destroy_object_tree(object);
     if (space.empty() || object == root_object) return;
-    if (symtab_entry* const entry = gui_naming_entry(space.value.as<space_record>())) sysfn_expunge_symbol(entry);
+    if (symtab_entry* const entry = ns_naming_entry(space.value.as<space_record>())) sysfn_expunge_symbol(entry);
 }
 
 void pock_close_object(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (record && record->settings.keep_on_close) return gui_destroy_object_tree(object);
     pock_expunge_object(object);
+}
+
+void gui_free_lost_objects() {
+    std::vector<space_record*> nameless;
+    for (const object_number object : gui_children(root_object))
+        if (space_record* const space = pock_object_space(object); space && !ns_is_led_to_by_names(space))
+            nameless.push_back(space);
+    ns_free_lost(std::move(nameless));
+    pock_run_deferred_calls();
 }
 
 void gui_teardown_objects() {

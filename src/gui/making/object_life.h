@@ -10,7 +10,7 @@ void gui_destroy_object_tree(object_number object); // the namespaces stay, as p
 void pock_expunge_object(object_number object);     // and its name is erased
 void pock_close_object(object_number object);       // the one or the other, as KeepOnClose says
 
-symtab_entry* gui_naming_entry(const space_record* space); // in the namespace around it; null: it has lost that name
+void gui_free_lost_objects(); // those of the Root that no program can reach, though their own values refer to them
 void gui_keep_with_parent(object_number child); // no name holds it: it lasts until it or its parent is destroyed
 
 void gui_teardown_objects(); // with their workspace. The windows of ⎕SE stay as they are while another one comes

@@ -171,6 +171,7 @@ void gui_store_record(object_number object, unsigned position) {
     saved->settings = record.settings;
 }
 
+std::vector<prop::code> pock_stored_codes(held space) { return codes_in(saved_in(space)); }
 std::vector<prop::code> gui_stored_codes(object_number number) { return codes_in(pocket_of(number)); }
 
 held gui_bindings(object_number number) {

@@ -41,6 +41,7 @@ inline saved_object* saved_in(held space) { return static_cast<saved_object*>(po
 // As gui_stored and its kin, for a namespace with an object pocket, though it be only a copy.
 held pock_stored(held space, prop::code code);
 void pock_store(const slot& space, prop::code code, slot& value);
+std::vector<prop::code> pock_stored_codes(held space);
 
 void gui_store_record(object_number object, unsigned position = 0); // that among its siblings
 

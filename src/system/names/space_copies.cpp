@@ -124,6 +124,26 @@ template <class Visit> void each_space(held value, Visit visit) { // nothing may
     }
 }
 
+void redirect(slot& value, unsigned depth) {
+    constexpr unsigned deepest = 1000;
+    if (ns_is_space(value.value)) {
+        const held copy = ns_copy_of(ns_deref_space(value.value));
+        const bool by_reference = value->whole_type() == space_ref::type_word;
+        if (copy) value.share(by_reference ? copy.as<space_record>()->reference : copy);
+        return;
+    }
+    bool leads_inside = false;
+    each_space(value.value, [&](const space_record* space) { leads_inside |= !ns_copy_of(space).empty(); });
+    if (!leads_inside) return;
+    if (depth == deepest) err_signal(err::limit);
+    pock_unshare(value);
+    for (word i = 0; i < parts_of(value.value).size(); ++i) {
+        temp_entry part{pock_share(parts_of(value.value)[i])};
+        redirect(part, depth + 1);
+        std::swap(parts_of(value.value)[i], part.value);
+    }
+}
+
 // A namespace under copy, with every one inside it, whether it has a name or not, and with its classes. References from
 // one to another lead to the copies; those to other spaces and to instances stay. While this lives, each original knows
 // its copy.
@@ -224,30 +244,10 @@ class space_cloner {
                  temp_entry{pock_share(ns_deref_space(copies->items()[i]))});
     }
 
-    void redirect(slot& value, unsigned depth = 0) const {
-        constexpr unsigned deepest = 1000;
-        if (ns_is_space(value.value)) {
-            const held copy = ns_copy_of(ns_deref_space(value.value));
-            const bool by_reference = value->whole_type() == space_ref::type_word;
-            if (copy) value.share(by_reference ? copy.as<space_record>()->reference : copy);
-            return;
-        }
-        bool leads_inside = false;
-        each_space(value.value, [&](const space_record* space) { leads_inside |= !ns_copy_of(space).empty(); });
-        if (!leads_inside) return;
-        if (depth == deepest) err_signal(err::limit);
-        pock_unshare(value);
-        for (word i = 0; i < parts_of(value.value).size(); ++i) {
-            temp_entry part{pock_share(parts_of(value.value)[i])};
-            redirect(part, depth + 1);
-            std::swap(parts_of(value.value)[i], part.value);
-        }
-    }
-
     void copy_name(const slot& name, const slot& to) const {
         const name_class as = name.value.as<symtab_entry>()->classified();
         temp_entry value{pock_share(name.value.as<symtab_entry>()->value)};
-        redirect(value);
+        ns_refer_to_copies(value);
         ns_switch_to_space(to.value);
         const std::u16string text(name.value.as<symtab_entry>()->text());
         give_value(temp_entry{pock_share(sym_lookup(text, insert::yes))}, value, as);
@@ -304,6 +304,8 @@ class space_cloner {
 };
 
 } // namespace
+
+void ns_refer_to_copies(slot& value) { redirect(value, 0); }
 
 held ns_clone_space(held source) {
     if (!is_plain_space(source)) return pock_share(ns_deref_space(source));

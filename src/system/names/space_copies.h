@@ -13,6 +13,7 @@ held ns_clone_class(held definition); // likewise
 inline held ns_copy_of(const space_record* space) {                                          // not counted
     return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{}; // destructors wait there
 }
+void ns_refer_to_copies(slot& value); // where it refers to the originals
 held ns_clone_definitions(const slot& definitions, const slot& top);
 
 void ns_clone_into(const slot& source, const slot& target); // what the source holds joins what that space has

@@ -117,29 +117,48 @@ void copy_unnamed_children(const slot& source, const slot& copy) {
     pock_store(copy, kept::unnamed_children, copies);
 }
 
-// An object without a name is referred to by namespaces. What leads into the original becomes a path from the top in
-// its copy, so that gui_settle_copy knows it again.
-void name_what_lies_within(const slot& original, const slot& copy) {
-    const auto lies_within = [&](held space) {
-        return ns_is_space(space) && ns_is_within(ns_deref_space(space), original.value.as<space_record>());
-    };
-    const auto name_one = [&](slot& value) {
-        if (lies_within(value.value)) value.set(pock_from_wstr(ns_full_name(ns_deref_space(value.value))));
-    };
-    for (const prop::code code : naming_objects) {
-        temp_entry value{pock_share(pock_stored(copy.value, code))};
-        if (!value) continue;
-        value->is_nested() ? pock_change_items(value, name_one) : name_one(value);
-        pock_store(copy, code, value);
-    }
+bool lies_within(held value, const slot& space) {
+    return ns_is_space(value) && ns_is_within(ns_deref_space(value), space.value.as<space_record>());
+}
+
+template <class Change> void change_stored(const slot& copy, prop::code code, Change change) {
+    temp_entry value{pock_share(pock_stored(copy.value, code))};
+    if (!value) return;
+    change(value);
+    pock_store(copy, code, value);
+}
+template <class Change> void change_bindings(const slot& copy, Change change) {
     const auto object = [&] { return pock_object_in(copy.value.as<space_record>()); };
     temp_entry bindings{pock_share(object()->bindings)};
-    gui_change_callback_names(bindings, [&](slot& callback) { // (name space place)
-        if (!callback->is_nested() || !lies_within(callback->items()[1])) return;
+    if (!bindings) return;
+    change(bindings);
+    std::swap(object()->bindings, bindings.value);
+}
+
+// What leads into the original becomes a path from the top in its copy, so that gui_settle_copy knows it again.
+void name_what_lies_within(const slot& original, const slot& copy) {
+    const auto name_one = [&](slot& value) {
+        if (lies_within(value.value, original)) value.set(pock_from_wstr(ns_full_name(ns_deref_space(value.value))));
+    };
+    for (const prop::code code : naming_objects)
+        change_stored(copy, code,
+                      [&](slot& value) { value->is_nested() ? pock_change_items(value, name_one) : name_one(value); });
+}
+
+// An object without a name is referred to by namespaces.
+void name_callbacks_within(const slot& original, const slot& copy) {
+    const auto name_one = [&](slot& callback) { // (name space place)
+        if (!callback->is_nested() || !lies_within(callback->items()[1], original)) return;
         const std::u16string place = ns_full_name(ns_deref_space(callback->items()[1]));
         callback.set(pock_from_wstr(place + u'.' + pock_to_u16(callback->items()[0].get())));
-    });
-    std::swap(object()->bindings, bindings.value);
+    };
+    change_bindings(copy, [&](slot& bindings) { gui_change_callback_names(bindings, name_one); });
+}
+
+// The original would live on for as long as the copy does.
+void refer_to_copies(const slot& copy) {
+    for (const prop::code code : pock_stored_codes(copy.value)) change_stored(copy, code, ns_refer_to_copies);
+    change_bindings(copy, ns_refer_to_copies);
 }
 
 } // namespace
@@ -163,8 +182,10 @@ void gui_copy_object(const slot& source, const slot& copy, const slot& top_sourc
     }
     std::swap(copy.value.as<space_record>()->interface_info, made.value);
     copy_unnamed_children(source, copy);
+    name_what_lies_within(top_source, copy);
     if (!pock_is_object_name(ns_full_name(top_source.value.as<space_record>())))
-        name_what_lies_within(top_source, copy);
+        name_callbacks_within(top_source, copy);
+    refer_to_copies(copy);
 }
 
 void gui_settle_copy(const slot& copy) {

@@ -274,7 +274,8 @@ void gui_ws_event(ws_event event) {
     case ws_event::saving_session: return gui_store_all_records();
     case ws_event::loaded:
     case ws_event::session_restored: return gui_settle_arrived_objects();
-    case ws_event::after_line: return pock_run_deferred_calls();
+    case ws_event::after_line:
+    case ws_event::idle: return gui_free_lost_objects();
     default: break;
     }
 }

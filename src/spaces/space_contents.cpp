@@ -1,0 +1,123 @@
+#include "spaces/space_contents.h"
+
+#include "memory/heap/release.h"
+#include "spaces/levels.h"
+#include "spaces/space.h"
+#include "spaces/space_life.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace zalvor {
+
+namespace {
+
+bool is_lent_by_class(const symtab_entry* entry) {
+    constexpr word both = entry_mark::member | entry_mark::shared;
+    return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
+}
+
+} // namespace
+
+bool ns_is_led_to_by_names(const space_record* space) {
+    constexpr word lasting = space_record::root | space_record::top_level | space_record::hidden;
+    for (; space && !(space->flags & lasting); space = ns_parent_of(space))
+        if (!ns_naming_entry(space)) return false;
+    return space;
+}
+
+space_contents::space_contents(space_record* space)
+    : around_(space), most_pockets_(std::numeric_limits<std::int64_t>::max()) {
+    add(space, 0);
+    count_references();
+}
+
+space_contents::space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets)
+    : most_pockets_(most_pockets) {
+    for (space_record* const space : spaces) add(space, 1);
+    count_references();
+}
+
+void space_contents::add(space_record* space, word references_of_caller) {
+    const auto [place, is_new] = outside_.emplace(space, space->count);
+    place->second -= std::int64_t(references_of_caller);
+    if (is_new) waiting_.push_back(space);
+}
+
+void space_contents::count_references() {
+    follow([](space_contents& all, pocket* p) {
+        const auto [place, is_new] = all.outside_.emplace(p, p->count);
+        --place->second;
+        return is_new;
+    });
+}
+
+void space_contents::find_living() {
+    if (std::exchange(knows_living_, true)) return;
+    for (const auto& [p, outside] : outside_)
+        if (outside > 0) waiting_.push_back(p);
+    follow([](space_contents& all, pocket* p) { return std::exchange(all.outside_[p], 1) <= 0; });
+}
+
+bool space_contents::is_garbage(space_record* space) {
+    if (outside_[space] > 0 || outside_[space->reference.get()] > 0) return false;
+    find_living();
+    return outside_[space] <= 0;
+}
+
+std::vector<space_record*> space_contents::garbage() {
+    std::vector<space_record*> spaces;
+    if (size() > most_pockets_) return spaces;
+    find_living();
+    for (const auto& [p, outside] : outside_)
+        if (outside <= 0 && p->whole_type() == space_record::type_word) spaces.push_back(static_cast<space_record*>(p));
+    std::ranges::sort(spaces); // destructors run in the same order each time
+    return spaces;
+}
+
+void space_contents::follow(meeting meet) {
+    meet_ = meet;
+    walking = this;
+    while (!waiting_.empty() && size() <= most_pockets_) {
+        pocket* p = waiting_.back();
+        waiting_.pop_back();
+        enter(p);
+    }
+}
+
+bool space_contents::belongs(held value) const {
+    if (value->is_plain() || value->kind() == pocket_class::name) return false; // names are met through their table
+    if (!ns_is_space(value)) return true;
+    const space_record* const space = ns_deref_space(value);
+    return around_ ? ns_is_within(space, around_) : !ns_is_led_to_by_names(space);
+}
+
+void space_contents::pointer(held& value) {
+    if (value.is_pocket() && walking->belongs(value) && walking->meet_(*walking, value.get()))
+        walking->waiting_.push_back(value.get());
+}
+
+// Code holds no spaces, and a frame's link leads down the stack: neither is worth the walk.
+void space_contents::enter(pocket* p) {
+    if (p->kind() == pocket_class::function) return pointer(static_cast<function_object*>(p)->space);
+    if (is_dfn(p)) {
+        const auto f = static_cast<dfn_frame*>(p);
+        for (held* part : {&f->alpha, &f->omega, &f->alpha_alpha, &f->omega_omega, &f->parent}) pointer(*part);
+        return;
+    }
+    ws_walk_pocket(pointer, p);
+    if (p->whole_type() == space_record::type_word) enter_table(static_cast<space_record*>(p)->table);
+    if (p->whole_type() == class_level::type_word) enter_table(static_cast<class_level*>(p)->table);
+}
+
+void space_contents::enter_table(held sentinel) {
+    const auto table = sentinel.as<symtab_entry>();
+    if (!table) return;
+    pointer(table->owner);
+    sym_each_entry(table, [](symtab_entry* e) {
+        pointer(e->owner);
+        if (!is_lent_by_class(e)) pointer(e->value);
+    });
+}
+
+} // namespace zalvor
