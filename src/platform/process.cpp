@@ -336,6 +336,10 @@ void os_catch_signals(const signal_handlers& given) {
 #endif
 }
 
+void os_outlive_terminal() {
+    std::signal(SIGHUP, [](int) {}); // what we start doesn't ignore it
+}
+
 void os_alarm(unsigned seconds, void (*handler)()) {
     alarm_handler = handler;
     std::signal(SIGALRM, [](int) { alarm_handler(); });

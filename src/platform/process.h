@@ -66,6 +66,7 @@ struct signal_handlers {
     void (*fault)(int signal, const void* address); // the program is broken; runs on a stack of its own
 };
 void os_catch_signals(const signal_handlers& handlers);
+void os_outlive_terminal(); // from now on its end is nothing to us
 void os_alarm(unsigned seconds, void (*handler)());
 
 enum class event_level { information, warning, error };

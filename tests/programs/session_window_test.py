@@ -883,6 +883,13 @@ class SessionWindowTest(DesktopTest):
             self.desktop.keys(key)
             self.expect(manager, answer)
 
+    def test_the_window_outlasts_the_terminal_where_it_was_started(self):
+        self.open()
+        self.enter("kept←42")
+        self.session.send_signal(signal.SIGHUP)
+        self.enter("kept+1")
+        self.sees("\n43")
+
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()
         self.enter(")ed f")

@@ -34,6 +34,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/docking/dock_site.h"
 #include "platform/folders.h"
+#include "platform/process.h"
 #include "platform/windows/desktop/shade.h"
 #include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
@@ -106,6 +107,7 @@ bool ide_open_session() {
     os_shade_changed = ide_colours_apply;
     rt_show_box = show_last_words;
     wsfile_reads_hook = show_what_is_read;
+    os_outlive_terminal(); // the user works in the window, and may close where that was started
     has_session ? swin_show_read_me() : swin_open_lone_window();
     return true;
 }
