@@ -2,6 +2,7 @@
 
 #include "codes/event.h"
 #include "codes/messages/file_messages.h"
+#include "core/errors/qem.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"
@@ -97,7 +98,10 @@ std::int32_t free_tie_number() {
 std::int32_t take_over_name(std::u32string_view name, std::int32_t number, const open_mode& mode) {
     nf_tie_record* const old = nf_find_tie_by_name(name);
     if (!old) return number;
-    if (mode.creates()) err_signal(err::file_name, why::native_file_not_created, nf_name_text(name));
+    if (mode.creates())
+        err_signal(err::file_name, why::none,
+                   dmx_message_text(why::native_file_not_created, nf_name_text(name)) + u": " +
+                       dmx_message_text(why::native_file_already_tied, {}));
     if (nf_look_up(number) && number != old->number) err_signal(err::file_tie, why::native_file_already_tied);
     if (number == 0) number = old->number;
     nf_close_slot(*old);

@@ -67,13 +67,13 @@ ab
       'n' ⎕NTIE ¯7 0 ⋄ ⎕NNUMS
 ¯7 ¯3 ¯2
       ↑try¨'''a'' ⎕NAPPEND ¯7' '''n'' ⎕NTIE ¯3' '''./n'' ⎕NTIE 0' '''n'' ⎕NCREATE 0' '''./third'' ⎕NCREATE 0' '''.'' ⎕NTIE 0 0' '''n'' ⎕NTIE 0 3'
-FILE ACCESS ERROR: n: Unable to write to file  
-FILE TIE ERROR: File already tied              
-FILE ACCESS ERROR: ./n: Unable to open file    
-FILE NAME ERROR: n: Unable to create file      
-FILE NAME ERROR: ./third: Unable to create file
-FILE NAME ERROR: .: Unable to open file        
-DOMAIN ERROR: Invalid mode                     
+FILE ACCESS ERROR: n: Unable to write to file               
+FILE TIE ERROR: File already tied                           
+FILE ACCESS ERROR: ./n: Unable to open file                 
+FILE NAME ERROR: n: Unable to create file: File already tied
+FILE NAME ERROR: ./third: Unable to create file             
+FILE NAME ERROR: .: Unable to open file                     
+DOMAIN ERROR: Invalid mode                                  
       'a' ⎕NAPPEND ¯7
 FILE ACCESS ERROR: n: Unable to write to file ("Permission denied")
 »      'a'⎕NAPPEND ¯7
