@@ -132,7 +132,8 @@ bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->
 
 void enter_space_of_result() {
     exec_resolve_cell(reg.result); // the prototype of an empty array of spaces
-    if (!ns_is_space(reg.result.value)) err_signal(err::syntax);
+    if (!ns_is_space(reg.result.value))
+        err_signal(err::syntax, why::none, u"What stands before the dot is no namespace");
     ns_switch_to_space(reg.result.value);
     reg.result.release();
 }

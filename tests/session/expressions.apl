@@ -214,7 +214,7 @@ VALUE ERROR: Undefined name: zz
 »      n.zz
 »        ∧
       n.x.y
-SYNTAX ERROR
+SYNTAX ERROR: What stands before the dot is no namespace
 »      n.x.y
 »        ∧
       #.x

@@ -118,7 +118,7 @@ q[1] r←y÷x-11
       x←12 ⋄ →⎕LC
 2 6
       (1 a).x
-SYNTAX ERROR
+SYNTAX ERROR: What stands before the dot is no namespace
 »      (1 a).x
 »          ∧
 ⍝ ⎕PATH tells where else functions and operators are looked for; they run where they are found.
