@@ -40,6 +40,12 @@ ROWS = measure.chosen([
 for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
     measure.show(name, ours, limit, f"{limit} ms", 1)
 
+for name, kind in measure.chosen([(f"one of {ITEMS:,} items of a {kind} changed", kind)
+                                  for kind in ("List", "Combo", "TreeView", "ListView")]):
+    changed = fix("r←changed", "r←f.v.Items[3]←⊂⍕?1000")
+    made, ours = measure.apl(f"{SETUP}\n{changed}", [f"shown'{kind}'items", "changed"])
+    measure.show(name, ours, made, "making it", 0.5)
+
 LINES = 1_000_000
 SETUP += f"\nlines←⍕¨⍳{LINES}\n" + fix("r←changed", "r←f.v.Text[3]←⊂⍕?1000")
 ROWS = measure.chosen([(f"an Edit of {LINES:,} lines made and shown", "shown'Edit'lines('Style' 'Multi')", 12),

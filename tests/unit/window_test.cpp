@@ -381,7 +381,7 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
         items.set_items({U"a", U"b", U"c"});
         EXPECT_TRUE(items.selected().empty());
         items.select({1});
-        items.insert_item(0, U"z");
+        items.replace_items(0, 0, {U"z"});
         EXPECT_EQ(items.selected(), std::vector{2});
         EXPECT_EQ(os_text(id), kind == list ? U"" : U"b");
         EXPECT_EQ(news(), texts{});
@@ -390,7 +390,7 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
         os_simulate_key(key::down);
         EXPECT_EQ(news(), texts{"0 selected"});
         EXPECT_EQ(items.item(items.selected().at(0)), U"c");
-        items.remove_item(3);
+        items.replace_items(3, 4, {});
         EXPECT_TRUE(items.selected().empty());
     }
 }

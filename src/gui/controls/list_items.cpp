@@ -2,6 +2,7 @@
 
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
 #include "gui/fields/control_texts.h"
 #include "gui/properties/values/gui_desc.h"
@@ -87,7 +88,14 @@ const class_routines item_routines{.base = &window_routines,
 void text_set_list_items(object_number object) {
     std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));
     if (pock_object_record(object).settings.sort_items && texts.size() > 1) sort_items(object, texts);
-    list_of(object).set_items(texts);
+    list_control& list = list_of(object);
+    const auto same = [&](int before, int now) { return list.item(before) == texts[now]; };
+    const std::optional<changed_run> run = run_of_changes(list.count(), int(texts.size()), same);
+    if (!run) {
+        list.set_items(texts);
+        return list.set_top_item(0);
+    }
+    list.replace_items(run->first, run->end_before, {texts.begin() + run->first, texts.begin() + run->end_now});
 }
 
 // A single mark answers for all items; of these a list that can select only one takes the first.

@@ -50,7 +50,10 @@ void lv_apply_styles(object_number list) {
 
 void text_set_listview_items(object_number list) {
     view_abandon_editing(gui_object_hwnd(list));
-    lv_control(list).set_items(text_rows(gui_stored(list, prop::items)));
+    std::vector<std::u32string> labels = text_rows(gui_stored(list, prop::items));
+    if (!lvtv_change_labels(list, int(labels.size()), [&](int i) -> const std::u32string& { return labels[i]; }))
+        return lv_control(list).set_items(std::move(labels));
+    lv_control(list).set_groups({});
 }
 
 // The report.

@@ -17,6 +17,8 @@
 #include "platform/windows/input.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <ranges>
+
 namespace zalvor {
 
 namespace {
@@ -83,19 +85,24 @@ void catch_up(object_number tree) {
     gui_native<stored_items>(tree).are_behind = false;
 }
 
-void text_set_tree_items(object_number tree) {
-    const item_numbers numbers = stored_numbers(tree);
-    const std::vector<tree_item> items = items_of(gui_stored(tree, prop::items), numbers);
-    view_abandon_editing(gui_object_hwnd(tree));
-    tree_of(tree).remove(0, tree_of(tree).count());
-    tree_of(tree).insert(no_item, 0, items);
-}
-
 void refresh_tree_pictures(object_number tree) {
     const item_numbers numbers = stored_numbers(tree);
     tree_control& control = tree_of(tree);
     for (int i = 0; i < control.count(); ++i)
         control.set_item_pictures(i, numbers.picture(i), numbers.selected_picture(i));
+}
+
+void text_set_tree_items(object_number tree) {
+    const std::vector<tree_item> items = items_of(gui_stored(tree, prop::items), stored_numbers(tree));
+    tree_control& control = tree_of(tree);
+    view_abandon_editing(gui_object_hwnd(tree));
+    const int count = int(items.size());
+    const auto is_as_deep = [&](int i) { return control.item(i).depth == items[i].depth; };
+    const bool same_shape = control.count() == count && std::ranges::all_of(std::views::iota(0, count), is_as_deep);
+    if (same_shape && lvtv_change_labels(tree, count, [&](int i) -> const std::u32string& { return items[i].text; }))
+        return refresh_tree_pictures(tree);
+    control.remove(0, control.count());
+    control.insert(no_item, 0, items);
 }
 
 // Methods.

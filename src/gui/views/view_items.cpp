@@ -2,6 +2,7 @@
 
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/view_codes.h"
+#include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
@@ -223,6 +224,16 @@ std::vector<int> lvtv_stored_ints(object_number view, prop::code code) {
 void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers) {
     temp_entry value{pock_from_vector(element_type::int32, numbers.data(), numbers.size())};
     gui_store(view, code, value);
+}
+
+bool lvtv_change_labels(object_number view, int count, const std::function<const std::u32string&(int)>& label) {
+    view_control& control = lvtv_control(view);
+    const auto same = [&](int before, int now) { return control.label(before) == label(now); };
+    const std::optional<changed_run> run = run_of_changes(control.count(), count, same);
+    if (!run || control.count() != count) return false;
+    for (int i = run->first; i < run->end_now; ++i)
+        if (!same(i, i)) control.set_label(i, label(i));
+    return true;
 }
 
 int lvtv_given_index(const method_call& call) {

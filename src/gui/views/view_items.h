@@ -4,6 +4,8 @@
 #include "gui/objects/class_routines.h"
 #include "parts/views/view_input.h"
 
+#include <functional>
+
 namespace zalvor {
 
 extern const class_routines view_routines; // above those of any window, which must be a view_control
@@ -14,6 +16,9 @@ std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, 
 
 std::vector<int> lvtv_stored_ints(object_number view, prop::code code);
 void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers);
+
+// Where as many items have mostly the same labels, the others are changed in their place. Says whether it is so.
+bool lvtv_change_labels(object_number view, int count, const std::function<const std::u32string&(int)>& label);
 
 // The first parameter, counted from 0: as it is, and no_item unless there is such an item.
 int lvtv_given_index(const method_call& call);

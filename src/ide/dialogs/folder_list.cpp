@@ -38,7 +38,7 @@ void dirlist_add(window_id of) {
     if (folder.empty()) return;
     const std::vector<std::u32string> all = dirlist_folders(of);
     const int place = int(std::ranges::find(all, folder) - all.begin());
-    if (place == std::ssize(all)) list_in(of).insert_item(place, folder);
+    if (place == std::ssize(all)) list_in(of).replace_items(place, place, {folder});
     dlg_choose(of, folders, place);
     dlg_set_text(of, typed, U"");
     tell_owner(of);
@@ -47,7 +47,7 @@ void dirlist_add(window_id of) {
 void dirlist_remove(window_id of) {
     const int chosen = dlg_chosen(of, folders);
     if (chosen < 0) return;
-    list_in(of).remove_item(chosen);
+    list_in(of).replace_items(chosen, chosen + 1, {});
     dlg_choose(of, folders, std::min(chosen, list_in(of).count() - 1));
     tell_owner(of);
 }
@@ -56,8 +56,8 @@ void move_chosen(window_id of, int by) {
     const int chosen = dlg_chosen(of, folders);
     if (chosen < 0 || chosen + by < 0 || chosen + by >= list_in(of).count()) return;
     const std::u32string folder = list_in(of).item(chosen);
-    list_in(of).remove_item(chosen);
-    list_in(of).insert_item(chosen + by, folder);
+    list_in(of).replace_items(chosen, chosen + 1, {});
+    list_in(of).replace_items(chosen + by, chosen + by, {folder});
     dlg_choose(of, folders, chosen + by);
     tell_owner(of);
 }

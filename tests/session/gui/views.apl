@@ -62,6 +62,15 @@ LIMIT ERROR
  70 30   
       f.l.View←'Report' ⋄ _←2 ⎕NQ'f.l' 'EndEditLabel' 3 'new' ⋄ f.l.(Items SelItems)
   aa  bb  new   1 0 1 
+      f.l.Items[1]←⊂'one' ⋄ f.l.(Items SelItems) ⋄ f.l.Items[1]←⊂'aa' ⋄ f.l.SelItems
+  one  bb  new   1 0 1 
+1 0 1
+      'f.o'⎕WC'TreeView'('aa' 'bb' 'cc' 'dd')('Depth' 0 1 2 0)('SelItems' 0 0 1 0)
+      f.o.Items[3 4]←'one' 'two' ⋄ f.o.Items ⋄ f.o.GetItemState¨⍳4
+ aa  bb  one  two 
+96 96 2 0
+      f.o.Depth←0 1 1 0 ⋄ f.o.GetItemState¨⍳4
+0 0 0 0
       'f.s'⎕WC'ListView'('aa' 'bb' 'cc')('Style' 'Single')('SelItems' 1) ⋄ f.s.SelItems
 1 0 0
       _←f.s.SetItemState 3 2 ⋄ f.s.SelItems

@@ -108,11 +108,9 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
             w->addItems(all);
         });
     }
-    void insert_item(int index, std::u32string_view text) override {
-        change_items(w->currentIndex() < 0, [&] { w->insertItem(index, to_qt(text)); });
-    }
-    void remove_item(int index) override {
-        change_items(w->currentIndex() < 0 || w->currentIndex() == index, [&] { w->removeItem(index); });
+    void replace_items(int first, int end, const std::vector<std::u32string>& with) override {
+        const bool none_selected = w->currentIndex() < 0 || is_taken_out(w->currentIndex(), first, end, with);
+        change_items(none_selected, [&] { qt::replace_items(*w, first, end, with); });
     }
     void set_item_picture(int index, const image& picture) override {
         w->setItemIcon(index, picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : QIcon());
@@ -212,8 +210,9 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     int count() const override { return items.count(); }
     std::u32string item(int index) const override { return items.item(index); }
     void set_items(const std::vector<std::u32string>& texts) override { items.set_items(texts); }
-    void insert_item(int index, std::u32string_view text) override { items.insert_item(index, text); }
-    void remove_item(int index) override { items.remove_item(index); }
+    void replace_items(int first, int end, const std::vector<std::u32string>& with) override {
+        items.replace_items(first, end, with);
+    }
     void set_item_picture(int index, const image& picture) override { items.set_item_picture(index, picture); }
     void set_item_looks(std::vector<item_look> looks) override {
         painter = &painter_of(*static_cast<QAbstractItemView*>(w->list));

@@ -36,6 +36,22 @@ inline Qt::ScrollBarPolicy to_policy(bar_policy policy) {
     return policy == bar_policy::always ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAsNeeded;
 }
 
+// Of a QListWidget or QComboBox. As many others are the same items with new texts, and may stay selected.
+template <class List> void replace_items(List& list, int first, int end, const std::vector<std::u32string>& with) {
+    QStringList texts;
+    for (const std::u32string& text : with) texts += to_qt(text);
+    if (texts.size() != end - first) {
+        if (first < end) list.model()->removeRows(first, end - first);
+        return list.insertItems(first, texts);
+    }
+    for (int row = first; row < end; ++row)
+        if (const QModelIndex item = list.model()->index(row, 0); item.data() != texts[row - first])
+            list.model()->setData(item, texts[row - first]);
+}
+inline bool is_taken_out(int row, int first, int end, const std::vector<std::u32string>& replaced_by) {
+    return row >= first && row < end && std::ssize(replaced_by) != end - first;
+}
+
 std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent); // tells only of the user's changes

@@ -22,6 +22,11 @@ class choosing_list final : public QListWidget {
         top_when_shown = isVisible() ? std::nullopt : std::optional(row);
         if (isVisible()) scrollToItem(item(row), PositionAtTop);
     }
+    int top_row() {
+        if (top_when_shown) return *top_when_shown;
+        executeDelayedItemsLayout(); // or nothing is anywhere yet
+        return std::max(0, indexAt({}).row());
+    }
 
   private:
     const window_id id;
@@ -94,12 +99,10 @@ class list_box final : public control_of<list_box_control, choosing_list> {
         w->top_when_shown.reset();
         w->addItems(all);
     }
-    void insert_item(int index, std::u32string_view text) override { w->insertItem(index, to_qt(text)); }
-
-    // Qt would select a neighbour in its place.
-    void remove_item(int index) override {
-        if (index == current()) w->selectionModel()->clearCurrentIndex();
-        delete w->item(index);
+    void replace_items(int first, int end, const std::vector<std::u32string>& with) override {
+        if (is_taken_out(current(), first, end, with))
+            w->selectionModel()->clearCurrentIndex(); // or a neighbour is selected
+        qt::replace_items(*w, first, end, with);
     }
     void set_item_picture(int index, const image& picture) override {
         if (w->item(index))
@@ -133,7 +136,7 @@ class list_box final : public control_of<list_box_control, choosing_list> {
     void set_current(int index) override {
         w->selectionModel()->setCurrentIndex(place_of(index), QItemSelectionModel::NoUpdate);
     }
-    int top_item() const override { return w->top_when_shown.value_or(std::max(0, w->indexAt({}).row())); }
+    int top_item() const override { return w->top_row(); }
     void set_top_item(int index) override { w->scroll_to_top(std::clamp(index, 0, std::max(0, count() - 1))); }
     int item_at(point at) const override { return w->indexAt(to_qt(at) - w->viewport()->pos()).row(); }
     rect item_rect(int index) const override {

@@ -305,7 +305,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         });
     }
     void set_groups(std::vector<item_group> groups) override {
-        change_rows([&] { table.groups = std::move(groups); });
+        if (!groups.empty() || !table.groups.empty()) change_rows([&] { table.groups = std::move(groups); });
     }
     void set_group_look(const group_look& look) override { table.look = look, redraw(); }
     void set_details(view_cells<std::u32string> texts) override { table.details = std::move(texts), redraw(); }

@@ -141,8 +141,10 @@ class tree final : public view_of_items<tree_control, tree_widget> {
         w->doItemsLayout();
     }
     void set_item_pictures(int item, int usual, int selected) override {
-        nodes[item]->item.picture = usual;
-        nodes[item]->item.selected_picture = selected;
+        tree_item& it = nodes[item]->item;
+        if (it.picture == usual && it.selected_picture == selected) return;
+        it.picture = usual;
+        it.selected_picture = selected;
         w->viewport()->update();
     }
     void set_may_open(int item, bool may) override {
@@ -151,7 +153,7 @@ class tree final : public view_of_items<tree_control, tree_widget> {
     }
 
     int count() const override { return int(nodes.size()); }
-    tree_item item(int index) const override { return nodes[index]->item; }
+    const tree_item& item(int index) const override { return nodes[index]->item; }
     const std::u32string& label(int item) const override { return nodes[item]->item.text; }
     void set_label(int item, std::u32string_view text) override {
         nodes[item]->item.text = text;

@@ -80,8 +80,7 @@ class list_control : public stock_control {
     virtual int count() const = 0;
     virtual std::u32string item(int index) const = 0;
     virtual void set_items(const std::vector<std::u32string>& texts) = 0;
-    virtual void insert_item(int index, std::u32string_view text) = 0;
-    virtual void remove_item(int index) = 0;
+    virtual void replace_items(int first, int end, const std::vector<std::u32string>& with) = 0; // the others stay
     virtual void set_item_picture(int index, const image& picture) = 0;
 
     virtual std::vector<int> selected() const = 0;            // ascending

@@ -63,7 +63,7 @@ class tree_control : public view_control {
     virtual void set_item_pictures(int item, int usual, int selected) = 0;
     virtual void set_may_open(int item, bool may) = 0;
 
-    virtual tree_item item(int index) const = 0;
+    virtual const tree_item& item(int index) const = 0;
     virtual int handle(int item) const = 0; // stays while others come and go
     virtual int parent(int item) const = 0;
     virtual int after(int item) const = 0; // the first that is not below it

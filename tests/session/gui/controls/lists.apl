@@ -36,6 +36,24 @@ DOMAIN ERROR: Invalid SelItems value
  a1  1 0 1 
  b2        
  c3        
+⍝ While most items stay, so do the selection and the first in view.
+      'f.n'⎕WC'List'(⍕¨⍳100)('Style' 'Multi')('SelItems'(100↑1 0 1))('Index' 40)
+      f.n.Items[3 50]←'new' 'other' ⋄ f.n.(Index,⍸SelItems)
+40 1 3
+      f.n.Items,←'more' 'still' ⋄ f.n.Items←(⊂'top'),f.n.Items ⋄ f.n.(Index,⍸SelItems)
+40 2 4
+      f.n.Items←3↓f.n.Items ⋄ f.n.(Index,⍸SelItems)
+40 1
+      f.n.Items←⌽f.n.Items ⋄ f.n.(Index,⍸SelItems)
+1
+      f.n.SelItems←(⍳≢f.n.Items)∊2 4 ⋄ f.n.Items←(~f.n.SelItems)/f.n.Items ⋄ ∨/f.n.SelItems
+0
+      'f.b'⎕WC'Combo'fruit('SelItems' 0 1 0) ⋄ f.b.Items[2]←⊂'plum' ⋄ f.b.(Text SelItems)
+ plum  0 1 0 
+      f.b.Items←1↓f.b.Items ⋄ f.b.(Text SelItems)
+ plum  1 0 
+      f.b.Items←1↓f.b.Items ⋄ f.b.(Text SelItems)
+   0 
 ⍝ A Combo's text follows its selection, and outlives its items where it can be typed.
       'f.c'⎕WC'Combo'fruit('SelItems' 0 0 1)on ⋄ f.c.(Text Style Rows)
  apple  Drop  10
