@@ -29,6 +29,8 @@ PHRASES = {
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (2, "<instance>[<index>]"), (1, "(<index>⌷<instance>)"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
         (1, "(⎕NC'x')"), (2, "(⊃⎕NC'⍺')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
+        (4, "<asked>"), (2, "(<number><rare><number>)"), (1, "(<rare_fold>/<vector>)"), (1, "(<circle>○<number>)"), (1, "(?<few>)"), (1, "(⍎⍕<number>)"),
+        (1, "(<index>⊃<executed>)"), (1, "(<space> <space>).b"), (1, "(+/(<space> <space>).(b+≢v))"), (1, "e.(a+≢v)"), (1, "(e.{⍵+a}<number>)"),
         (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
     ],
     "vector": [  # usually of three items
@@ -40,7 +42,8 @@ PHRASES = {
         (3, "(<number>,<number>,<number>)"), (2, "(3↑<number>,<vector>)"), (2, "(<fold>\\<vector>)"), (2, "(3⍴<any>)"),
         (2, "<vector_name>[3 1 2]"), (1, "m[<index>;]"), (1, "(3↑(<vector>>1)/<vector>)"), (1, "(<vector>-⍨<vector>)"),
         (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
-        (1, "(+/[1]m)"), (1, "<any>"),
+        (1, "(+/[1]m)"), (2, "(<cut><vector>)"), (1, "(<vector><rare><vector>)"), (1, "(3?9)"), (1, "(1 1⍉m)"), (1, "(10 10 10⊤<number>)"), (1, "(m+.×<vector>)"),
+        (1, "(<function>@<index>⊢<vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "<any>"),
     ],
     "any": [
         (20, "<name>"), (2, "⍬"), (2, "''"), (2, "'abc'"), (1, "m"), (1, "e"), (1, "⎕NULL"), (1, "(,5)"),
@@ -49,9 +52,18 @@ PHRASES = {
         (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
         (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"), (2, "<letter>"), (1, "<space>"), (1, "(two¨<any> <vector>)"),
         (2, "(+/{⍵<scalar><name>}¨50⍴<vector>)"),
+        (2, "<asked_more>"), (2, "(<function>⌺2 2⊢m)"), (1, "(m<scalar>[<index>]<vector>)"), (1, "(⍕<any>)"), (1, "({⍺ ⍵}⌸<any>)"), (1, "<executed>"), (1, "(<function>&<number>)"),
         (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),
         (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
     ],
+    "rare": [(1, c) for c in "∧∨⍲⍱!*⍟○"],
+    "rare_fold": [(1, c) for c in "∧∨≠=|<"],
+    "circle": [(1, c) for c in ["1", "2", "¯1", "0", "4", "9", "11"]],
+    "cut": [(1, "<bit> 1 <bit>/"), (1, "2↑"), (1, "¯2↑"), (1, "1↓"), (1, "¯1↓"), (1, "⌽"), (1, "1⌽"), (1, "(⊂<index>)⌷"), (1, "(⊂<index> 1)⌷"), (1, "<index>⊃⊂"), (1, "0↓"), (1, "3 1⍴")],
+    "asked": [(1, text) for text in ["⎕EN", "⎕DMX.EN", "(≢⎕XSI)", "(≢⎕LC)", "(⊃⎕LC)", "⎕FR", "⎕DIV", "⎕DCT", "⎕TID", "(⊃⌽⎕VFI'3 4')", "(⎕DR <number>)", "(≢⎕NL 2)", "(≢⎕NL ¯3)",
+                                     "(≢⎕CR'f0')", "(≢⎕NR'f1')", "⎕THIS.a", "(⍎'b')", "(⎕C'A')", "(⎕NC⊂'f0')", "(≢⎕FMT <any>)", "(⎕JSON'[1,2]')", "(≢⎕SI)"]],
+    "asked_more": [(1, text) for text in ["⎕SI", "⎕LC", "⎕XSI", "(⎕NL 2)", "(⎕NL ¯2.1)", "⎕DM", "⎕DMX.Message", "⎕TRAP", "(⎕DR¨<any>)", "(('b'⎕R'x')'abc')", "(('a|b'⎕R{⍵.Match,⍕a})'abc')",
+                                          "(('.'⎕S{a←⍵.Offsets ⋄ ≢a})'abc')", "(⎕FMT <number>)", "('I5'⎕FMT <vector>)", "(⎕C <any>)", "(1⎕JSON <vector>)", "(⎕UCS 97 98)", "(⎕NC 'a' 'f0' 'e')"]],
     "small_array": [(4, "<vector_name>"), (2, "m"), (2, "<argument>"), (2, "<vector>"), (1, "<any>")],
     "derived": [  # of operators and trains that are written in the line
         (8, "<scalar>"), (3, "⊢"), (2, "<looking>"), (1, "⊣"), (1, ","), (1, "⍋"), (1, "⊂"), (1, "tacit"), (1, "<callee>"), (1, "⎕C"),
@@ -105,6 +117,11 @@ PHRASES = {
         (2, "(<name> <name> <name>)←<vector>"), (1, "<name> <name>←<any>"), (2, "<name>←<name>←<number>"),
         (3, "e.f←<number>"), (1, "e.n.f+←<number>"), (1, "e.v←<vector>"), (1, "<name>←<any>"), (1, "(1↑<vector_name>)←<number>"),
         (1, "⎕IO←<bit>"), (1, "⎕CT←0"), (1, "⎕FR←1287"), (1, "⎕DIV←1"), (1, "⎕ML←2"), (2, "⎕←<any>"), (1, "_←⎕EX'<name>'"),
+        (3, "(<cut><vector_name>)←<number>"), (2, "(<cut><vector_name>)<scalar>←<number>"), (1, "(<cut>m)←<number>"), (1, "(,m)←<number>"), (1, "(1 1⍉m)←<vector>"), (1, "(1 1⍉m)+←1"),
+        (2, "m[<index>;]←<vector>"), (1, "m[;<index>]<scalar>←<vector>"), (1, "m[(1 2)(2 3)]←<number>"), (1, "(<index> <index>⌷m)←<number>"), (1, "((m>4)/,m)←<number>"), (1, "(<index>⊃<vector_name>)+←<number>"),
+        (1, "(<name>(<name> <name>))←<number>(<number> <number>)"), (1, "e.(a v)←<number><vector>"), (2, "(e k).b←<number>"), (1, "(e k).b+←<number> <number>"), (1, "e.(a+←1)"), (1, "<space>.(b←a)"),
+        (1, "<name>←<name>{⍺⍺ ⍵}<number>"), (1, "<vector_name>←(<number>@<index>)<vector>"), (1, "_←<executed>"), (1, "⎕DCT←0"), (1, "⎕CT←1E¯10"), (1, "⎕PP←<index>"), (1, "⎕RL←7"), (1, "⎕ML←<index>"),
+        (1, "_←⎕SHADOW'<name>'"), (1, "<name>←2⊃⎕VFI'1 2 x'"), (1, "_←⎕FX'r←f0 y' 'r←y+<name>'"), (1, "f0←{⍵+<name>}"), (1, "<name>←⊃⎕TSYNC <function>&<number>"), (1, "⎕TRAP←11 'C' '<name>←7'"),
         (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
         (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"),
         (2, "log←(⊂<any>),log"), (1, "log←<any>,log"), (3, "log←<index>↓log"), (1, "<space>.log←1↓<space>.log"), (1, "log↓⍨←<index>"), (1, "log,⍨←<any>"), (1, "<vector_name>⌽⍨←<number>"), (1, "<name>-⍨←<number>"),
@@ -114,7 +131,7 @@ PHRASES = {
         (2, "<name>←<callee> <name>←<number>"), (1, "<callee> <space>.b←<number>"), (1, "<callee> <vector_name>[<index>]←<number>"),
         (1, "<vector_name>[<name>←<index>]←<number>"), (1, "m[<name>←<index>;<index>]+←<number>"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
-        (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
+        (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←¯3↑log"),
         (2, "<name>←⎕NEW D <small> ⋄ <name>←(≢log)<scalar>(<name>←<number>)"), (1, "<name>←(≢log),{a←⎕NEW D ⍵ ⋄ b}<small>"),
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
         (2, "q←⎕NS'' ⋄ q.p←<any> ⋄ q.s←⎕NS ⍬ ⋄ q.s.t←<number> ⋄ q.p←q.s.t ⋄ ⎕←q q.s(q.⎕NL 2 9)q.p q.⎕IO"),
@@ -133,6 +150,9 @@ PHRASES = {
         (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
         (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),
         (1, "<own>←<braces> ⋄ <name>←e.{#.<own> ⍵}<number>"),
+        (1, "1:<number>"), (1, "0:<number>"), (1, "<error_numbers>::⎕DMX.EN"), (1, "<name>←{⍺←<number> ⋄ ⍺+⍵}<number>"), (1, "<name>←<number>{⍺←<name>←9 ⋄ ⍺+⍵}<number>"), (1, "<name>←{⍵⍵ ⍺⍺ ⍵}"),
+        (1, "<name>←{⍺←⊢ ⋄ ⍺ - ⍵}<number>"), (1, "⎕SHADOW'<name>'"), (1, "<name>←{⍵≤0:⍺ ⋄ (⍺+⍵)∇ ⍵-1}⍨3"), (1, "<name>←<number>{⍵≤0:⍺ ⋄ <assignment> ⋄ (⍺+a)∇ ⍵-1}3"),
+        (1, "<name>←{⍺⍺ ⍵}{⍵≤0:<number> ⋄ <name>←⍵ ⋄ ∇ ⍵-1}3"), (1, "<name>←{⍵≤0:⍺⍺ ⍵ ⋄ ∇ ⍵-1}"), (1, "<name>←<operand>{⍵≤0:⍺⍺ ⍵ ⋄ <assignment> ⋄ ∇ ⍵-1}3"),
     ],
     "direct_result": [(10, "<number>"), (6, "<number><scalar><number>"), (4, "<function> <number>"), (2, "<name>←<number>"),
                       (1, "⊢<function> <number>"), (1, "<any>"), (1, "<function>¨<vector>")],
@@ -153,16 +173,20 @@ PHRASES = {
         (1, ":For <name> :In 'ab⍳'\n<line>\n<in_loop>\n:EndFor"), (1, ":For k :In k k2\n<line>\n:EndFor"),
         (1, ":Trap 11 5 3\n<line>\n:Case 11\n<line>\n:EndTrap"), (1, "<new>"),
         (3, ":Trap 11\n:Trap 5 6\n<line>\n:EndTrap\n<assignment>\n<name>←÷<bit>\n:EndTrap"),
+        (1, ":With <space>\n<assignment>\n<line>\n:EndWith"), (1, ":Hold 'a'\n<line>\n:EndHold"), (1, ":Disposable ⎕NS''\n<line>\n:EndDisposable"), (1, ":Section x\n<line>\n:EndSection"),
+        (1, ":Repeat\n<line>\n:Until 1"), (1, ":If ~<test>\n:OrIf <test>\n:AndIf <test>\n<line>\n:End"), (1, ":Trap 0 ⋄ <assignment> ⋄ :Else ⋄ ⎕←⎕DMX.(EN EM Message) ⋄ :EndTrap"),
+        (1, ":Trap 0\n<line>\n⎕SIGNAL <few>\n:Case <few>\n<line>\n:Else\n⎕←⎕EN\n:EndTrap"), (1, ":GoTo (1≡<test>)/last"), (1, "⎕SIGNAL(1≡<test>)/11"), (1, "⎕SIGNAL⊂('EN' 11)('Message' 'own')"),
         (1, ":Trap <any> ⋄ <assignment> ⋄ ⎕←⎕TRAP ⋄ :End"), (1, ":Trap 0\n→(1≡<test>)/last\n<line>\n:End"),
     ],
     "in_loop": [(6, "<assignment>"), (1, ":If <test> ⋄ :Leave ⋄ :End"), (1, ":If <test>\n:Continue\n:End\n<assignment>"),
                 (2, ":Select <case>\n:Case 1\n:Continue\n:Case 2\n:Leave\n:Else\n<line>\n:EndSelect\n<assignment>"),
-                (1, ":Trap 0\n<in_loop>\n:EndTrap"), (1, ":Trap 11\n→(1≡<test>)/2+⊃⎕LC\n:EndTrap\n<assignment>")],
+                (1, ":Trap 0\n<in_loop>\n:EndTrap"), (1, ":Trap 11\n→((1≡<test>)∧~ends 0)/2+⊃⎕LC\n:EndTrap\n<assignment>")],
     "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
-             (3, "+/∊<callee>¨20⍴<vector>"), (2, "+/∊(⍳4)∘.<callee>9⍴<vector>"), (1, "+/∊<callee>/3 15⍴<vector>"),
-             (1, "+/∊<callee>⌿15 2⍴<vector>"), (1, "+/∊<callee>\\9⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ :EndFor ⋄ a"),
+             (3, "+/∊<callee>¨20⍴<vector>"), (2, "+/∊(⍳4)∘.<callee> 9⍴<vector>"), (1, "+/∊<callee>/3 15⍴<vector>"),
+             (1, "+/∊<callee>⌿15 2⍴<vector>"), (1, "+/∊<callee>\\9⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ <forget> ⋄ :EndFor ⋄ a"),
              (1, "{+/∊⍵}∘<callee>⍣20⊢1"), (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
-             (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ :EndFor ⋄ a")],
+             (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ <forget> ⋄ :EndFor ⋄ a")],
+    "forget": [(1, "log b c←⍬ 2 3")],  # what is put into itself at each turn would grow without end
     "change": [(4, "<assignment>"), (2, "_←⎕EX'c' ⋄ c←{⍵×2}"), (2, "_←⎕EX'f0' ⋄ f0←4"),
                (1, "_←⎕EX'twice' ⋄ twice←-"), (1, "twice←{⍺⍺ ⍵⍵ ⍵}"),
                (1, "_←⎕EX'f0' ⋄ f0←-"),
@@ -198,7 +222,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
               "{⍵≤0:<number> ⋄ <name>←⍵ ⋄ (∇ ⍵-1)+<name>+∇ ⍵-2}", "{⍺←1 ⋄ ⍵≤0:⍺ ⋄ (⍺+<number>)∇ ⍵-1}",
               "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
 
-START = """turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turns>99)∨0=4|#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
+START = """⎕RL←7 1 ⋄ turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turns>99)∨0=4|#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
@@ -288,6 +312,9 @@ class Program:
 
     def own(self):
         return "own%d_%d" % (self.defined, self.depth)
+
+    def executed(self):
+        return "(⍎'%s')" % self.expand("<name>←<number>").replace("'", "''")
 
     def leaf(self):
         defined, self.defined = self.defined, 0
@@ -385,7 +412,7 @@ shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

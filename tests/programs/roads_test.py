@@ -4,6 +4,7 @@ PROGRAMS=5000 FIRST=1000 runs more of them, or others.
 """
 import difflib
 import os
+import re
 
 from harness import PATIENCE, ProgramTest
 from random_programs import ClosedProgram, Expressions, Program
@@ -37,7 +38,7 @@ class Roads(ProgramTest):
         and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there."""
         def without_looks_at_the_stack(text):
             lines = [line for line in text.split("\n") if "⎕STOP" not in line]
-            return "\n".join(lines).replace("≢⎕SI", "5").replace("⎕SI ⎕LC", "").replace("⎕SIGNAL 11", "÷0")
+            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0")
 
         programs = [(seed, without_looks_at_the_stack(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT)]
         self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, ZALVOR_STEP="1"))
