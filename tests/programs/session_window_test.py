@@ -8,8 +8,8 @@ import sys
 import time
 import unittest
 
-from desktop import DesktopTest, until
-from harness import PROGRAM
+from desktop import Desktop, DesktopTest, until
+from harness import PATIENCE, PROGRAM
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 
@@ -889,6 +889,20 @@ class SessionWindowTest(DesktopTest):
         self.session.send_signal(signal.SIGHUP)
         self.enter("kept+1")
         self.sees("\n43")
+
+    def test_the_next_session_tells_where_the_texts_are_that_a_lost_display_left(self):
+        own = Desktop()
+        self.addCleanup(own.close)
+        session = self.start("+s", env={**self.home(), **own.env})
+        own.window(TITLE)
+        own.type(")ed f")
+        own.keys("Return")
+        own.type("kept")
+        until(lambda: own.keys("ctrl+a", "ctrl+c") or own.run("xclip", "-selection", "clipboard", "-o") == "fkept", "the text")
+        own.server.terminate()
+        self.assertEqual(session.wait(timeout=PATIENCE), 2)
+        self.open()
+        self.sees(f"are in\n{self.folder}/dizoduv.texts\n")
 
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()

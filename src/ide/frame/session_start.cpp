@@ -90,7 +90,7 @@ bool ide_open_session() {
     swin_watch_pause_key();
     dlg_title_template = [](std::u32string_view title) { return swin_caption("MESSAGEBOX", U"{TITLE}", title); };
     rt_user_stays = swin_user_stays;
-    rt_keep_texts = ed_keep_changed_texts;
+    rt_keep_texts = [] { ed_keep_changed_texts(); };
     os_may_log_out = swin_may_log_out;
     os_logged_out = swin_logged_out;
     edfrm_install();

@@ -5,19 +5,23 @@
 #include "core/threads/focus.h"
 #include "gui/events/session_events.h"
 #include "ide/dialogs/dialog_table.h"
+#include "ide/documents/files/kept_texts.h"
 #include "ide/session/captions.h"
 #include "ide/session/file_dialogs.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/posted_commands.h"
 #include "ide/session/session_window.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
 #include "session/interrupt.h"
+#include "session/io.h"
 #include "session/log/kept_session.h"
 
 namespace zalvor {
@@ -70,7 +74,10 @@ bool swin_user_stays() {
     take_last_keys();
     const bool stays = os_can_make_windows() && !ed_may_leave_workspace(way_out::end);
     if (os_can_make_windows()) return stays;
-    rt_keep_texts(); // the display has gone, perhaps with the question
+    const std::string texts = ed_keep_changed_texts(); // the display has gone, perhaps with the question
+    if (!texts.empty())                                // the next session shows this at the end of its log
+        io_write(U"The texts that you had changed are in\n" + utf32_from_utf8(os_full_path(texts).value_or(texts)) +
+                 U"\n");
     return false;
 }
 

@@ -24,9 +24,9 @@ std::string ed_keep_changed_texts(const std::string& core) {
     return file && nf_write_all(file, texts.data(), texts.size()) ? path : std::string();
 }
 
-void ed_keep_changed_texts() {
-    if (std::ranges::any_of(ed_windows(), [](const auto& one) { return one->is_changed(); }))
-        ed_keep_changed_texts(fatal_dizoduv_name());
+std::string ed_keep_changed_texts() {
+    const bool has_some = std::ranges::any_of(ed_windows(), [](const auto& one) { return one->is_changed(); });
+    return has_some ? ed_keep_changed_texts(fatal_dizoduv_name()) : std::string();
 }
 
 } // namespace zalvor

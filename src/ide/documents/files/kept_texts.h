@@ -7,6 +7,6 @@
 namespace zalvor {
 
 std::string ed_keep_changed_texts(const std::string& core); // the file that has them, beside the core; empty: no texts
-void ed_keep_changed_texts();                               // beside where a core file would lie
+std::string ed_keep_changed_texts();                        // the same, beside where a core file would lie
 
 } // namespace zalvor
