@@ -3,6 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/prototypes.h"
 #include "arrays/select/selassi.h"
+#include "arrays/shape.h"
 #include "codes/err.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -70,7 +71,8 @@ void enlist_mixed(const leaf_totals& totals) {
 } // namespace
 
 void prim_enlist() {
-    if (selassi_is_proxy(reg.right)) return selassi_enlist();
+    if (selassi_is_proxy(reg.right))
+        return selassi_is_simple(reg.right) ? static_cast<void>(prim_ravel()) : selassi_enlist();
     if (!reg.right->is_array() || !reg.right->is_nested()) {
         const word count = reg.right->is_array() ? reg.right->item_count() : 1;
         return prim_reshape_keep_items(1, &count);

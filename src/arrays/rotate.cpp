@@ -119,6 +119,12 @@ void require_array_or_space() {
 }
 
 action reverse(bool last) {
+    const auto reverse_places = [=](even_places& places) {
+        const unsigned axis = prim_axis_single(places.rank, last);
+        if (places.rank != 0) places.reverse(axis);
+        return true;
+    };
+    if (selassi_select_evenly(reverse_places)) return action::act_none;
     selassi_select([=] {
         require_array_or_space();
         const unsigned rank = argument_rank(), axis = prim_axis_single(rank, last);

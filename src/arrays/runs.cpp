@@ -129,6 +129,17 @@ void items_fill(item_place& to, element_type type, word count, held item) {
     to.index += count;
 }
 
+void bytes_repeat(std::uint8_t* data, word have, word wanted, bool may_stop) {
+    // The pattern doubles until it is worth a copy of its own, and is then read from the cache.
+    constexpr word worthwhile = 16384;
+    for (; have < wanted && have < worthwhile; have = std::min(2 * have, wanted))
+        std::memcpy(data + have, data, std::min(have, wanted - have));
+    for (word at = have; at < wanted; at += have) {
+        if (may_stop) ws_work_on();
+        std::memcpy(data + at, data, std::min(have, wanted - at));
+    }
+}
+
 void items_repeat(pocket* p, word have, word count) {
     const unsigned log2_bits = info_of(p->element()).log2_bits;
     std::uint8_t* const data = p->data();
@@ -137,16 +148,8 @@ void items_repeat(pocket* p, word have, word count) {
             pock_copy_bits(data, have, data, 0, std::min(have, count - have));
         if (have == count) return;
     }
-    // The pattern doubles until it is worth a copy of its own, and is then read from the cache.
-    constexpr word worthwhile = 16384;
-    word bytes = have << log2_bits >> 3;
-    const word wanted = ((count << log2_bits) + 7) >> 3;
-    for (; bytes < wanted && bytes < worthwhile; bytes = std::min(2 * bytes, wanted))
-        std::memcpy(data + bytes, data, std::min(bytes, wanted - bytes));
-    for (word at = bytes; at < wanted; at += bytes) {
-        if (!p->is_nested()) ws_work_on(); // the caller hasn't counted the items yet
-        std::memcpy(data + at, data, std::min(bytes, wanted - at));
-    }
+    const bool counted = !p->is_nested(); // otherwise the caller hasn't counted the items yet
+    bytes_repeat(data, have << log2_bits >> 3, ((count << log2_bits) + 7) >> 3, counted);
 }
 
 void items_share(pocket* nested, word from) {

@@ -6,6 +6,7 @@
 
 #include "memory/pocket.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace zalvor {
@@ -80,6 +81,16 @@ void items_map_rows(pocket* to, pocket* from, word rows, word from_length, const
 
 // The fill of an array's type: zero, blank, or the item of a nested one.
 void items_fill(item_place& to, element_type type, word count, held item = {});
+
+// What stands in the first `have` bytes is repeated until there are `wanted`.
+void bytes_repeat(std::uint8_t* data, word have, word wanted, bool may_stop);
+template <class Unit> void units_fill(Unit* to, Unit value, word count) {
+    constexpr word few = 64;
+    const word written = std::min(few, count);
+    for (word i = 0; i < written; ++i) to[i] = value;
+    if (written != count)
+        bytes_repeat(reinterpret_cast<std::uint8_t*>(to), few * sizeof(Unit), count * sizeof(Unit), false);
+}
 
 // What stands in the first `have` items is repeated until there are `count`.
 void items_repeat(pocket* p, word have, word count);

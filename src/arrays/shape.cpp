@@ -48,6 +48,8 @@ unsigned read_lengths(slot& argument, word* shape) {
 action prim_reshape() {
     word shape[max_rank];
     const unsigned rank = read_lengths(reg.left, shape);
+    if (selassi_select_evenly([&](even_places& places) { return places.reshape(rank, shape); }))
+        return action::act_none;
     selassi_select([&] { prim_reshape_to(rank, shape); });
     return action::act_none;
 }
@@ -100,6 +102,11 @@ void ravel_axes() {
 } // namespace
 
 action prim_ravel() {
+    const auto ravel_places = [](even_places& places) {
+        const word count = places.count();
+        return reg.axis.empty() && places.reshape(1, &count);
+    };
+    if (selassi_select_evenly(ravel_places)) return action::act_none;
     selassi_select([] {
         if (reg.axis) return ravel_axes();
         const word count = reg.right->is_array() ? reg.right->item_count() : 1;

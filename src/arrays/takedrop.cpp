@@ -31,8 +31,8 @@ struct change_list {
     word shape[max_rank];
 };
 
-change_list plan_changes(const pocket* array, bool drop, const td_request& request, td_new_axes extend) {
-    const unsigned rank = array->rank(), highest = unsigned(std::bit_width(request.axes));
+change_list plan_changes(unsigned rank, const word* shape, bool drop, const td_request& request, td_new_axes extend) {
+    const unsigned highest = unsigned(std::bit_width(request.axes));
     change_list plan{rank, {}, {}};
     if (highest > rank) {
         if (extend == td_new_axes::never || (rank != 0 && extend != td_new_axes::in_front)) err_signal(err::rank);
@@ -40,7 +40,7 @@ change_list plan_changes(const pocket* array, bool drop, const td_request& reque
     }
     const unsigned added = plan.rank - rank;
     for (unsigned i = 0; i < plan.rank; ++i) {
-        const word length = i < added ? 1 : array->shape()[i - added];
+        const word length = i < added ? 1 : shape[i - added];
         axis_change& a = plan.axis[i] = {length, length, false};
         if (request.axes >> i & 1) {
             const word amount = request.amount[i];
@@ -149,7 +149,7 @@ void widen_single_boolean() {
 
 void prim_take_drop_core(bool drop, const td_request& request, td_new_axes extend) {
     prim_enclose_ref_in_slot(reg.right);
-    const change_list plan = plan_changes(reg.right.get(), drop, request, extend);
+    const change_list plan = plan_changes(reg.right->rank(), reg.right->shape(), drop, request, extend);
     const unsigned rank = plan.rank;
     const word count = pock_shape_count(rank, plan.shape), have = reg.right->item_count();
     const axis_change *const axes = plan.axis, *const end = axes + rank;
@@ -231,25 +231,22 @@ td_request read_request() {
     return request;
 }
 
-// (n↑x)←v needs no positions but those that it keeps.
-bool select_block(bool drop, const td_request& request) {
-    const pocket* const array = selassi_whole_array(reg.right);
-    if (!array || array->rank() == 0) return false;
-    const change_list plan = plan_changes(array, drop, request, td_new_axes::never);
-    word first[max_rank];
-    for (unsigned i = 0; i < plan.rank; ++i) {
-        const axis_change& a = plan.axis[i];
-        if (a.grows()) return false;
-        first[i] = a.from_end ? a.source - a.result : 0;
-    }
-    selassi_select_block(first, plan.shape);
+// (n↑x)←v, unless there are places beyond the array.
+bool keep_places(even_places& places, bool drop, const td_request& request) {
+    if (places.rank == 0) return false;
+    const change_list plan = plan_changes(places.rank, places.shape, drop, request, td_new_axes::never);
+    const axis_change *const axes = plan.axis, *const end = axes + plan.rank;
+    if (std::any_of(axes, end, [](const axis_change& a) { return a.grows(); })) return false;
+    for (unsigned i = 0; i < plan.rank; ++i)
+        places.keep(i, axes[i].from_end ? axes[i].source - axes[i].result : 0, axes[i].result);
     return true;
 }
 
 action take_drop(bool drop) {
     const td_new_axes extend = reg.axis ? td_new_axes::never : td_new_axes::for_scalars;
     const td_request request = read_request();
-    if (!select_block(drop, request)) selassi_select([&] { prim_take_drop_core(drop, request, extend); });
+    if (!selassi_select_evenly([&](even_places& places) { return keep_places(places, drop, request); }))
+        selassi_select([&] { prim_take_drop_core(drop, request, extend); });
     return action::act_none;
 }
 

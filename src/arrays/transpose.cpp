@@ -146,29 +146,32 @@ bool transpose_in_place(pocket* p, const reordering& order) {
                      [&](auto unit) { transpose_square(p->data<decltype(unit)>(), rows.length); });
 }
 
+void transpose_places(even_places& places, const unsigned* to) {
+    const even_places from = places;
+    unsigned used = 0;
+    for (unsigned i = 0; i < from.rank; ++i) {
+        const bool diagonal = used >> to[i] & 1;
+        word& length = places.shape[to[i]];
+        std::int64_t& step = places.step[to[i]];
+        length = diagonal ? std::min(length, from.shape[i]) : from.shape[i];
+        step = diagonal ? step + from.step[i] : from.step[i];
+        used |= 1u << to[i];
+    }
+    if (used & (used + 1)) err_signal(err::rank); // a gap
+    places.rank = unsigned(std::popcount(used));
+}
+
 } // namespace
 
 void prim_transpose_axes(const unsigned* to) {
     const pocket* const source = reg.right.get();
     const unsigned rank = source->rank();
-    word shape[max_rank], step = 1;
-    strided_axis axes[max_rank];
-    unsigned used = 0;
-    for (unsigned i = rank; i-- != 0;) {
-        const word length = source->shape()[i];
-        const bool diagonal = used >> to[i] & 1;
-        strided_axis& axis = axes[to[i]];
-        axis = diagonal ? strided_axis{std::min(axis.length, length), axis.step + step} : strided_axis{length, step};
-        used |= 1u << to[i];
-        step *= length;
-    }
-    if (used & (used + 1)) err_signal(err::rank); // a gap
+    even_places places = even_places::all_of(rank, source->shape());
+    transpose_places(places, to);
+    const unsigned result_rank = places.rank;
+    const word* const shape = places.shape;
     reordering order;
-    unsigned result_rank = 0;
-    for (; used >> result_rank & 1; ++result_rank) {
-        shape[result_rank] = axes[result_rank].length;
-        order.append(axes[result_rank]);
-    }
+    for (unsigned i = 0; i < result_rank; ++i) order.append({shape[i], word(places.step[i])});
     if (source->item_count() == 0 || order.keeps_order()) return prim_reshape_to(result_rank, shape);
     if (result_rank == rank && transpose_in_place(reg.right.get(), order)) {
         std::copy_n(shape, rank, reg.right->shape());
@@ -208,9 +211,29 @@ bool holds_array() {
     return false;
 }
 
+// Where each axis of the right argument goes.
+void read_new_axes(unsigned rank, unsigned* to) {
+    if (reg.left->item_count() != rank) err_signal(err::length);
+    if (rank == 0) return;
+    local_acc given(reg.left, value_type::signed64);
+    for (unsigned i = 0; i < rank; ++i) {
+        given.next();
+        const std::int64_t axis = given.int64 - quad_io();
+        if (axis < 0) err_signal(err::domain);
+        if (axis >= rank) err_signal(err::rank);
+        to[i] = unsigned(axis);
+    }
+}
+
 } // namespace
 
 action prim_transpose() {
+    const auto transpose = [](even_places& places) {
+        std::reverse(places.shape, places.shape + places.rank);
+        std::reverse(places.step, places.step + places.rank);
+        return true;
+    };
+    if (selassi_select_evenly(transpose)) return action::act_none;
     selassi_select([] {
         if (!holds_array() || reg.right->rank() < 2) return reg.result.take(reg.right);
         unsigned to[max_rank];
@@ -225,19 +248,17 @@ action prim_transpose_dyadic() {
     pock_require_array(reg.left);
     const word count = reg.left->item_count();
     if (count != 0 && (!reg.left->is_numeric() || reg.left->element() == element_type::int64)) err_signal(err::domain);
-    selassi_select([=] {
+    unsigned to[max_rank];
+    const auto transpose = [&](even_places& places) {
+        read_new_axes(places.rank, to);
+        transpose_places(places, to);
+        return true;
+    };
+    if (selassi_select_evenly(transpose)) return action::act_none;
+    selassi_select([&] {
         const unsigned rank = holds_array() ? reg.right->rank() : 0;
-        if (count != rank) err_signal(err::length);
+        read_new_axes(rank, to);
         if (rank == 0) return reg.result.take(reg.right);
-        unsigned to[max_rank];
-        local_acc given(reg.left, value_type::signed64);
-        for (unsigned i = 0; i < rank; ++i) {
-            given.next();
-            const std::int64_t axis = given.int64 - quad_io();
-            if (axis < 0) err_signal(err::domain);
-            if (axis >= rank) err_signal(err::rank);
-            to[i] = unsigned(axis);
-        }
         prim_transpose_axes(to);
     });
     return action::act_none;

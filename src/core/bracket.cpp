@@ -124,7 +124,30 @@ void idx_select_values(index_lists& lists) {
     idx_choose_or_reach(origin);
 }
 
+namespace {
+
+// Single positions along some axes, and all along the others.
+bool select_cell_evenly(index_lists& lists, word origin) {
+    even_places places;
+    if (!selassi_lies_evenly(reg.left, places) || lists.size() != places.rank || places.rank == 0) return false;
+    for (unsigned i = 0; i < lists.size(); ++i)
+        if (!lists[i].empty() && !(lists[i].is_pocket() && lists[i]->is_simple_scalar())) return false;
+    word at[max_rank];
+    for (unsigned i = 0; i < lists.size(); ++i)
+        if (!lists[i].empty()) at[i] = idx_single_position(lists[i], origin, places.shape[i]);
+    for (unsigned i = lists.size(); i-- != 0;)
+        if (!lists[i].empty()) places.drop_axis(i, at[i]);
+    selassi_keep_even(reg.left, places);
+    reg.result.take(reg.left);
+    return true;
+}
+
+} // namespace
+
 void idx_select_places(index_lists& lists) {
+    const word origin = word(quad_io());
+    if (select_cell_evenly(lists, origin)) return;
+    selassi_list_places(reg.left);
     pock_unshare(reg.left);
     temp_entry proxy;
     proxy.take(reg.left);
@@ -132,7 +155,6 @@ void idx_select_places(index_lists& lists) {
     const bool selected = !parts()->positions.empty();
     reg.left.share(selected ? parts()->positions : parts()->value);
     pock_require_array(reg.left);
-    const word origin = word(quad_io());
     if (is_nested_index(lists)) {
         reg.right.take(lists[0]);
         selected ? idx_choose_or_reach_selected(proxy, origin) : idx_choose_or_reach_places(origin);
@@ -326,8 +348,7 @@ action idx_squad() {
     const bool places = selassi_is_proxy(reg.right);
     if (!places && !reg.right->is_array()) err_signal(ns_is_space(reg.right.value) ? err::domain : err::syntax);
     if (reg.left->rank() > 1) err_signal(err::rank);
-    const held shown = places ? selassi_shown(reg.right) : reg.right.value;
-    const unsigned rank = shown->is_array() ? shown->rank() : 0;
+    const unsigned rank = (places ? selassi_shape(reg.right) : array_shape(reg.right.value)).rank;
     index_lists lists;
     read_squad_lists(lists, rank);
     if (rank == 0) return idx_materialise();

@@ -140,15 +140,16 @@ bool op_modassign_positions_distinct(const pocket* positions, word size) { // an
 }
 
 // The value in the shape of the positions; a single item goes with all of them.
-void shape_value(const slot& positions) {
-    const pocket *const value = reg.right.get(), *const p = positions.get();
+void shape_value(array_shape wanted) {
+    const pocket* const value = reg.right.get();
+    const word* const end = wanted.lengths + wanted.rank;
     if (!value->is_array() || value->item_count() == 1) return;
-    if (std::equal(p->shape(), p->shape() + p->rank(), value->shape(), value->shape() + value->rank())) return;
+    if (std::equal(wanted.lengths, end, value->shape(), value->shape() + value->rank())) return;
     word shape[max_rank];
-    std::copy_n(p->shape(), p->rank(), shape);
+    std::copy(wanted.lengths, end, shape);
     temp_entry result;
     result.take(reg.result);
-    prim_reshape_keep_items(p->rank(), shape);
+    prim_reshape_keep_items(wanted.rank, shape);
     reg.right.take(reg.result);
     reg.result.take(result);
 }
@@ -278,7 +279,33 @@ action changed_in_place() {
     return action::act_none;
 }
 
+bool applies_at_once(held function) {
+    return op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
+}
+
+// The items are in the result register, and what they become goes to the frame's target.
+action modify_gathered(array_shape shape, bool at_once) {
+    reg.left.take(reg.result);
+    reg.right.share(frame()->value);
+    shape_value(shape);
+    PASS_ON(at_once ? apply_operand() : apply_operand_to_each());
+    return assign_answer();
+}
+
+action modify_evenly(const even_places& places) {
+    iass_check_conform(places.rank, places.shape, reg.right);
+    const bool at_once = applies_at_once(exec_unwrapped(reg.function.as<code_cell>()->left));
+    push_frame(phase::whole);
+    reg.left.share(proxy()->value);
+    idx_gather(places);
+    return modify_gathered({places.rank, places.shape}, at_once);
+}
+
 action start_selection() {
+    even_places evenly;
+    if (selected_place()->positions && selassi_lies_evenly(reg.left, evenly) && evenly.count() != 0)
+        return modify_evenly(evenly);
+    selassi_list_places(reg.left);
     pock_unshare(reg.left);
     temp_entry places;
     places.take(selected_place()->positions);
@@ -295,17 +322,14 @@ action start_selection() {
     const held base = selected_place()->value, function = exec_unwrapped(reg.function.as<code_cell>()->left);
     const word size = base->is_array() ? base->item_count() : 1;
     const bool simple = !places->is_nested() && base->is_array();
-    const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
+    const bool at_once = applies_at_once(function);
     if (simple && (at_once || places->item_count() != 0) && op_modassign_positions_distinct(places.get(), size)) {
         push_frame(phase::whole);
         reg.left.share(proxy()->value);
         idx_gather(places);
-        reg.left.take(reg.result);
-        reg.right.share(frame()->value);
-        shape_value(places);
+        const array_shape shape(places.value);
         frame()->target.as<selassi_proxy>()->positions = places.give();
-        PASS_ON(at_once ? apply_operand() : apply_operand_to_each());
-        return assign_answer();
+        return modify_gathered(shape, at_once);
     }
     if (simple && function == held::immediate(token::plus) && add_at_positions(places)) {
         push_frame(phase::whole);

@@ -19,9 +19,15 @@
 
 namespace zalvor {
 
-namespace {
-
 using enum element_type;
+
+word idx_single_position(slot& list, word origin, word length) {
+    const word position = local_acc(list, value_type::index).unsigned64 - origin;
+    if (position >= length) err_signal(err::index);
+    return position;
+}
+
+namespace {
 
 // Positions along an axis, or along several neighbouring ones that are taken whole.
 struct run {
@@ -40,8 +46,12 @@ struct selection {
     // The rows of a matrix, for example, go as they are.
     void make_cells() {
         if (runs == 0 || run_at[runs - 1].list || run_at[runs - 1].stride != 1) return;
-        cell = run_at[--runs].count;
-        for (unsigned i = 0; i < runs; ++i) run_at[i].stride /= cell;
+        const auto size = std::int64_t(run_at[runs - 1].count);
+        const auto parts_cell = [=](const run& r) { return std::int64_t(r.stride) % size != 0; };
+        if (offset % word(size) != 0 || std::any_of(run_at, run_at + runs - 1, parts_cell)) return;
+        cell = word(size);
+        --runs;
+        for (unsigned i = 0; i < runs; ++i) run_at[i].stride = word(std::int64_t(run_at[i].stride) / size);
         offset /= cell;
     }
     // From here on positions are as the lists have them.
@@ -107,12 +117,6 @@ void prepare_list(slot& list, word origin, word length) {
     }
 }
 
-word single_position(slot& list, word origin, word length) {
-    const word position = local_acc(list, value_type::index).unsigned64 - origin;
-    if (position >= length) err_signal(err::index);
-    return position;
-}
-
 void add_axis(selection& s, word length) {
     if (s.rank == max_rank) err_signal(err::limit, why::rank_of_result_would_exceed_maximum);
     s.shape[s.rank++] = length;
@@ -150,13 +154,21 @@ void plan_selection(selection& s, const pocket* array, index_lists& lists, word 
         for (unsigned a = 0; a < list->rank(); ++a) add_axis(s, list->shape()[a]);
         const word count = list->item_count();
         if (count == 1) {
-            s.offset += single_position(list, origin, lengths[i]) * strides[i];
+            s.offset += idx_single_position(list, origin, lengths[i]) * strides[i];
             continue;
         }
         prepare_list(list, origin, lengths[i]);
         s.run_at[s.runs++] = {&list, count, strides[i]};
     }
     s.count = pock_shape_count(s.rank, s.shape);
+}
+
+selection selection_of(const even_places& places) {
+    selection s;
+    s.offset = places.first;
+    for (unsigned axis = 0; axis < places.rank; ++axis) add_whole_axis(s, places.shape[axis], word(places.step[axis]));
+    s.count = places.count();
+    return s;
 }
 
 word position_in(const run& r, word i) {
@@ -233,23 +245,44 @@ template <class Unit> void gather_columns(const selection& s, const Unit* source
                 result[i * to_step + j] = from[i * from_step];
         }
 }
+template <class At> constexpr bool is_counted = std::is_same_v<At, counted>;
+
+template <class Unit> void copy_units(Unit* to, const Unit* from, word count) {
+    copy_bytes(reinterpret_cast<std::uint8_t*>(to), reinterpret_cast<const std::uint8_t*>(from), count * sizeof(Unit));
+}
+
 template <class Unit> void gather_units(const selection& s, const Unit* source, Unit* result) {
     constexpr word few_columns = 8;
     if (s.runs == 2 && !s.run_at[0].list && s.run_at[1].count <= few_columns) return gather_columns(s, source, result);
     each_series(s, [=](auto at, word stride, word offset, word number, word count) {
         const Unit* const from = source + offset;
         Unit* const to = result + number;
-        if (stride == 1)
+        if (is_counted<decltype(at)> && stride == 1)
+            copy_units(to, from + at(0), count);
+        else if (stride == 1)
             for (word i = 0; i < count; ++i) to[i] = from[at(i)];
         else
             for (word i = 0; i < count; ++i) to[i] = from[at(i) * stride];
+    });
+}
+template <class Unit> void fill_units(const selection& s, Unit* target, Unit value) {
+    each_series(s, [=](auto at, word stride, word offset, word, word count) {
+        Unit* const to = target + offset;
+        if (is_counted<decltype(at)> && stride == 1)
+            units_fill(to + at(0), value, count);
+        else if (stride == 1)
+            for (word i = 0; i < count; ++i) to[at(i)] = value;
+        else
+            for (word i = 0; i < count; ++i) to[at(i) * stride] = value;
     });
 }
 template <class Unit> void scatter_units(const selection& s, Unit* target, const Unit* values) {
     each_series(s, [=](auto at, word stride, word offset, word number, word count) {
         Unit* const to = target + offset;
         const Unit* const from = values + number;
-        if (stride == 1)
+        if (is_counted<decltype(at)> && stride == 1)
+            copy_units(to + at(0), from, count);
+        else if (stride == 1)
             for (word i = 0; i < count; ++i) to[at(i)] = from[i];
         else
             for (word i = 0; i < count; ++i) to[at(i) * stride] = from[i];
@@ -259,6 +292,8 @@ template <class Unit> void scatter_units(const selection& s, Unit* target, const
 void gather_bits(const selection& s, const std::uint8_t* source, std::uint8_t* result) {
     each_series(s, [=](auto at, word stride, word offset, word number, word count) {
         const auto bit = [=](word i) { return bit_at(source, offset + at(i) * stride); };
+        if constexpr (is_counted<decltype(at)>)
+            if (stride == 1) return pock_copy_bits(result, number, source, offset + at(0), count);
         word i = 0;
         if (number % 8 == 0)
             for (; i + 8 <= count; i += 8) {
@@ -303,21 +338,31 @@ void gather(selection& s, const pocket* source, pocket* result) {
         each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + n * bytes, from + at * bytes, bytes); });
 }
 
+void scatter_bits(const selection& s, std::uint8_t* to, const std::uint8_t* from, bool single) {
+    each_series(s, [=, value = bit_at(from, 0)]<class At>(At at, word stride, word offset, word number, word count) {
+        if constexpr (is_counted<At>)
+            if (stride == 1) {
+                const word start = offset + at(0);
+                return single ? pock_fill_bits(to, start, value, count)
+                              : pock_copy_bits(to, start, from, number, count);
+            }
+        for (word i = 0; i < count; ++i)
+            set_bit_at(to, offset + at(i) * stride, single ? value : bit_at(from, number + i));
+    });
+}
+
 void scatter(const selection& s, pocket* array, const pocket* values, bool single) {
     const word bits = s.cell << info_of(array->element()).log2_bits;
     std::uint8_t* const to = array->data();
     const std::uint8_t* const from = values->data();
-    if (bits == 1) {
-        if (single) return each_cell(s, [=, bit = bit_at(from, 0)](word at, word) { set_bit_at(to, at, bit); });
-        return each_cell(s, [=](word at, word n) { set_bit_at(to, at, bit_at(from, n)); });
-    }
+    if (bits == 1) return scatter_bits(s, to, from, single);
     if (bits % 8 != 0)
         return each_cell(s, [=](word at, word n) { pock_copy_bits(to, at * bits, from, n * bits, bits); });
     const bool has_unit = with_unit(bits / 8, [&](auto sample) {
         using unit = decltype(sample);
         const auto targets = reinterpret_cast<unit*>(to);
         const auto sources = reinterpret_cast<const unit*>(from);
-        if (single) return each_cell(s, [=, unit = *sources](word at, word) { targets[at] = unit; });
+        if (single) return fill_units(s, targets, *sources);
         scatter_units(s, targets, sources);
     });
     if (!has_unit)
@@ -406,6 +451,35 @@ void idx_gather(const slot& positions) {
     select_items(s, 1);
 }
 
+void idx_gather(const even_places& places) {
+    selection s = selection_of(places);
+    if (s.count == 1) return take_single_item(s);
+    select_items(s, 0);
+}
+
+void idx_list_places(slot& positions, const even_places& places) {
+    word* const to = pock_new_shaped(positions, int64, places.rank, places.shape)->data<word>();
+    positions->type |= type_flag::keep_type;
+    const selection s = selection_of(places);
+    if (s.count != 0) each_cell(s, [=](word at, word n) { to[n] = at + 1; });
+}
+
+namespace {
+
+void store_selected(slot& array, selection& s, word origin, word near, slot& value) {
+    item_store store(array, value, s.count);
+    if (array->is_nested()) {
+        s.count_from(origin);
+        return store.put_items(near, [&](auto visit) { each_cell(s, visit); });
+    }
+    const bool single = store.items->item_count() == 1;
+    if (!single) s.make_cells();
+    s.count_from(origin);
+    scatter(s, array.get(), store.items.get(), single);
+}
+
+} // namespace
+
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value) {
     if (map_is_mapped(array.get())) // its indices must not change while they are used
         for (unsigned i = 0; i < lists.size(); ++i)
@@ -415,16 +489,17 @@ void idx_store_selected(slot& array, index_lists& lists, word origin, slot& valu
     iass_check_conform(s.rank, s.shape, value);
     if (s.count == 0) return;
     if (s.count == 1) return iass_store_one(array, s.offset, value);
-    item_store store(array, value, s.count);
-    if (array->is_nested()) {
-        const word near = s.offset + s.count - 1;
-        s.count_from(origin);
-        return store.put_items(near, [&](auto visit) { each_cell(s, visit); });
-    }
-    const bool single = store.items->item_count() == 1;
-    if (!single) s.make_cells();
-    s.count_from(origin);
-    scatter(s, array.get(), store.items.get(), single);
+    store_selected(array, s, origin, s.offset + s.count - 1, value);
+}
+
+void idx_store_places(slot& array, const even_places& places, slot& value) {
+    iass_check_conform(places.rank, places.shape, value);
+    selection s = selection_of(places);
+    if (s.count == 0) return;
+    const word last = places.last();
+    if (last >= (array->is_array() ? array->item_count() : 1)) err_signal(err::index); // it may have changed meanwhile
+    if (s.count == 1) return iass_store_one(array, s.offset, value);
+    store_selected(array, s, 0, last, value);
 }
 
 void idx_select_cells(word origin) {

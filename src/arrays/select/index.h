@@ -1,6 +1,7 @@
 // Selecting items axis by axis: what brackets, ⌷ and functions that pick whole cells stand on.
 #pragma once
 
+#include "arrays/select/even_places.h"
 #include "memory/regs.h"
 
 #include <new>
@@ -24,14 +25,21 @@ class index_lists {
     temp_entry& add(); // RANK ERROR beyond the highest rank
 };
 
+// The one position in the list, counted from 0; INDEX ERROR outside an axis of this length.
+word idx_single_position(slot& list, word origin, word length);
+
 // Both work on the array in the left-argument register, with the index origin given.
 void idx_select(index_lists& lists, word origin);    // the items, in the result register
 void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
 
 void idx_gather(const slot& positions); // the items at such positions
+void idx_gather(const even_places& places);
+void idx_list_places(slot& positions, const even_places& places);
 
 // The selected items of the array become those of the value, or all become its only one.
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value);
+
+void idx_store_places(slot& array, const even_places& places, slot& value);
 
 void idx_select_cells(word origin); // major cells, by the positions in the right-argument register
 

@@ -20,13 +20,13 @@ namespace {
 using enum element_type;
 
 // Where the coordinates lead in ravel order, counted from 0; there must be one for each axis.
-word position_of(held array, slot& coordinates, word origin) {
-    const unsigned rank = array->is_array() ? array->rank() : 0;
+word position_of(array_shape array, slot& coordinates, word origin) {
+    const unsigned rank = array.rank;
     if (coordinates->rank() > 1 || coordinates->item_count() != rank) err_signal(err::rank);
     word position = 0;
     const auto along_axes = [&](auto coordinate) {
         for (unsigned axis = 0; axis < rank; ++axis) {
-            const word at = word(coordinate(axis)) - origin, length = array->shape()[axis];
+            const word at = word(coordinate(axis)) - origin, length = array.lengths[axis];
             if (at >= length) err_signal(err::index);
             position = position * length + at;
         }
@@ -76,7 +76,8 @@ void pick_by_path(word origin) {
         temp_entry step{pock_item_at(reg.left, i)};
         exec_resolve_cell(step);
         if (!step->is_array()) err_signal(err::index);
-        const word position = position_of(places ? selassi_shown(reg.right) : reg.right.value, step, origin);
+        const word position =
+            position_of(places ? selassi_shape(reg.right) : array_shape(reg.right.value), step, origin);
         if (places)
             selassi_pick(reg.right, position);
         else
@@ -110,7 +111,7 @@ void find_chosen(slot& positions, word origin) {
     pock_new_like(positions, int64, reg.right)->type |= type_flag::keep_type;
     for (word i = 0, n = positions->item_count(); i < n; ++i) {
         temp_entry coordinates{pock_share(reg.right->items()[i])};
-        const word position = position_of(reg.left.value, coordinates, origin);
+        const word position = position_of(array_shape(reg.left.value), coordinates, origin);
         positions->data<word>()[i] = position + 1;
     }
 }
@@ -136,7 +137,7 @@ void reach(word origin, bool want_places) {
         temp_entry item{pock_share(reg.left.value)};
         places.clear();
         follow(reg.right, i, [&](slot& step) {
-            const word position = position_of(item.value, step, origin);
+            const word position = position_of(array_shape(item.value), step, origin);
             places.push_back(position + 1);
             enter_item(item, position);
         });
@@ -178,7 +179,7 @@ void idx_choose_or_reach_places(word origin) {
         reach(origin, true);
 }
 
-void idx_choose_or_reach_selected(const slot& proxy, word origin) {
+void idx_choose_or_reach_selected(slot& proxy, word origin) {
     reg.left.share(selassi_shown(proxy));
     if (reg.right->item_count() == 0 || chooses(reg.left.get(), reg.right.get())) return idx_choose_or_reach(origin);
     pock_new_like(reg.result, nested, reg.right);
@@ -186,7 +187,7 @@ void idx_choose_or_reach_selected(const slot& proxy, word origin) {
         temp_entry reached;
         selassi_begin_paths(reached, proxy.value);
         follow(reg.right, i,
-               [&](slot& step) { selassi_pick(reached, position_of(selassi_shown(reached), step, origin)); });
+               [&](slot& step) { selassi_pick(reached, position_of(selassi_shape(reached), step, origin)); });
         const held paths = selassi_paths(reached);
         reg.result->items()[i] = paths;
     }

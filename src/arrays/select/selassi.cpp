@@ -1,6 +1,7 @@
 #include "arrays/select/selassi.h"
 
 #include "arrays/mixed.h"
+#include "arrays/select/index.h"
 #include "arrays/select/store.h"
 #include "core/assign.h"
 #include "core/exec.h"
@@ -12,7 +13,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
-#include <numeric>
+#include <cstdlib>
 #include <vector>
 
 namespace zalvor {
@@ -22,6 +23,11 @@ namespace {
 using enum element_type;
 
 selassi_proxy* proxy_in(const slot& s) { return s.value.as<selassi_proxy>(); }
+bool is_even(const selassi_proxy* proxy) { return proxy->type & selassi_proxy::lies_evenly; }
+unsigned even_rank(const selassi_proxy* proxy) { return unsigned(proxy->positions->item_count() / 2); }
+
+// A debug setting: all selections go the general road.
+const bool always_lists = std::getenv("ZALVOR_RESUME") != nullptr;
 
 void check_has_items(const symtab_entry* entry) {
     switch (entry->classified()) {
@@ -161,40 +167,53 @@ void selassi_take_place(slot& place) {
     place.value = proxy;
 }
 
-void selassi_need_positions(slot& s) {
-    if (!proxy_in(s)->positions.empty()) return;
-    temp_entry value{pock_share(proxy_in(s)->value)}, positions;
-    if (value->is_array())
-        pock_new_like(positions, int64, value);
-    else
-        positions.set(pock_new(int64, 0, 1));
-    word* const items = positions->data<word>();
-    std::iota(items, items + positions->item_count(), word(1));
-    positions->type |= type_flag::keep_type;
-    proxy_in(s)->positions = positions.give();
-}
-
-const pocket* selassi_whole_array(const slot& s) {
-    const bool whole = selassi_is_proxy(s) && proxy_in(s)->positions.empty() && proxy_in(s)->value->is_array();
-    return whole ? proxy_in(s)->value.get() : nullptr;
-}
-
-void selassi_select_block(const word* first, const word* shape) {
-    pock_unshare(reg.right);
-    const unsigned rank = proxy_in(reg.right)->value->rank(), last = rank - 1;
-    temp_entry positions;
-    word* out = pock_new_shaped(positions, int64, rank, shape)->data<word>();
-    positions->type |= type_flag::keep_type;
-    const word* const lengths = proxy_in(reg.right)->value->shape();
-    word row[max_rank] = {};
-    for (const word* const end = out + positions->item_count(); out != end; out += shape[last]) {
-        word start = 0;
-        for (unsigned axis = 0; axis < rank; ++axis) start = start * lengths[axis] + first[axis] + row[axis];
-        std::iota(out, out + shape[last], start + 1);
-        for (unsigned axis = last; axis-- != 0 && ++row[axis] == shape[axis];) row[axis] = 0;
+bool selassi_lies_evenly(const slot& s, even_places& places) {
+    if (!selassi_is_proxy(s)) return false;
+    const selassi_proxy* const proxy = proxy_in(s);
+    if (proxy->positions.empty()) {
+        if (always_lists || !proxy->value->is_array()) return false;
+        places = even_places::all_of(proxy->value->rank(), proxy->value->shape());
+        return true;
     }
-    proxy_in(reg.right)->positions = positions.give();
-    reg.result.take(reg.right);
+    if (!is_even(proxy)) return false;
+    const word* const kept = proxy->positions->data<word>();
+    places.first = kept[0];
+    places.rank = even_rank(proxy);
+    std::copy_n(kept + 1, places.rank, places.shape);
+    std::copy_n(kept + 1 + places.rank, places.rank, places.step);
+    return true;
+}
+
+void selassi_keep_even(slot& s, const even_places& places) {
+    pock_unshare(s);
+    pocket* const made = pock_new(int64, 1, 1 + 2 * word(places.rank));
+    made->type |= type_flag::keep_type;
+    word* const kept = made->data<word>();
+    kept[0] = places.first;
+    std::copy_n(places.shape, places.rank, kept + 1);
+    std::copy_n(places.step, places.rank, kept + 1 + places.rank);
+    held old = std::exchange(proxy_in(s)->positions, made);
+    pock_release(old);
+    proxy_in(s)->type |= selassi_proxy::lies_evenly;
+}
+
+void selassi_list_places(slot& s) {
+    if (!is_even(proxy_in(s))) return;
+    even_places places;
+    selassi_lies_evenly(s, places);
+    pock_unshare(s);
+    temp_entry positions;
+    idx_list_places(positions, places);
+    std::swap(proxy_in(s)->positions, positions.value);
+    proxy_in(s)->type &= ~selassi_proxy::lies_evenly;
+}
+
+void selassi_need_positions(slot& s) {
+    if (!proxy_in(s)->positions.empty()) return selassi_list_places(s);
+    const array_shape all(proxy_in(s)->value);
+    temp_entry positions;
+    idx_list_places(positions, even_places::all_of(all.rank, all.lengths));
+    proxy_in(s)->positions = positions.give();
 }
 
 void selassi_open_proxy(temp_entry& proxy) {
@@ -222,14 +241,29 @@ void pick_item(slot& s, word position) {
 
 } // namespace
 
-held selassi_shown(const slot& proxy) {
-    return proxy_in(proxy)->positions.empty() ? proxy_in(proxy)->value : proxy_in(proxy)->positions;
+held selassi_shown(slot& s) {
+    selassi_list_places(s);
+    return proxy_in(s)->positions.empty() ? proxy_in(s)->value : proxy_in(s)->positions;
+}
+
+array_shape selassi_shape(const slot& s) {
+    const selassi_proxy* const proxy = proxy_in(s);
+    if (is_even(proxy)) return {even_rank(proxy), proxy->positions->data<word>() + 1};
+    return array_shape(proxy->positions.empty() ? proxy->value : proxy->positions);
+}
+
+bool selassi_is_one_item(const slot& s) {
+    return proxy_in(s)->positions ? selassi_shape(s).rank == 0 : !proxy_in(s)->path.empty();
 }
 
 void selassi_pick(slot& s, word position) {
+    even_places places;
+    const bool evenly = is_even(proxy_in(s)) && selassi_lies_evenly(s, places);
     pock_unshare(s);
     temp_entry positions;
     positions.take(proxy_in(s)->positions);
+    proxy_in(s)->type &= ~selassi_proxy::lies_evenly;
+    if (evenly) return pick_item(s, places.at(position));
     if (positions.empty()) return pick_item(s, position);
     temp_entry item{pock_item_at(positions, position)};
     if (item->is_nested()) {
@@ -243,8 +277,7 @@ void selassi_pick(slot& s, word position) {
 }
 
 void selassi_first() {
-    const held shown = selassi_shown(reg.right);
-    if (shown->is_array() && shown->item_count() == 0) err_signal(err::index);
+    if (selassi_shape(reg.right).count() == 0) err_signal(err::index);
     selassi_pick(reg.right, 0);
     reg.result.take(reg.right);
 }
@@ -255,7 +288,8 @@ void selassi_begin_paths(slot& proxy, held source) {
     pock_release(proxy_in(proxy)->path);
 }
 
-held selassi_paths(const slot& proxy) {
+held selassi_paths(slot& proxy) {
+    selassi_list_places(proxy);
     temp_entry path{pock_share(proxy_in(proxy)->path)}, positions{pock_share(proxy_in(proxy)->positions)};
     if (!positions) return path ? path.give() : pock_empty_numeric();
     extend_paths(path, positions);
@@ -285,7 +319,13 @@ void add_selected_leaves(const slot& value, const slot& positions, path_list& fo
 
 } // namespace
 
+bool selassi_is_simple(const slot& s) {
+    const selassi_proxy* const proxy = proxy_in(s);
+    return proxy->value->is_plain() && (proxy->positions.empty() || !proxy->positions->is_nested());
+}
+
 void selassi_enlist() {
+    selassi_list_places(reg.right);
     temp_entry value{pock_share(proxy_in(reg.right)->value)};
     temp_entry positions{pock_share(proxy_in(reg.right)->positions)};
     path_list found;
@@ -303,21 +343,32 @@ void selassi_enlist() {
 
 namespace {
 
-// Stores the value where the proxy points to in the array.
-void store_in(slot& array, const slot& path_slot, slot& positions, slot& value) {
-    std::vector<std::int64_t> path;
-    if (path_slot) {
-        temp_entry steps{pock_share(path_slot.value)};
-        path = pock_ints(steps);
+// Where a proxy points to.
+struct destination {
+    temp_entry positions, path;
+    even_places places; // in place of positions
+    bool lies_evenly;
+
+    explicit destination(slot& proxy) : lies_evenly(is_even(proxy_in(proxy)) && selassi_lies_evenly(proxy, places)) {
+        pock_unshare(proxy);
+        positions.take(proxy_in(proxy)->positions);
+        path.take(proxy_in(proxy)->path);
+        selassi_require_int64(positions);
     }
-    if (positions.empty()) return iass_store_at_path(array, path.data(), path.size(), value);
-    iass_change_at_path(array, path.data(), path.size(), [&](slot& item) {
-        if (positions->is_nested())
-            iass_store_paths(item, positions, value);
-        else
-            iass_store_positions(item, positions, value);
-    });
-}
+    void store(slot& array, slot& value) {
+        std::vector<std::int64_t> steps;
+        if (path) steps = pock_ints(path);
+        if (positions.empty()) return iass_store_at_path(array, steps.data(), steps.size(), value);
+        iass_change_at_path(array, steps.data(), steps.size(), [&](slot& item) {
+            if (lies_evenly)
+                idx_store_places(item, places, value);
+            else if (positions->is_nested())
+                iass_store_paths(item, positions, value);
+            else
+                iass_store_positions(item, positions, value);
+        });
+    }
+};
 
 } // namespace
 
@@ -330,25 +381,22 @@ void selassi_require_int64(slot& positions) {
 }
 
 void selassi_store(slot* instead) {
-    temp_entry proxy, positions, path;
+    temp_entry proxy;
     proxy.take(reg.left);
-    pock_unshare(proxy);
-    positions.take(proxy_in(proxy)->positions);
-    path.take(proxy_in(proxy)->path);
+    destination to(proxy);
     reg.left.share(proxy_in(proxy)->target);
     proxy.release(); // with it goes its hold on the value
-    selassi_require_int64(positions);
-    if (instead) return store_in(*instead, path, positions, reg.right);
+    if (instead) return to.store(*instead, reg.right);
 
     const auto entry = reg.left.value.as<symtab_entry>();
     check_has_items(entry); // the function of f← may have erased it
     if (entry->classified() != name_class::system) {
         lent_value array(reg.left, &entry->value);
-        return store_in(array.value, path, positions, reg.right);
+        return to.store(array.value, reg.right);
     }
     const unsigned code = entry->system_slot();
     temp_entry array{sysfn_sysvar_value(code)}, value;
-    store_in(array, path, positions, reg.right);
+    to.store(array, reg.right);
     value.take(reg.right);
     reg.right.take(array);
     sysfn_sysvar_assign(code);

@@ -103,7 +103,7 @@ void store_run(pocket* array, word first, pocket* items, word count, bool single
     if (!single) return items_copy(to, from, count);
     if (array->element() == boolean) return pock_fill_bits(array->data(), first, bit_at(items->data(), 0), count);
     with_unit(info_of(array->element()).bytes,
-              [&]<class Unit>(Unit) { std::fill_n(array->data<Unit>() + first, count, *items->data<Unit>()); });
+              [&]<class Unit>(Unit) { units_fill(array->data<Unit>() + first, *items->data<Unit>(), count); });
 }
 
 // Whether a store of that type leaves the array the pocket that it is.

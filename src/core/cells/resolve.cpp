@@ -99,10 +99,6 @@ bool is_system_name(held place) {
     return place->kind() == pocket_class::name && place.as<symtab_entry>()->classified() == name_class::system;
 }
 
-bool is_one_item(const selassi_proxy* selected) {
-    return selected->positions ? selected->positions->rank() == 0 : !selected->path.empty();
-}
-
 // A future is stored as it is under a name or as one item. Several places need to know its items.
 action resolve_assigned_value() {
     constexpr action again = action::act_apply_then_resume;
@@ -112,7 +108,7 @@ action resolve_assigned_value() {
     const bool is_strand = place->is_nested();
     if (is_strand ? std::any_of(place->items(), place->items() + place->item_count(), needs_items) : needs_items(place))
         return idx_traverse_slot_value(reg.right, again);
-    if (is_strand || (selassi_is_proxy(reg.left) && !is_one_item(place.as<selassi_proxy>())))
+    if (is_strand || (selassi_is_proxy(reg.left) && !selassi_is_one_item(reg.left)))
         PASS_ON(exec_resolve_register(reg.right, again));
     return idx_traverse_slot_value(reg.right, again, futures::keep);
 }

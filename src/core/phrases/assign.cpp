@@ -226,13 +226,14 @@ action assign_part_of_cell() {
 action assign_selected() {
     if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
     if (reg.left.value != iass_already_stored) {
-        const auto proxy = reg.left.value.as<selassi_proxy>();
-        const auto entry = proxy->target.as<symtab_entry>();
-        if (exec_is_cell(entry->value)) return assign_part_of_cell();
+        const auto proxy = [] { return reg.left.value.as<selassi_proxy>(); };
+        const auto entry = [=] { return proxy()->target.as<symtab_entry>(); };
+        if (exec_is_cell(entry()->value)) return assign_part_of_cell();
         temp_entry indexers, old;
-        if (entry->type & symtab_entry::may_trigger) {
-            indexers.share(proxy->path ? proxy->path : proxy->positions);
-            if (trig_watches(entry)) old.share(entry->value);
+        if (entry()->type & symtab_entry::may_trigger) {
+            selassi_list_places(reg.left);
+            indexers.share(proxy()->path ? proxy()->path : proxy()->positions);
+            if (trig_watches(entry())) old.share(entry()->value);
         }
         selassi_store();
         note_assigned(old, indexers);

@@ -38,7 +38,32 @@ class aligned_bits {
     std::vector<word> words;
 };
 
+// A small matrix whose rows fit into a word, wherever in a byte they begin.
+class small_rows {
+    static constexpr word most_bits = 1024;
+    std::uint8_t near[most_bits / 8 + 1 + sizeof(word)];
+    word first, columns;
+
+  public:
+    static bool suit(word rows, word columns) { return columns <= 57 && rows * columns <= most_bits; }
+    small_rows(const std::uint8_t* bits, word start, word rows, word columns) : first(start % 8), columns(columns) {
+        std::memcpy(near, bits + start / 8, (first + rows * columns + 7) / 8);
+    }
+    word operator[](word row) const { // and what follows
+        const word at = first + row * columns;
+        word bytes;
+        std::memcpy(&bytes, near + at / 8, sizeof bytes);
+        return __builtin_bswap64(bytes) << at % 8;
+    }
+};
+
 } // namespace
+
+word bit_fold::apply_to_words(word left, word right) const {
+    const auto where = [this](bool l, bool r) { return apply(l, r) ? ~word(0) : 0; };
+    return (left & ((right & where(true, true)) | (~right & where(true, false)))) |
+           (~left & ((right & where(false, true)) | (~right & where(false, false))));
+}
 
 bool bit_fold::reduce(const std::uint8_t* bits, word first, word count) const {
     if (counts_ones()) {
@@ -60,11 +85,22 @@ void bit_fold::reduce_rows(std::uint8_t* out, const std::uint8_t* bits, word row
 
 bool bit_fold::suits_columns(word rows, word columns) const {
     constexpr word worth_halving = 1024;
-    return columns >= wide_row || (columns > 1 && associates() && rows * columns >= worth_halving);
+    return columns >= wide_row || small_rows::suit(rows, columns) ||
+           (columns > 1 && associates() && rows * columns >= worth_halving);
 }
 
 // Where the order doesn't matter, many narrow rows count as one, which is folded in halves at the end.
 void bit_fold::reduce_columns(std::uint8_t* out, const std::uint8_t* bits, word blocks, word rows, word columns) const {
+    if (small_rows::suit(rows, columns)) {
+        for (word block = 0; block < blocks; ++block) {
+            const small_rows row(bits, block * rows * columns, rows, columns);
+            word so_far = row[rows - 1];
+            for (word i = rows - 1; i-- != 0;) so_far = apply_to_words(row[i], so_far);
+            so_far = __builtin_bswap64(so_far);
+            pock_copy_bits(out, block * columns, reinterpret_cast<const std::uint8_t*>(&so_far), 0, columns);
+        }
+        return;
+    }
     constexpr word worthwhile = 16384;
     const word together = associates() ? std::bit_floor(std::clamp<word>(worthwhile / columns, 1, rows)) : 1;
     const word size = together * columns, rest = rows % together * columns;

@@ -25,6 +25,7 @@ class bit_fold {
     unsigned truth;
 
     constexpr bool apply(bool left, bool right) const { return truth >> (3 - 2 * left - right) & 1; }
+    word apply_to_words(word left, word right) const; // bit by bit
     constexpr bool counts_ones() const { return truth == 0b0110 || truth == 0b1001; }
     constexpr bool all_or_any() const {
         return truth == scal_truth_table(token::and_) || truth == scal_truth_table(token::or_);
