@@ -9,6 +9,7 @@
 #include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "runtime/files/file_names.h"
 #include "spaces/stack.h"
@@ -143,6 +144,27 @@ std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name) {
 std::string src_full_path(std::u32string_view name) {
     const std::string path = nf_system_path(name);
     return os_full_path(path).value_or(path);
+}
+
+void src_find_files_beside(const std::string& workspace, links_came_by how) {
+    const std::string folder = os_folder_of(os_full_path(workspace).value_or(workspace));
+    if (folder == os_current_folder().value_or("") + '/') return;
+    held_list links;
+    ws_gather_blocks(links, [](const pocket* block) { return block->whole_type() == file_link::type_word; });
+    for (word i = 0; i < links.size(); ++i) {
+        const auto link = [&] { return links[i].as<file_link>(); };
+        const std::u32string name = pock_to_u32(link()->name.get());
+        if (name.starts_with(U'/') || name.starts_with(U'\\')) continue;
+        const auto here = tf_file_checksum(name);
+        if (here && (how == links_came_by::copying || here->is_same(link()->checksum))) continue;
+        const std::u32string there = nf_apl_name(folder) + name;
+        if (!tf_file_checksum(there)) continue;
+        const bool has_room = !err_guard([&] {
+            temp_entry full{pock_from_u32str(there)};
+            std::swap(link()->name, full.value);
+        });
+        if (!has_room) return;
+    }
 }
 
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count) {

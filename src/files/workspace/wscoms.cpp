@@ -3,6 +3,7 @@
 #include "codes/messages/workspace_messages.h"
 #include "core/errors/qem.h"
 #include "core/threads/sync.h"
+#include "data/source/source_links.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
@@ -142,6 +143,7 @@ bool copy_names(const found_workspace& found, text_view names, protection protec
         missing += is_unknown || protect != protection::all_names;
         io_write((is_unknown ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
     });
+    src_find_files_beside(found.path, links_came_by::copying);
     wsfix_report_bytecode_discarded(report.bytecode_discarded);
     for (const std::u16string& space : report.unnamed_copies)
         io_write(u"Copied object created an unnamed copy of a " + space + u"\n");

@@ -6,6 +6,7 @@
 #include "codes/messages/workspace_messages.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
+#include "data/source/source_links.h"
 #include "files/component/cf_access.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wscopy.h"
@@ -125,6 +126,7 @@ action sysfn_cy() {
     const heap_image image = wsfile_read_image(source, image_use::copy);
     wsfile_copy(image, names, protection::special_names,
                 [](why::number reason, std::u16string_view) { ws_refuse(reason); });
+    src_find_files_beside(found->path, links_came_by::copying);
     if (!exec.modes.result_expected) return action::act_none;
     reg.result.set(pock_new(element_type::nested, 1, 0));
     reg.result->items()[0] = pock_empty_text();

@@ -10,6 +10,7 @@
 #include "core/functions/monitor.h"
 #include "core/functions/stepping.h"
 #include "core/threads/scheduler.h"
+#include "data/source/source_links.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
 #include "files/workspace/wssave.h"
@@ -225,6 +226,7 @@ load_report wsfile_load(const found_workspace& found, after_load then) {
     sysfn_set_wsid_text(found.name);
     content.is_summed = report.is_summed;
     wsfile_note_file(found.path, std::move(content));
+    src_find_files_beside(found.path, links_came_by::loading);
     return report;
 }
 

@@ -71,3 +71,21 @@ There was an error ("FILE NAME ERROR: lib/k.aplc: Unable to create file (No such
 3 0
       'lib'⎕NMOVE'gone' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←4' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two(4⊃⊃⎕NGET'lib/k.aplc' 1)
 4  r←4 
+⍝ Who loads a workspace from elsewhere, or copies from it, finds the sources that lie beside it.
+      )CLEAR
+clear ws
+      ⎕MKDIR'p' ⋄ (⊂':Namespace U' 'v←1' ':EndNamespace')⎕NPUT'u.apln' ⋄ ⎕FIX'file://u.apln' ⋄ {}0 ⎕SAVE'p/w' ⋄ 'p/u.apln'⎕NMOVE'u.apln'
+      (⊂':Namespace U' 'v←2' ':EndNamespace')⎕NPUT'p/u.apln' 1
+      ⎕LOAD'p/w'
+      ¯2↑'/'(≠⊆⊢)4⊃⊃5177⌶⍬
+ p  u.apln 
+      2⊃⎕SRC U
+v←2
+      )CLEAR
+clear ws
+      'U'⎕CY'p/w' ⋄ 2⊃⎕SRC U
+v←2
+⍝ A file of one's own with that name stays the one that is meant.
+      ⎕EX'U' ⋄ (⊂':Namespace U' 'v←3' ':EndNamespace')⎕NPUT'u.apln' ⋄ ⎕FIX'file://u.apln'
+      'x'⎕NS'' ⋄ 'U'x.⎕CY'p/w' ⋄ 2⊃⎕SRC U
+v←3
