@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <mutex>
 #include <vector>
 
 namespace zalvor {
@@ -18,12 +19,25 @@ namespace {
 int request_event = -1, ticks_asked = -1;
 std::atomic<bool> ticking = false;
 
+struct {
+    std::mutex guard;
+    void (*ring)() = nullptr; // null: it isn't set
+    std::int64_t due = 0;
+} alarm;
+
+bool await_alarm() { // false: nothing more is to come
+    const std::lock_guard lock(alarm.guard);
+    if (alarm.ring && os_steady_time() >= alarm.due) std::exchange(alarm.ring, nullptr)();
+    return alarm.ring;
+}
+
 void tick_when_asked(int asked) {
     constexpr double tick = 0.005;
     for (;;) {
         os_wait_readable(std::array{asked});
         os_event_clear(asked);
-        for (os_wait_readable({}, tick); ticking; os_wait_readable({}, tick)) rt_attention.turn = true;
+        for (os_wait_readable({}, tick); await_alarm() || ticking; os_wait_readable({}, tick))
+            if (ticking) rt_attention.turn = true;
     }
 }
 
@@ -67,6 +81,19 @@ double rt_delay_seconds(double seconds, const volatile bool& stop) {
     for (double left = seconds; !stop && left > 0; left = seconds - passed())
         if (os_wait_readable(std::array{os_interrupt_event()}, left) == 0) os_event_clear(os_interrupt_event());
     return passed();
+}
+
+void rt_set_alarm(double seconds, void (*ring)()) {
+    constexpr double units = 1e7;
+    const std::lock_guard lock(alarm.guard);
+    alarm.ring = ring;
+    alarm.due = os_steady_time() + std::int64_t(seconds * units);
+    os_event_raise(ticks_asked);
+}
+
+void rt_stop_alarm() {
+    const std::lock_guard lock(alarm.guard);
+    alarm.ring = nullptr;
 }
 
 void rt_set_ticking(bool on) {

@@ -24,4 +24,8 @@ double rt_delay_seconds(double seconds, const volatile bool& stop);
 // While the interpreter computes and others wait for their turn, rt_attention.turn is raised every few milliseconds.
 void rt_set_ticking(bool on);
 
+// `ring` is called by the thread that ticks, a few milliseconds late, unless the alarm is stopped first. There is one.
+void rt_set_alarm(double seconds, void (*ring)());
+void rt_stop_alarm();
+
 } // namespace zalvor

@@ -1,13 +1,10 @@
-// Work that nobody waits long for: when its time is over it is interrupted, as by Ctrl+C, and fails.
+// Work that nobody waits long for: when its time is over it is interrupted, as by Ctrl+C, and fails. One at a time.
 #pragma once
-
-#include <memory>
 
 namespace zalvor {
 
 class time_limit {
-    struct clock;
-    std::shared_ptr<clock> clock_;
+    const unsigned users_interrupts_; // so far: a later one is for the line that runs
 
   public:
     explicit time_limit(double seconds);

@@ -25,22 +25,28 @@ held line_as_vector(std::string_view bytes) {
     return rt_shaped_text(line, 1, &length);
 }
 
-held sysfn_sh_capture(host_command& command) {
-    held_list lines;
+bool take_line(host_command& command, held_list& lines) { // false: there is none left
     const std::size_t most = ws_usable_bytes();
-    while (const auto bytes = command.next_line(most)) {
-        if (bytes->size() > most) err_signal(err::ws_full);
-        lines.push(line_as_vector(*bytes));
+    const auto bytes = command.next_line(most);
+    if (!bytes) return false;
+    if (bytes->size() > most) err_signal(err::ws_full);
+    lines.push(line_as_vector(*bytes));
+    return true;
+}
+
+held sysfn_sh_capture(host_command& command, held_list& lines) { // those that have come, and the others
+    while (take_line(command, lines)) {
     }
     command.exit_code();
     return lines.finish();
 }
 
-// In a thread a command leaves the others their time. It may be one that calls an object of this session.
+// A command leaves windows and other threads their time. It may be one that calls an object of this session.
 struct command_of_thread {
     thread_id thread;
     bool is_captured;
     std::unique_ptr<host_command> command;
+    word lines = 0; // that have come: they wait in the result register
 };
 std::vector<command_of_thread> under_way; // behind one are those of calls that are served while it waits
 
@@ -52,16 +58,22 @@ command_of_thread take_latest_of(thread_id thread) {
 }
 
 action run_beside_others(command_of_thread own) {
-    const int awaited = own.command->read_without_waiting();
-    if (own.command->bytes_kept() > ws_usable_bytes()) err_signal(err::ws_full);
-    if (!own.is_captured) sysfn_sh_echo_lines(*own.command);
+    host_command& command = *own.command;
+    held_list lines;
+    if (own.lines != 0) lines.unpark(reg.result.value, own.lines);
+    const int awaited = command.read_without_waiting();
+    if (!own.is_captured)
+        sysfn_sh_echo_lines(command);
+    else
+        while (command.has_line(ws_usable_bytes())) take_line(command, lines);
     if (awaited >= 0) {
+        reg.result.set(lines.park(own.lines));
         under_way.push_back(std::move(own));
         return thr_wait(thread_state::delay, [] { return run_beside_others(take_latest_of(thr_current_number())); },
                         {.descriptor = awaited, .cancel = [](apl_thread& thread) { take_latest_of(thread.number); }});
     }
-    if (own.is_captured) return give(sysfn_sh_capture(*own.command));
-    sysfn_sh_end_echo(*own.command);
+    if (own.is_captured) return give(sysfn_sh_capture(command, lines));
+    sysfn_sh_end_echo(command);
     return action::act_none;
 }
 
@@ -123,15 +135,10 @@ action ap_quad_sh() {
     if (!reg.right->is_character()) err_signal(err::domain);
     const std::u32string command = pock_to_u32(reg.right.get());
     exec_broadcast_ws_event(ws_event::idle); // the command may look at files that we have written
-    ws_show_before_blocking();
     const bool is_captured = exec.modes.result_expected;
     if (command.empty()) return is_captured ? give(held_list().finish()) : action::act_none;
-    auto started = is_captured ? std::make_unique<host_command>(command) : sysfn_sh_start_echo(command);
-    if (thr_current_number() != 0 && thr_can_switch())
-        return run_beside_others({thr_current_number(), is_captured, std::move(started)});
-    if (is_captured) return give(sysfn_sh_capture(*started));
-    sysfn_sh_end_echo(*started);
-    return action::act_none;
+    return run_beside_others({thr_current_number(), is_captured,
+                              is_captured ? std::make_unique<host_command>(command) : sysfn_sh_start_echo(command)});
 }
 
 } // namespace zalvor

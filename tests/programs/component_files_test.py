@@ -106,10 +106,10 @@ class Sharing(ProgramTest):
         holder.stdin.flush()
         self.read_until(holder, "held")
         waiter.stdin.write("try←{0 1000::⎕EN ⋄ ⍎⍵} ⋄ try¨'''f'' ⎕FSTIE 0' '''f'' ⎕FTIE 0 77' '''f'' ⎕FSTIE 0 77' '1 ⎕FAPPEND 1 77'\n"
-                           "try'⎕FHOLD ⍪1 77⊣⎕←''waiting'''\n")
+                           "try'⎕FHOLD ⍪1 77⊣{⎕←''runs beside it''⊣⎕DL 0.01}&0'\n")
         waiter.stdin.flush()
         self.read_until(waiter, "19 24 1 19")
-        self.read_until(waiter, "waiting")
+        self.read_until(waiter, "runs beside it")
         waiter.send_signal(signal.SIGINT)
         self.read_until(waiter, "1003")
         holder.kill()

@@ -39,8 +39,10 @@ class Link(ProgramTest):
         self.assertEqual(offer["options"], ["medal", "meter", "mean"])  # its own come first
         editor.close(script)
         editor.run(")ERASE Shop")
-        editor.run("table←2 2⍴⍳4")
+        editor.run("table←2 2⍴⍳4 ⋄ endless←{⍵ ⍵}⍣60⊢1")
+        editor.send("GetValueTip", line="endless", pos=2, win=0, token=0)  # takes too long, and is given up
         self.assertEqual(editor.ask("GetValueTip", "ValueTip", line="table", pos=2, win=0, token=1)["tip"], ["1 2", "3 4"])
+        editor.run(")ERASE endless")
         root = editor.ask("TreeList", nodeId=0)["nodeIds"][0]
         names = editor.ask("TreeList", nodeId=root)
         self.assertEqual(dict(zip(names["names"], names["classes"])), {"mean": 3.1, "table": 2.1})

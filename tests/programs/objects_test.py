@@ -338,13 +338,15 @@ class Objects(TalkingTest):
         self.server.begin("{1000::'later' ⋄ ⎕DL ⍵}600")
         self.assertEqual(self.server.interrupt(), "later")
 
-    def test_a_thread_whose_command_calls_this_session_waits_beside_its_calls(self):
+    def test_a_session_whose_command_calls_it_serves_the_call(self):
         (self.folder / "ask").write_text("'c'⎕WC'OLEClient'('ClassName' 'zalvor.S')\n⎕←c.Add 5\n")
         command = f"{PROGRAM} -q <ask"
         self.server("{}⎕FX'Show line' '⎕SH line'")
-        self.assertEqual(self.server(f"⎕TSYNC{{⎕SH'{command}'}}&0"), "12")
-        self.assertEqual(self.server(f"⎕TSYNC Show&'{command}'"), "17")
-        self.assertEqual(self.server(f"⎕TSYNC Show&'{command} >told' ⋄ ⎕SH'cat told'"), "22")  # it ends after its output
+        self.assertEqual(self.server(f"⎕SH'{command}'"), "12")
+        self.assertEqual(self.server(f"⊃⎕SH'echo first; {command}'"), "first")
+        self.assertEqual(self.server(f"⎕TSYNC{{⎕SH'{command}'}}&0"), "22")
+        self.assertEqual(self.server(f"⎕TSYNC Show&'{command}'"), "27")
+        self.assertEqual(self.server(f"⎕TSYNC Show&'{command} >told' ⋄ ⎕SH'cat told'"), "32")  # it ends after its output
         self.server.begin("⎕TSYNC{⎕SH'sleep 600'}&0")
         self.assertIn("INTERRUPT", self.server.interrupt())
         self.server("t←{⎕SH'echo $$ >it; mv it own; exec sleep 600'}&0 ⋄ {⎕NEXISTS'own':⍬ ⋄ _←⎕DL 0.01 ⋄ ∇⍵}⍬ ⋄ ⎕TKILL t")

@@ -926,8 +926,8 @@ class SessionWindowTest(DesktopTest):
 
     def test_keys_typed_before_a_question_shows_are_no_answer_to_it(self):
         self.open()
-        self.enter("⎕SH'touch runs; until [ -e go ]; do sleep 0.1; done'")
-        until((self.folder / "runs").exists, "the command")
+        self.enter("'run'⎕NA'I libc.so.6|system <0C' ⋄ {}run⊂'touch runs; until [ -e go ]; do sleep 0.1; done'")
+        until((self.folder / "runs").exists, "the call, which serves no window")
         self.desktop.keys("alt+F4")
         self.enter("6×7")
         (self.folder / "go").touch()

@@ -1,11 +1,11 @@
 #include "files/component/cf_access.h"
 
 #include "codes/messages/component_messages.h"
+#include "core/threads/scheduler.h"
 #include "files/component/cf_arguments.h"
 #include "files/component/cf_ties.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_journal.h"
-#include "files/component/lock_wait.h"
 #include "files/component/qfile.h"
 #include "files/component/quadxt.h"
 #include "files/file_results.h"
@@ -79,7 +79,6 @@ cf_tie_record& held_file(slot& item) {
     return cf_tie_lookup(cf_checked_tie_number(pock_int(item, why::component_tie_number_invalid)));
 }
 
-// The first row of a matrix takes the place of the right argument.
 std::vector<cf_request> hold_argument() {
     constexpr auto wrong = why::tie_numbers_and_passnumbers_expected;
     pock_require_array(reg.right, wrong);
@@ -88,17 +87,14 @@ std::vector<cf_request> hold_argument() {
     if (matrix && reg.right->shape()[0] != 1 && reg.right->shape()[0] != 2) err_signal(err::length, wrong);
     const word all = reg.right->item_count(), count = matrix ? reg.right->shape()[1] : all;
     std::vector<cf_request> requests;
-    std::vector<std::int32_t> numbers;
     for (word i = 0; i < count; ++i) {
         temp_entry item{pock_item_at(reg.right, i)};
         requests.push_back({held_file(item)});
-        numbers.push_back(requests.back().f.number);
     }
     for (word i = count; i < all; ++i) {
         temp_entry item{pock_item_at(reg.right, i)};
         requests[i - count].passnumber = cf_checked_passnumber(pock_int(item, why::invalid_passnumber));
     }
-    if (matrix) reg.right.set(vector_of_int32(numbers));
     return requests;
 }
 
@@ -113,6 +109,29 @@ std::vector<cf_tie_record*> distinct_files(const std::vector<cf_request>& reques
         files.push_back(&request.f);
     }
     return files;
+}
+
+held held_numbers(const std::vector<cf_request>& requests) { // the first row of a matrix
+    if (reg.right->rank() != 2) return pock_share(reg.right.value);
+    std::vector<std::int32_t> numbers;
+    for (const cf_request& request : requests) numbers.push_back(request.f.number);
+    return vector_of_int32(numbers);
+}
+
+// The system cannot wake us when a lock is free, so we ask again: at once at first, then less and less often. Nothing
+// is held meanwhile, so two processes that want the same files cannot keep each other waiting.
+action hold_or_try_after(double pause) {
+    const std::vector<cf_request> requests = hold_argument();
+    cf_release_holds();
+    for (const cf_request& request : requests) cf_require_access(request, cf_access::hold);
+    if (std::ranges::all_of(distinct_files(requests), [](cf_tie_record* f) { return try_hold(*f); }))
+        return give_shy(held_numbers(requests));
+    cf_release_holds();
+    const auto try_again = [] {
+        constexpr double longest_pause = 20e-3;
+        return hold_or_try_after(std::min(2 * thr_seconds_waited(), longest_pause));
+    };
+    return thr_wait(thread_state::delay, try_again, {.seconds = pause});
 }
 
 } // namespace
@@ -181,15 +200,9 @@ action sysfn_frdac() {
     return action::act_none;
 }
 
-// Nothing is held while we wait, so two processes that want the same files cannot keep each other waiting.
 action sysfn_fhold() {
-    const std::vector<cf_request> requests = hold_argument();
-    cf_release_holds();
-    for (const cf_request& request : requests) cf_require_access(request, cf_access::hold);
-    const std::vector<cf_tie_record*> files = distinct_files(requests);
-    for (lock_wait waiting; !std::ranges::all_of(files, [](cf_tie_record* f) { return try_hold(*f); }); waiting.pause())
-        cf_release_holds();
-    return give_shy(pock_share(reg.right.value));
+    constexpr double shortest_pause = 20e-6;
+    return hold_or_try_after(shortest_pause);
 }
 
 action ibeam_substitute_user() {

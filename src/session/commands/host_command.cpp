@@ -51,12 +51,13 @@ void strike(std::u32string& line, std::size_t column, char32_t c) {
     line[column] = combined != 0 ? combined : c;
 }
 
+constexpr std::size_t too_long_to_echo = 2048, most_bytes_echoed = 4 * too_long_to_echo;
+
 bool echo_line(host_command& command) { // false: there is none left
-    constexpr std::size_t too_long = 2048, most_bytes = 4 * too_long;
-    const auto bytes = command.next_line(most_bytes);
+    const auto bytes = command.next_line(most_bytes_echoed);
     if (!bytes) return false;
     const std::u32string line = io_compose_line(*bytes);
-    if (line.size() >= too_long || bytes->size() > most_bytes)
+    if (line.size() >= too_long_to_echo || bytes->size() > most_bytes_echoed)
         err_signal(err::limit, why::output_truncated_line_too_long);
     io_write(line + U'\n');
     return true;
@@ -80,6 +81,8 @@ host_command::~host_command() { nf_end_child(output_); }
 
 bool host_command::read_more() {
     char piece[64 * 1024];
+    bytes_.erase(0, line_start_); // what has been told
+    searched_ -= std::exchange(line_start_, 0);
     io_flush(); // whoever watches sees each line as it comes
     for (;;) {
         stop_if_interrupted();
@@ -91,19 +94,19 @@ bool host_command::read_more() {
     }
 }
 
+bool host_command::has_line(std::size_t most) {
+    const std::size_t end = bytes_.find('\n', searched_);
+    searched_ = std::min(end, bytes_.size());
+    return end != bytes_.npos || searched_ - line_start_ > most;
+}
+
 std::optional<std::string_view> host_command::next_line(std::size_t most) {
-    std::size_t end = bytes_.find('\n', line_start_);
-    while (end == bytes_.npos) {
-        bytes_.erase(0, std::exchange(line_start_, 0));
-        const std::size_t searched = bytes_.size();
-        if (searched > most || !read_more()) {
-            if (bytes_.find_first_not_of('\r') == bytes_.npos && searched <= most) return {};
-            bytes_ += '\n';
-        }
-        end = bytes_.find('\n', searched);
-    }
-    const std::size_t start = std::exchange(line_start_, end + 1);
-    return std::string_view(bytes_).substr(start, end - start);
+    bool is_last = false;
+    while (!is_last && !has_line(most)) is_last = !read_more();
+    const auto line = std::string_view(bytes_).substr(line_start_, searched_ - line_start_);
+    if (is_last && line.find_first_not_of('\r') == line.npos) return {};
+    line_start_ = searched_ = std::min(searched_ + 1, bytes_.size());
+    return line;
 }
 
 int host_command::read_without_waiting() {
@@ -151,7 +154,7 @@ std::unique_ptr<host_command> sysfn_sh_start_echo(std::u32string_view text) {
 }
 
 void sysfn_sh_echo_lines(host_command& command) {
-    while (command.has_whole_line()) echo_line(command);
+    while (command.has_line(most_bytes_echoed)) echo_line(command);
 }
 
 void sysfn_sh_end_echo(host_command& command) {

@@ -22,13 +22,12 @@ class host_command {
     // The bytes up to the next line end, good until the next call; nothing at the end of the output. A line with more
     // than `most` bytes is cut somewhere after that.
     std::optional<std::string_view> next_line(std::size_t most);
-    int exit_code(); // waits for it
+    bool has_line(std::size_t most); // and need not wait for it
+    int exit_code();                 // waits for it
 
     // For whoever has something else to do meanwhile: takes what has come, and gives the descriptor to wait for.
     // Negative: the command has ended, and nothing above takes time any more.
     int read_without_waiting();
-    std::size_t bytes_kept() const { return bytes_.size(); }
-    bool has_whole_line() const { return bytes_.find('\n', line_start_) != bytes_.npos; }
 
   private:
     bool read_more();
@@ -36,7 +35,7 @@ class host_command {
     open_file output_, end_;
     bool all_has_come_ = false;
     std::string bytes_;
-    std::size_t line_start_ = 0;
+    std::size_t line_start_ = 0, searched_ = 0; // between the two there is no line end
 };
 
 bool io_is_plain_line(std::string_view bytes); // every byte is the character that it shows
