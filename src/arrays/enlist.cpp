@@ -2,6 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "arrays/prototypes.h"
+#include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "arrays/shape.h"
 #include "codes/err.h"
@@ -84,7 +85,13 @@ void prim_enlist() {
     pocket* const made = pock_new(type, 1, totals.items);
     reg.result.set(made);
     cursor_acc to(type, made->data());
-    prim_dfs_leaves(reg.right.value, [&to](held leaf) {
+    prim_dfs_leaves(reg.right.value, [&to, type](held leaf) {
+        if (leaf->element() == type && type != boolean) {
+            const word bytes = leaf->item_count() * info_of(type).bytes;
+            copy_bytes(to.cursor, leaf->data(), bytes);
+            to.cursor += bytes;
+            return true;
+        }
         cursor_acc from(leaf->element(), leaf->data());
         pock_convert_run(to, from, leaf->item_count());
         return true;

@@ -101,7 +101,7 @@ SCALAR = list("+-×÷⌈⌊|=≠<∧")
 class Each(Comparison):
     def test_known_operands(self):
         monadic = ["⊢", "⊣", "⊂", "⊃", "⍕", "≢", "5⍨", "'ab'⍨", "≡⍨", ",⍨", "⌽", "{0}", "n.≢", "n.⍋"]
-        dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨"]
+        dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨", ","]
         shapes = [[], [0], [1], [1, 1], [11], [2, 3]]
         self.lines.append("n←⎕NS⍬ ⋄ n.⎕IO←0")
         for kind, shape in itertools.product(ITEMS, shapes):
@@ -112,8 +112,13 @@ class Each(Comparison):
             for f in monadic:
                 self.same(f"({f})¨y", f"{opaque(f)}¨y")
         for kind in ITEMS:
-            self.given(y=f"(¯1+⍳40)↑¨⊂{array(kind, [40])}")
+            other = self.random.choice(list(ITEMS))
+            self.given(x=f"(⌽⍳40)⍴¨⊂{array(other, [40])}", y=f"(¯1+⍳40)↑¨⊂{array(kind, [40])}")
             self.same("⌽¨y", "{⌽⍵}¨y")
+            self.same("⊃¨x", "{⊃⍵}¨x")
+            self.same("(⊃¨1↓x,y)(↑¨y)", "({⊃⍵}¨1↓x,y)({↑⍵}¨y)")
+            for both in "x,¨y", "y,¨'€'", "1,¨x", "(⌽⍳40),¨x", "(⍳40),¨5,39⍴1 300":
+                self.same(both, both.replace(",¨", "{⍺,⍵}¨"))
         self.compare()
 
     def test_reductions_of_items_and_of_pieces(self):

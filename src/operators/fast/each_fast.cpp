@@ -1,10 +1,14 @@
 #include "operators/fast/each_fast.h"
 
 #include "arrays/nest.h"
+#include "arrays/runs.h"
 #include "arrays/search/match.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
+#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/formula.h"
 #include "operators/fast/run_folds.h"
@@ -13,6 +17,7 @@
 #include "operators/operands/whole_arrays.h"
 #include "scalar/scal.h"
 #include "session/display/fmt.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <bit>
@@ -96,12 +101,55 @@ bool reverse_lists() {
     return true;
 }
 
+// The first items of simple arrays make a simple one. They are read in the widest type of their kind.
+template <class T> T first_item(const pocket* array) {
+    switch (array->element()) {
+    case element_type::boolean: return T(bit_at(array->data(), 0));
+    case element_type::int8: return T(*array->data<std::int8_t>());
+    case element_type::int16: return T(*array->data<std::int16_t>());
+    case element_type::int32: return T(*array->data<std::int32_t>());
+    case element_type::float64: return T(*array->data<double>());
+    case element_type::wchar8: return T(*array->data());
+    case element_type::wchar16: return T(*array->data<char16_t>());
+    default: return T(*array->data<char32_t>());
+    }
+}
+template <class T> void take_first_items(element_type type) {
+    T* const firsts = pock_new_like(reg.result, type, reg.right)->data<T>();
+    std::ranges::transform(pock_span<held>(reg.right.get()), firsts,
+                           [](held item) { return first_item<T>(item.get()); });
+    pock_squeeze(reg.result.get());
+}
+bool first_items(bool picks) {
+    if (reg.right->is_plain()) return extend(reg.right);
+    if (!picks || !reg.right->is_nested()) return false;
+    unsigned types = 0;
+    for (const held item : pock_span<held>(reg.right.get())) {
+        if (!item->is_plain() || item->item_count() == 0) return false;
+        types |= 1U << unsigned(item->element());
+    }
+    using enum element_type;
+    const auto lie_between = [types](element_type first, element_type last) {
+        return types >> unsigned(first) != 0 && types < 2U << unsigned(last) && types % (1U << unsigned(first)) == 0;
+    };
+    if (lie_between(wchar8, wchar32))
+        take_first_items<char32_t>(wchar32);
+    else if (lie_between(boolean, int32))
+        take_first_items<std::int32_t>(int32);
+    else if (lie_between(boolean, float64))
+        take_first_items<double>(float64);
+    else
+        return false;
+    return true;
+}
+
 bool monadic(held operand) {
     switch (operand.bits) {
     case token::left_tack:
     case token::right_tack: return extend(reg.right);
-    case token::enclose:
-    case token::disclose: return reg.right->is_plain() && extend(reg.right);
+    case token::enclose: return reg.right->is_plain() && extend(reg.right);
+    case token::disclose: return first_items(quad_ml() < 2);
+    case token::up: return first_items(quad_ml() >= 2);
     case token::format: return reg.right->is_character() ? extend(reg.right) : format_numbers();
     case token::reverse: return reverse_lists();
     case token::tally: prim_item_lengths(1); return true;
@@ -112,12 +160,77 @@ bool monadic(held operand) {
     return op_is_scalar_dyadic(function) && op_each_reduce_fast(unsigned(function.bits));
 }
 
+// An argument's items one after the other. Those of a nested array are read where they lie.
+class items_by_turns {
+  public:
+    explicit items_by_turns(const slot& argument) : argument_(argument), single_(argument->item_count() == 1) {}
+
+    void go_to(word i) {
+        at_ = single_ ? 0 : i;
+        if (argument_->is_plain() && (i == 0 || !single_)) item_.set(pock_item_at(argument_, at_));
+    }
+    pocket* operator->() const { return argument_->is_plain() ? item_.get() : argument_->items()[at_].get(); }
+
+    bool are_lists() const {
+        const auto is_list = [](held item) { return item->is_plain() && item->rank() <= 1; };
+        return argument_->is_plain() ||
+               (argument_->is_nested() && std::ranges::all_of(pock_span<held>(argument_.get()), is_list));
+    }
+
+  private:
+    const slot& argument_;
+    bool single_;
+    word at_ = 0;
+    temp_entry item_;
+};
+
+// Words and numbers joined to others: again the call would cost several times what it does.
+held join_lists(const items_by_turns& left, const items_by_turns& right) {
+    using enum element_type;
+    constexpr word few = 16; // , looks whether more items fit a narrower type
+    const auto is_whole = [](element_type type) { return type >= int8 && type <= int32; };
+    const word before = left->item_count(), after = right->item_count(), count = before + after;
+    const element_type type = std::max(left->element(), right->element());
+    const bool alike = left->element() == right->element(), simple = before != 0 && after != 0 && type != boolean;
+    const bool two_bits = type == int8 && count == 2 && ((*left->data() | *right->data()) & 0xFE) == 0;
+    if (simple && alike && !two_bits) {
+        const word bytes = info_of(type).bytes, flags = (before > 1 ? left->type : 0) | (after > 1 ? right->type : 0);
+        pocket* const joined = pock_new(type, 1, count);
+        copy_bytes(joined->data(), left->data(), before * bytes);
+        copy_bytes(joined->data() + before * bytes, right->data(), after * bytes);
+        joined->type |= flags & type_flag::squeezed;
+        return joined;
+    }
+    temp_entry first{pock_share(left.operator->())}, second{pock_share(right.operator->())};
+    if (!simple || alike || !is_whole(left->element()) || !is_whole(right->element()) || count >= few)
+        return op_compute(token::comma, first, second);
+    temp_entry joined{pock_new(type, 1, count)};
+    pock_copy_items(joined, 0, first, 0, before);
+    pock_copy_items(joined, before, second, 0, after);
+    return joined.give();
+}
+bool join_each() {
+    items_by_turns left(reg.left), right(reg.right);
+    if (!left.are_lists() || !right.are_lists()) return false;
+    const result_shape shape;
+    pock_new_shaped(reg.result, element_type::nested, shape.rank, shape.lengths);
+    for (word i = 0, n = reg.result->item_count(); i < n; ++i) {
+        ws_work_on();
+        left.go_to(i);
+        right.go_to(i);
+        const held joined = join_lists(left, right);
+        reg.result->items()[i] = joined;
+    }
+    return true;
+}
+
 bool dyadic(held operand) {
     switch (operand.bits) {
     case token::depth: return op_each_match_fast(false);
     case token::tally: return op_each_match_fast(true);
     case token::left_tack: return extend(reg.left);
     case token::right_tack: return extend(reg.right);
+    case token::comma: return join_each();
     default: return false;
     }
 }

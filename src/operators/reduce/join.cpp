@@ -93,7 +93,8 @@ class joiner {
             if (!all[i]->is_array()) {
                 made->items()[at] = pock_share(all[i]);
             } else if (all[i]->element() == type && type != nested && all[i]->item_count() == n * rows) {
-                items_copy_rows({made.get(), at}, row_length, {all[i]}, n, n, rows);
+                item_place to(made.get(), at), from(all[i]);
+                rows == 1 ? items_copy(to, from, n) : items_copy_rows(to, row_length, from, n, n, rows);
             } else {
                 piece.share(all[i]);
                 if (const word count = n * rows; piece->item_count() != count) op_reshape(piece, 1, &count); // a scalar
