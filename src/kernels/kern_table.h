@@ -112,8 +112,9 @@ struct reduce_rows {
     rows_kernel columns[5][4];
     rows_kernel whole_columns[2]; // [t - 2]: sums in int32, which must hold them
 
-    // [fold_op][t - 2]: each row of 2 to longest_short_row items folded from the right. Extremes have type t, sums and
-    // differences of integers the next wider type up to int32 (false: it is too narrow), the rest is float64.
+    // [fold_op][t - 2]: each row of 2 or more items folded from the right; beyond longest_short_row only what has no
+    // quicker way. Extremes have type t, sums and differences of integers the next wider type up to int32 (false: it is
+    // too narrow), the rest is float64.
     short_rows_kernel short_rows[5][4];
 };
 

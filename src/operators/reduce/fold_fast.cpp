@@ -139,7 +139,7 @@ bool fold_numbers(fold_op op, const axis_layout& l, unsigned axis) {
     if (decimal_arithmetic() && !whole && !is_extreme(op)) return false;
     if (l.step != 1)
         fold_columns(op, l, axis);
-    else if (l.items > longest_short_row || !fold_short_rows(op, l, axis))
+    else if ((l.items > longest_short_row && (whole || is_extreme(op))) || !fold_short_rows(op, l, axis))
         fold_long_rows(op, l, axis);
     if (!whole && !is_extreme(op)) op_require_finite(reg.result->data<double>(), l.blocks * l.step);
     pock_squeeze_slot(reg.result);

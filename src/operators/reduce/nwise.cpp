@@ -5,6 +5,7 @@
 #include "arrays/takedrop.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -218,8 +219,9 @@ bool op_pairwise_complex(unsigned function, unsigned axis, bool backwards) {
     return true;
 }
 
-// Short sums along the first axis gather in the result, place by place. False when they outgrow the argument's type.
-bool short_sums(unsigned axis, word size, bool backwards) {
+// Sums along the first axis gather in the result, place by place, in runs that stay in the cache. False when they outgrow
+// the argument's type.
+bool sums_in_place(unsigned axis, word size, bool backwards) {
     const axis_layout l(reg.right.get(), axis);
     const element_type type = reg.right->element();
     if (l.blocks != 1 || size < 2 || type == boolean || (type == float64 && decimal_arithmetic())) return false;
@@ -230,11 +232,17 @@ bool short_sums(unsigned axis, word size, bool backwards) {
     std::uint8_t* const out = new_result(type, axis, windows);
     const auto place = [&](word k) { return reg.right->data() + (backwards ? k : size - 1 - k) * l.step * bytes; };
     scal_take_fp_exceptions();
-    for (word k = 1; k < size; ++k)
-        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step << complex)) {
-            reg.result.release();
-            return false;
+    constexpr word run = 2048;
+    for (word first = 0, end = windows * l.step; first < end; first += run) {
+        const word n = std::min(run, end - first), at = first * bytes;
+        for (word k = 1; k < size; ++k) {
+            ws_work_on();
+            if (!add(out + at, place(k) + at, k == 1 ? place(0) + at : out + at, n << complex)) {
+                reg.result.release();
+                return false;
+            }
         }
+    }
     if (type >= float64 && scal_take_fp_exceptions()) err_signal(err::domain);
     return true;
 }
@@ -254,9 +262,10 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         running_sums(axis, size);
         return true;
     }
-    constexpr word worth_sliding = 4, few = 512; // short windows of many items are better added as whole arrays
-    const bool as_arrays = function == token::plus && size < worth_sliding && reg.right->item_count() > few;
-    if (type == cmpx && as_arrays) return short_sums(axis, size, backwards);
+    constexpr word worth_sliding = 4, few = 512; // whole numbers in long windows, or in few
+    const bool slides = type < float64 && (size >= worth_sliding || reg.right->item_count() <= few);
+    const bool as_arrays = function == token::plus && !slides;
+    if (type == cmpx && as_arrays) return sums_in_place(axis, size, backwards);
     if (type > float64) return false;
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
@@ -270,7 +279,7 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         return true;
     }
     if (function != token::plus) return false;
-    if (as_arrays) return short_sums(axis, size, backwards);
+    if (as_arrays) return sums_in_place(axis, size, backwards);
     switch (type) {
     case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
     case int8: return sum_windows<std::int8_t>(axis, size);
