@@ -11,7 +11,7 @@
 #include "system/sysfns.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 namespace zalvor {
 
@@ -67,50 +67,64 @@ void chars_to_numbers() {
     retype_right(element_type::int32);
 }
 
-char32_t next_unit(local_acc& units) {
-    ws_work_on();
-    units.next();
-    if (units.int32 < 0) err_signal(err::domain);
-    return char32_t(units.int32);
+// Calls visit(units, position of the first, count) for one stretch of the argument after the other.
+template <class Visit> void each_stretch_of_units(Visit visit) {
+    if (reg.right->element() > element_type::int32) pock_coerce_slot(reg.right, element_type::int32);
+    scal_in_stretches<std::int32_t>(reg.right, element_type::int32, 0, reg.right->item_count(),
+                                    [&](const std::int32_t* units, word first, word count) {
+                                        ws_work_on();
+                                        visit(units, first, count);
+                                        return true;
+                                    });
 }
 
 void utf16_to_chars() {
+    constexpr char32_t none = 0;
     std::u32string text;
-    local_acc units(reg.right, value_type::int32);
-    text.reserve(units.count);
-    for (word left = units.count; left != 0; --left) {
-        char32_t c = next_unit(units);
-        if (c >= 0xD800 && c < 0xDC00) {
-            const char32_t low = --left == 0 ? 0 : next_unit(units);
-            if (low < 0xDC00 || low > 0xDFFF) err_signal(err::domain);
-            c = 0x10000 + ((c - 0xD800) << 10) + (low - 0xDC00);
-        }
-        text += c;
-    }
+    char32_t high = none; // half of a character, the other half of which is to follow
+    text.reserve(reg.right->item_count());
+    each_stretch_of_units([&](const std::int32_t* units, word, word count) {
+        std::for_each_n(units, count, [&](std::int32_t unit) {
+            if (unit < 0) err_signal(err::domain);
+            const char32_t c = char32_t(unit);
+            if (high != none) {
+                if (c < 0xDC00 || c > 0xDFFF) err_signal(err::domain);
+                text += 0x10000 + ((std::exchange(high, none) - 0xD800) << 10) + (c - 0xDC00);
+            } else if (c >= 0xD800 && c < 0xDC00) {
+                high = c;
+            } else {
+                text += c;
+            }
+        });
+    });
+    if (high != none) err_signal(err::domain);
     reg.result.set(pock_from_u32str(text));
 }
 
 void utf8_to_chars() {
-    std::string bytes;
-    char32_t all_bits = 0;
-    {
-        local_acc units(reg.right, value_type::int32);
-        bytes.reserve(units.count);
-        for (word left = units.count; left != 0; --left) {
-            const char32_t unit = next_unit(units);
-            if (unit > 255) err_signal(err::domain);
-            all_bits |= unit;
-            bytes += char(unit);
+    std::string bytes(reg.right->item_count(), '\0');
+    std::uint32_t all_bits = 0;
+    word characters = 0; // each begins with a byte that continues none
+    each_stretch_of_units([&](const std::int32_t* units, word first, word count) {
+        std::uint32_t bits = 0, begun = 0;
+        char* const to = bytes.data() + first;
+        for (word i = 0; i < count; ++i) {
+            bits |= std::uint32_t(units[i]);
+            begun += (units[i] & 0xC0) != 0x80;
+            to[i] = char(units[i]);
         }
-    }
+        all_bits |= bits;
+        characters += begun;
+    });
+    if (all_bits > 255) err_signal(err::domain);
     if (all_bits < 0x80) return reg.result.set(pock_from_bytes(bytes));
-    std::u32string text;
+    char32_t* to = pock_new_shaped(reg.result, element_type::wchar32, 1, &characters)->data<char32_t>();
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at < end;) {
         ws_work_on();
-        text += rt_utf8_decode(at, end);
-        if (text.back() == invalid_char) err_signal(err::domain, why::invalid_utf_8_sequence);
+        const char32_t c = std::uint8_t(*at) < 0x80 ? char32_t(*at++) : rt_utf8_decode(at, end);
+        if (c == invalid_char) err_signal(err::domain, why::invalid_utf_8_sequence);
+        *to++ = c;
     }
-    reg.result.set(pock_from_u32str(text));
 }
 
 unsigned encode_utf16(char32_t c, std::int32_t* units) {
@@ -122,10 +136,22 @@ unsigned encode_utf16(char32_t c, std::int32_t* units) {
     units[1] = std::int32_t(0xDC00 + ((c - 0x10000) & 0x3FF));
     return 2;
 }
-unsigned encode_utf8(char32_t c, std::int16_t* units) {
+[[gnu::always_inline]] inline unsigned encode_utf8(char32_t c, std::int16_t* units) {
+    const auto continuation = [c](unsigned shift) { return std::int16_t(0x80 | (c >> shift & 0x3F)); };
     if (c < 0x80) {
         units[0] = std::int16_t(c);
         return 1;
+    }
+    if (c < 0x800) {
+        units[0] = std::int16_t(0xC0 | c >> 6);
+        units[1] = continuation(0);
+        return 2;
+    }
+    if (c < 0x10000) {
+        units[0] = std::int16_t(0xE0 | c >> 12);
+        units[1] = continuation(6);
+        units[2] = continuation(0);
+        return 3;
     }
     char bytes[most_units];
     const unsigned count = rt_utf8_encode(c, bytes);
@@ -135,7 +161,7 @@ unsigned encode_utf8(char32_t c, std::int16_t* units) {
 }
 
 // The units are counted before there is a place for them.
-template <class Unit> void chars_to_units(element_type type, unsigned (*encode)(char32_t, Unit*)) {
+template <class Unit, auto encode> void chars_to_units(element_type type) {
     const word characters = reg.right->item_count();
     word count = 0;
     const auto each_character = [characters](auto&& visit) {
@@ -169,9 +195,9 @@ action sysfn_quad_ucs() {
     if (encoding == U"UTF-32")
         characters ? chars_to_numbers() : numbers_to_chars();
     else if (encoding == U"UTF-16")
-        characters ? chars_to_units(element_type::int32, encode_utf16) : utf16_to_chars();
+        characters ? chars_to_units<std::int32_t, encode_utf16>(element_type::int32) : utf16_to_chars();
     else
-        characters ? chars_to_units(element_type::int16, encode_utf8) : utf8_to_chars();
+        characters ? chars_to_units<std::int16_t, encode_utf8>(element_type::int16) : utf8_to_chars();
     return action::act_none;
 }
 

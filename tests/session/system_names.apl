@@ -87,6 +87,10 @@ DOMAIN ERROR
 €
       ⎕UCS 'UTF-8' ⎕UCS 192 128
 0
+      ends←⎕UCS ends,1+ends←127 2047 65535 1114110 ⋄ ≢¨'UTF-8'∘⎕UCS¨ends
+1 2 3 4 2 3 4 4
+      (ends≡'UTF-8'⎕UCS'UTF-8'⎕UCS ends)(ends≡'UTF-8'⎕UCS 1×'UTF-8'⎕UCS ends)
+1 1
       'UTF-8' ⎕UCS 226 130
 DOMAIN ERROR: Invalid UTF-8 sequence
 »      'UTF-8'⎕UCS 226 130

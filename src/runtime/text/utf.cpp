@@ -6,6 +6,7 @@ namespace {
 
 constexpr bool is_high(char32_t c) { return (c & 0xFFFFFC00) == 0xD800; }
 constexpr bool is_low(char32_t c) { return (c & 0xFFFFFC00) == 0xDC00; }
+constexpr bool is_continuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 constexpr struct {
     std::uint8_t lead_mask, lead;
@@ -33,7 +34,7 @@ template <class Sink> void each_utf8(std::string_view text, Sink&& sink) {
         if (c > 0x10FFFF) { // skip the lead byte and what belongs to it
             sink(replacement_char);
             do ++at;
-            while (at < end && (*at & 0xC0) == 0x80);
+            while (at < end && is_continuation(*at));
         } else {
             sink(c);
             at = next;
@@ -65,9 +66,17 @@ template <class Each> std::u32string collected(std::size_t units, Each each) {
 char32_t rt_utf8_decode(const char*& at, const char* end) {
     const std::uint8_t lead = *at++;
     if (lead < 0x80) return lead;
+    const auto six_bits = [&at](unsigned i) { return char32_t(at[i] & 0x3F); };
+    if ((lead & 0xE0) == 0xC0 && end - at >= 1 && is_continuation(at[0])) { // nearly all sequences are as short
+        const char32_t c = char32_t(lead & 0x1F) << 6 | six_bits(0);
+        if (c >= 0x80) return ++at, c;
+    } else if ((lead & 0xF0) == 0xE0 && end - at >= 2 && is_continuation(at[0]) && is_continuation(at[1])) {
+        const char32_t c = char32_t(lead & 0xF) << 12 | six_bits(0) << 6 | six_bits(1);
+        if (c >= 0x800) return at += 2, c;
+    }
     char32_t value = lead;
     for (unsigned form = 1; form < std::size(utf8_forms); ++form) {
-        if (at == end || (*at & 0xC0) != 0x80) return invalid_char;
+        if (at == end || !is_continuation(*at)) return invalid_char;
         value = value << 6 | (*at++ & 0x3F);
         const auto& f = utf8_forms[form];
         if ((lead & f.lead_mask) == f.lead) {
