@@ -6,7 +6,6 @@
 #include "numeric/z.h"
 
 #include <cmath>
-#include <vector>
 
 namespace zalvor {
 
@@ -24,7 +23,7 @@ bool is_whole(complex_value x) { return x.im == 0 && is_whole(x.re); }
 bool is_below(double x, double y) { return x < y; }
 bool is_below(decimal_value x, decimal_value y) { return x < y; }
 bool is_below(complex_value x, complex_value y) { return x.re < y.re; }
-bool is_odd(double x) { return std::fmod(x, 2) != 0; }
+bool is_odd(double x) { return !is_whole(x / 2); } // a whole number
 bool is_odd(decimal_value x) { return !dec_is_zero(dec_fmod(x, dec_from_int64(2))); }
 bool is_odd(complex_value x) { return is_odd(x.re); }
 int to_int(double x) { return int(x); }
@@ -103,14 +102,17 @@ complex_value factorial_quotient(complex_value top, complex_value lower, complex
     return scal_complex_exp(log_factorial(top) - log_factorial(lower) - log_factorial(other));
 }
 
-// k out of y for a small whole k: the choices from two halves of y, so that no step exceeds the result.
+constexpr int exact_end = 150;
+
+// k out of y for a whole k below that end: the choices from two halves of y, so that no step exceeds the result.
 template <class T> T exact_binomial(int k, T y) {
     const T one = number(y, 1), two = number(y, 2);
     if (k == 0) return one;
     if (k == 1) return y;
     const bool odd = is_whole(y) && is_odd(y);
     const T half = odd ? (y - one) / two : y / two;
-    std::vector<T> c(k + 1, one);
+    T c[exact_end];
+    c[0] = one;
     for (int i = 1; i <= k; ++i) c[i] = c[i - 1] * (half - number(y, i - 1)) / number(y, i);
     const auto other = [&](int j) { return odd && j > 0 ? c[j] + c[j - 1] : c[j]; };
     T sum = number(y, 0);
@@ -120,7 +122,7 @@ template <class T> T exact_binomial(int k, T y) {
 
 template <class T> T evaluate(T lower, T top, T other) {
     const T zero = number(top, 0);
-    if (is_whole(lower) && !is_below(lower, zero) && is_below(lower, number(top, 150)))
+    if (is_whole(lower) && !is_below(lower, zero) && is_below(lower, number(top, exact_end)))
         return checked(exact_binomial(to_int(lower), top));
     return checked(factorial_quotient(top, lower, other));
 }

@@ -48,6 +48,13 @@ class upper_limits {
         in_runs([=](const auto* items, word first, word n) { std::transform(items, items + n, out + first, draw); });
     }
 
+    template <class T> void roll(element_type type) const {
+        if (low != high) return write<T>(type, [](std::int64_t n) { return T(draws->roll(n)); });
+        pock_new_like(reg.result, type, reg.right);
+        T* const out = reg.result->data<T>();
+        in_runs([=, this](const auto*, word first, word n) { draws->roll_alike(out + first, n, word(high)); });
+    }
+
   private:
     std::vector<std::int64_t> converted_;
 
@@ -78,12 +85,11 @@ void scal_roll_array() {
         if (draws->origin() == 1) return reg.result.take(reg.right);
         return limits.write<std::int8_t>(int8, [](auto) { return 0; });
     }
-    const auto whole = [](std::int64_t n) { return draws->roll(n); };
     const word top = word(limits.high) - 1 + draws->origin();
     if (limits.low > 0 && top <= 2147483647) {
-        if (top <= 127) return limits.write<std::int8_t>(int8, whole);
-        if (top <= 32767) return limits.write<std::int16_t>(int16, whole);
-        return limits.write<std::int32_t>(int32, whole);
+        if (top <= 127) return limits.roll<std::int8_t>(int8);
+        if (top <= 32767) return limits.roll<std::int16_t>(int16);
+        return limits.roll<std::int32_t>(int32);
     }
     if (decimal_arithmetic())
         return limits.write<decimal_value>(

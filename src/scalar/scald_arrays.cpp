@@ -203,6 +203,32 @@ bool by_range(unsigned code, const pair& p) {
            scal_by_range(INT32_MIN, [] { static_cast<void>(scal_simple_arrays(token::circle)); });
 }
 
+// 9○ to 12○ of complex numbers: parts, magnitudes and angles are real, so no complex result is made and narrowed.
+bool real_answers(const pair& p) {
+    if (!p.left.single() || p.right.type != cmpx || !has_kernels(p.left.type)) return false;
+    const double function = scal_first_number(p.left.at->get());
+    if (function < 9 || function > 12 || function != std::floor(function)) return false;
+    double* const out = pock_new_like(reg.result, float64, *p.right.at)->data<double>();
+    const auto* const in = p.right.at->get()->data<complex_value>();
+    const auto each = [=](auto answer) {
+        scal_in_rounds(p.count, [=](word start, word count) {
+            std::transform(in + start, in + start + count, out + start, answer);
+            return true;
+        });
+    };
+    switch (int(function)) {
+    case 9: each([](complex_value z) { return z.re; }); break;
+    case 10:
+        kern_table.complex_magnitude(out, &in->re, p.count);
+        if (!all_finite(reg.result.get())) err_signal(err::domain);
+        break;
+    case 11: each([](complex_value z) { return z.im + 0.0; }); break; // no ¯0
+    default: each([](complex_value z) { return z.im != 0 ? std::atan2(z.im, z.re) : z.re < 0 ? M_PI : 0; });
+    }
+    pock_squeeze(reg.result.get());
+    return true;
+}
+
 // Arrays of one item each: the numbers meet as scalars, the result has the higher rank.
 action single_items(unsigned code, pair& p) {
     const unsigned rank = p.model->get()->rank();
@@ -279,7 +305,7 @@ action scal_simple_arrays(unsigned code) {
             is_whole(std::max(p.left.type, p.right.type)))
             return scal_simple_arrays(token::times); // the least common multiple with 0 or 1
         if (code == token::power && is_square(p)) return square();
-        if (by_range(code, p)) return action::act_none;
+        if (by_range(code, p) || (code == token::circle && real_answers(p))) return action::act_none;
         through_rows(code, p);
     }
     if (p.model->get()->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);

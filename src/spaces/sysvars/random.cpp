@@ -269,11 +269,10 @@ std::uint32_t random_draws::system_number() {
 
 word random_draws::sequence_below(word n) {
     if (generator_ == lehmer) return word(lehmer_step()) * n / 2147483647;
-    const unsigned width = unsigned(std::bit_width(n - 1));
-    const word mask = width == 0 ? 0 : ~word(0) >> (64 - width);
+    const word mask = mask_for(n);
     for (;;) {
         word x = generator_ == twister ? twister_word() : system_number();
-        if (generator_ != twister && width > 32) x = x << 32 | system_number();
+        if (generator_ != twister && mask >> 32 != 0) x = x << 32 | system_number();
         x &= mask;
         if (x < n) return x;
     }

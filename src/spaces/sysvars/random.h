@@ -5,6 +5,7 @@
 #include "numeric/decimal.h"
 
 #include <array>
+#include <bit>
 
 namespace zalvor {
 
@@ -52,6 +53,17 @@ class random_draws {
     decimal_value decimal_fraction();
     word rnd_draw_bits64();    // DOMAIN ERROR where the generator has not so many
     word roll(std::int64_t n); // from ⎕IO on; DOMAIN ERROR where the generator has no such range
+    template <class T> void roll_alike(T* out, word count, word n) { // the same for many items, from 1 on, in range
+        if (generator_ != random_generator::twister || seedless_) {
+            for (word i = 0; i < count; ++i) out[i] = T(below(n) + origin_);
+            return;
+        }
+        for (word i = 0, mask = mask_for(n); i < count;) { // nobody can foretell which draws are too large
+            const word x = twister_word() & mask;
+            out[i] = T(x + origin_);
+            i += x < n;
+        }
+    }
 
     word highest() const { return generator_ == random_generator::lehmer ? 2147483647 : 9223372036854775807; }
     word origin() const { return origin_; }
@@ -76,6 +88,7 @@ class random_draws {
         return twister_.next();
     }
     std::uint32_t system_number();
+    static word mask_for(word n) { return n == 1 ? 0 : ~word(0) >> std::countl_zero(n - 1); } // of all numbers below n
     word sequence_below(word n);
     std::int32_t lehmer_step() { return lehmer_ = std::int32_t(word(lehmer_) * 16807 % 2147483647); }
     word half_word() {
