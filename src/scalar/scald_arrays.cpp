@@ -223,7 +223,7 @@ bool real_answers(const pair& p) {
         if (!all_finite(reg.result.get())) err_signal(err::domain);
         break;
     case 11: each([](complex_value z) { return z.im + 0.0; }); break; // no ¯0
-    default: each([](complex_value z) { return z.im != 0 ? std::atan2(z.im, z.re) : z.re < 0 ? M_PI : 0; });
+    default: each([](complex_value z) { return std::atan2(z.im + 0.0, z.re + 0.0); });
     }
     pock_squeeze(reg.result.get());
     return true;

@@ -219,8 +219,8 @@ bool op_pairwise_complex(unsigned function, unsigned axis, bool backwards) {
     return true;
 }
 
-// Sums along the first axis gather in the result, place by place, in runs that stay in the cache. False when they outgrow
-// the argument's type.
+// Sums along the first axis gather in the result, place by place, in runs that stay in the cache. False when they
+// outgrow the argument's type.
 bool sums_in_place(unsigned axis, word size, bool backwards) {
     const axis_layout l(reg.right.get(), axis);
     const element_type type = reg.right->element();

@@ -67,12 +67,15 @@ char32_t rt_utf8_decode(const char*& at, const char* end) {
     const std::uint8_t lead = *at++;
     if (lead < 0x80) return lead;
     const auto six_bits = [&at](unsigned i) { return char32_t(at[i] & 0x3F); };
-    if ((lead & 0xE0) == 0xC0 && end - at >= 1 && is_continuation(at[0])) { // nearly all sequences are as short
-        const char32_t c = char32_t(lead & 0x1F) << 6 | six_bits(0);
-        if (c >= 0x80) return ++at, c;
-    } else if ((lead & 0xF0) == 0xE0 && end - at >= 2 && is_continuation(at[0]) && is_continuation(at[1])) {
-        const char32_t c = char32_t(lead & 0xF) << 12 | six_bits(0) << 6 | six_bits(1);
-        if (c >= 0x800) return at += 2, c;
+    char32_t usual = 0; // nearly all sequences are as short as these
+    if ((lead & 0xE0) == 0xC0 && end - at >= 1 && is_continuation(at[0]))
+        usual = char32_t(lead & 0x1F) << 6 | six_bits(0);
+    else if ((lead & 0xF0) == 0xE0 && end - at >= 2 && is_continuation(at[0]) && is_continuation(at[1]))
+        usual = char32_t(lead & 0xF) << 12 | six_bits(0) << 6 | six_bits(1);
+    const unsigned more = lead < 0xE0 ? 1 : 2;
+    if (usual >= (more == 1 ? 0x80 : 0x800)) {
+        at += more;
+        return usual;
     }
     char32_t value = lead;
     for (unsigned form = 1; form < std::size(utf8_forms); ++form) {
