@@ -179,6 +179,17 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 
+TEST_F(documents, a_tool_shows_what_was_fixed_whatever_has_become_of_the_file) {
+    const auto file = std::filesystem::temp_directory_path() / ("shown" + std::to_string(getpid()) + ".apln");
+    std::ofstream(file) << ":Namespace N\nv←'ours'\n:EndNamespace\n";
+    run("_←⎕FIX'file://" + file.string() + "'");
+    std::ofstream(file) << ":Namespace N\nv←'theirs'\n:EndNamespace\n";
+    const document* const shown = ed_open_window(U"N", {.is_inside_a_tool = true});
+    std::filesystem::remove(file);
+    EXPECT_EQ(shown->text.lines.text(1), U"v←'ours'");
+    EXPECT_TRUE(shown->is_linked() && !shown->is_changed());
+}
+
 TEST_F(documents, marks_that_are_cleared_in_the_whole_workspace_go_from_open_texts_too) {
     run("_←⎕FX'f' '1' '2' '3' ⋄ 2 ⎕STOP'f'");
     document* const shown = ed_open_window(U"f");

@@ -178,7 +178,9 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
         throw;
     }
     if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
-    switch (src_ask_changed_file(name, link()->written)) {
+    // Who goes through a list isn't asked about each. If he changes the text, it asks before it takes the file's place.
+    if (script_lines fixed; shown.is_inside_a_tool && take_fixed_lines(shown, script, fixed)) return fixed;
+    switch (shown.is_inside_a_tool ? changed_file::keep_out : src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
         pock_release(shown.record()->file);
         return is_function ? script_lines() : src_fixed_lines(script);
