@@ -176,6 +176,16 @@ z.Zalvor_RunLX()"""
         kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
         self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
 
+    def test_what_continues_is_kept_at_home_where_its_folder_takes_nothing(self):
+        session = self.start(cwd="/proc", env={"HOME": str(self.folder)})
+        session.stdin.write("x←42 ⋄ 2704⌶1 ⋄ 'ready'\n")
+        session.stdin.flush()
+        while "ready" not in session.stdout.readline():
+            pass
+        session.terminate()
+        session.wait(timeout=PATIENCE)
+        self.assertEqual(self.typed("x", "CONTINUE")[1], "42")
+
     def test_marks_holds_and_external_variables(self):
         self.assertEqual(self.typed(RICH + """ ⋄ _←1 2 ⎕STOP'f' ⋄ _←2400⌶1\n)SAVE w\n≢⎕STOP'f'
             _←⎕FUNTIE'c'⎕FCREATE 1 ⋄ _←⎕FHOLD'c'⎕FSTIE 1 ⋄ {0::⎕EN ⋄ ⎕SAVE ⍵}'w'\n'e'⎕SE.⎕XT'v'\n)LOAD w"""), [

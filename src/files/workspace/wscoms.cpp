@@ -241,8 +241,8 @@ bool cmd_save_workspace(text_view name, bool force) { return save(text(name), sa
 
 namespace {
 
-text continue_name(text_view number = {}) {
-    return sysfn_with_default_extension(sysfn_ws_extensions(), text(U"CONTINUE").append(number));
+text continue_name(text_view folder = {}, text_view number = {}) {
+    return sysfn_with_default_extension(sysfn_ws_extensions(), text(folder).append(U"CONTINUE").append(number));
 }
 text whole_name(text_view file) {
     const std::string path = nf_system_path(file);
@@ -257,6 +257,19 @@ bool save_under(const text& name, saving what, overwriting allowed) {
     return saved;
 }
 
+bool continue_in(text_view folder) {
+    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
+    for (int number = 1;; ++number) {
+        const bool first = number == 1;
+        const text name = continue_name(folder, first ? text() : utf32_digits(number));
+        const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
+        if (!first && is_taken()) continue;
+        const overwriting allowed = first ? overwriting::older : overwriting::our_own;
+        if (std::ranges::any_of(ways, [&](saving what) { return save_under(name, what, allowed); })) return true;
+        if (!is_taken()) return false; // no other name would help
+    }
+}
+
 } // namespace
 
 text cmd_workspace_file() {
@@ -268,16 +281,8 @@ text cmd_workspace_file() {
 text cmd_continue_file() { return whole_name(continue_name()); }
 
 void cmd_save_unasked() {
-    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
-    for (int number = 1;; ++number) {
-        const bool first = number == 1;
-        const text name = continue_name(first ? text() : utf32_digits(number));
-        const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
-        if (!first && is_taken()) continue;
-        const overwriting allowed = first ? overwriting::older : overwriting::our_own;
-        if (std::ranges::any_of(ways, [&](saving what) { return save_under(name, what, allowed); })) return;
-        if (!is_taken()) return; // no other name would help
-    }
+    const std::optional<std::string> home = os_environment("HOME");
+    if (!continue_in({}) && home) continue_in(nf_apl_name(*home) + U'/');
 }
 
 after_command cmd_continue(text_view) {
