@@ -36,9 +36,10 @@ coloured_line edited_source::row(int in_view, text_range columns) {
 }
 
 std::vector<coloured_line> edited_source::selected_lines() const {
+    const int first = text.selection.from().line, last = std::min(text.selection.to().line, text.last_line());
     std::vector<coloured_line> selected;
-    for (int line = text.selection.from().line; line <= std::min(text.selection.to().line, text.last_line()); ++line)
-        selected.push_back(part_of(line, ed_selected_columns(text, line)));
+    selected.reserve(std::size_t(last - first + 1));
+    for (int line = first; line <= last; ++line) selected.push_back(part_of(line, ed_selected_columns(text, line)));
     return selected;
 }
 

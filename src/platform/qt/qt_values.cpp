@@ -1,5 +1,6 @@
 #include "platform/qt/qt_values.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace zalvor::qt {
@@ -14,14 +15,17 @@ bool pair_starts_at(const QString& text, qsizetype i) {
 
 // Qt's own conversions drop a byte order mark.
 QString to_qt(std::u32string_view text) {
-    QString converted;
-    converted.reserve(text.size());
-    for (const char32_t c : text)
-        if (c <= 0xFFFF)
-            converted += QChar(char16_t(c));
-        else
-            converted += QStringView(
-                QChar::fromUcs4(c <= QChar::LastValidCodePoint ? c : char32_t(QChar::ReplacementCharacter)));
+    const auto is_pair = [](char32_t c) { return QChar::requiresSurrogates(c) && c <= QChar::LastValidCodePoint; };
+    QString converted(text.size() + std::ranges::count_if(text, is_pair), Qt::Uninitialized);
+    QChar* to = converted.data();
+    for (const char32_t c : text) {
+        if (!is_pair(c)) {
+            *to++ = c > QChar::LastValidCodePoint ? QChar(QChar::ReplacementCharacter) : QChar(char16_t(c));
+            continue;
+        }
+        *to++ = QChar(QChar::highSurrogate(c));
+        *to++ = QChar(QChar::lowSurrogate(c));
+    }
     return converted;
 }
 

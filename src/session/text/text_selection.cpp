@@ -116,7 +116,10 @@ text_range ed_selected_columns(const edited_text& text, int line) {
 std::u32string ed_selected_text(const edited_text& text) {
     if (text.selection.empty()) return {};
     const int first = text.selection.from().line, last = std::min(text.selection.to().line, text.last_line());
+    std::size_t length = 0;
+    for (int line = first; line <= last; ++line) length += text.lines.text(line).size() + 1;
     std::u32string selected;
+    selected.reserve(length);
     for (int line = first; line <= last; ++line) {
         const text_range columns = ed_selected_columns(text, line);
         if (line > first) selected += U'\n';

@@ -191,6 +191,8 @@ class icon_view final : public item_view<QListView> {
   public:
     icon_view(QWidget* parent, const item_table& table) : item_view(parent, table.options), table(table) {}
 
+    using item_view::scheduleDelayedItemsLayout;
+
     std::map<int, QPoint> moved;
 
     void take_options() {
@@ -380,7 +382,11 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         redraw();
     }
     const std::u32string& label(int item) const override { return table.labels[item]; }
-    void set_label(int item, std::u32string_view text) override { table.labels[item] = text, redraw(); }
+    void set_label(int item, std::u32string_view text) override {
+        table.labels[item] = text;
+        redraw();
+        if (!is_report()) icons.scheduleDelayedItemsLayout(); // the longest label makes the cells as wide
+    }
 
     item_state state(int item) const override {
         item_state now = table.states[item];

@@ -55,6 +55,8 @@ class tree_widget final : public row_view<QTreeWidget> {
         header()->setStretchLastSection(false);
     }
 
+    using row_view::scheduleDelayedItemsLayout;
+
     tree_look look;
     std::optional<int> top_when_shown; // until then it has no size to scroll in
 
@@ -158,6 +160,7 @@ class tree final : public view_of_items<tree_control, tree_widget> {
     void set_label(int item, std::u32string_view text) override {
         nodes[item]->item.text = text;
         nodes[item]->emitDataChanged();
+        w->scheduleDelayedItemsLayout(); // it may be the widest
     }
     int handle(int item) const override { return nodes[item]->handle; }
     int parent(int item) const override { return number_of(nodes[item]->parent()); }
