@@ -5,6 +5,7 @@
 #include "classes/oo_lookup.h"
 #include "codes/function_codes.h"
 #include "codes/messages/class_messages.h"
+#include "codes/messages/object_messages.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/exec.h"
@@ -89,8 +90,12 @@ void oo_new_check_class(slot& of_class) {
         if (count == 2) reg.right.share(of_class->items()[1]);
         of_class.share(of_class->items()[0]);
     }
-    if (of_class->is_character() && of_class->rank() == 1)
-        of_class.set(oo_fix_gui_base_class(pock_to_u16(of_class.get())));
+    if (of_class->is_character() && of_class->rank() == 1) {
+        std::u16string type = pock_to_u16(of_class.get());
+        of_class.set(oo_fix_gui_base_class(type));
+        if (!of_class)
+            err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({u"Invalid object type: ", type}));
+    }
     if (is_of_dotnet(of_class.value)) return;
     if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))

@@ -4,11 +4,13 @@
 #include "codes/messages/object_messages.h"
 #include "core/safepoint.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/class_tables.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
+#include "gui/properties/values/value_readers.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
@@ -41,7 +43,9 @@ bool can_be_awaited(gui_class of) {
 
 void check_awaited(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
-    if (!record || !can_be_awaited(record->class_code)) err_signal(err::domain);
+    if (!record) gui_complain(u"There is no such object", {});
+    if (!can_be_awaited(record->class_code))
+        gui_complain(u"⎕DQ doesn't wait for objects of type ", gui_class_name(record->class_code));
     if (object != root_object && record->thread != thr_current_number())
         err_signal(err::domain, why::dq_object_belongs_to_other_thread);
 }

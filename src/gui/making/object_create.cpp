@@ -105,7 +105,7 @@ struct wc_target {
         if (path.empty() || path.front().empty()) err_signal(err::domain);
         const space_guard back;
         for (const std::u16string& segment : std::span(path).first(path.size() - 1))
-            if (!ns_enter_segment(segment)) err_signal(err::value);
+            if (!ns_enter_segment(segment)) gui_refuse_name(segment);
         holder.share(reg.current_space);
         switch (ns_segment_kind(path.back())) {
         case path_segment::name: return find_name(path.back());
@@ -126,7 +126,7 @@ struct wc_target {
         const symtab_entry* const entry = sym_lookup(name, insert::no);
         if (!entry || entry->classified() == name_class::undefined) return;
         space.share(oo_class_of_entry(entry));
-        if (!space || ns_has_flag(space.value, space_flag::class_or_interface)) err_signal(err::domain);
+        if (!space || ns_has_flag(space.value, space_flag::class_or_interface)) gui_refuse_name(name);
     }
 };
 

@@ -91,7 +91,7 @@ held space_to_list() {
         if (!reg.right->is_character() && !ns_is_space(reg.right.value)) err_signal(err::domain);
         return gui_resolve_space(reg.right.value);
     } catch (const apl_error& error) {
-        if (error.number == err::value) err_signal(err::domain);
+        if (error.number == err::value) err_signal(err::domain, error.message, error.text);
         throw;
     }
 }

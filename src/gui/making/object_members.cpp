@@ -243,10 +243,14 @@ held gui_member_get_event(slot& cell) {
 
 action gui_member_set_event() {
     const auto [object, event] = member_in(reg.left);
-    if (!reg.right->is_array()) err_signal(err::domain);
     const in_callers_space names(below_assignment());
     temp_entry list{pock_share(gui_bindings(object))};
-    gui_set_event_binding(list, std::int32_t(event), reg.right);
+    try {
+        gui_set_event_binding(list, std::int32_t(event), reg.right);
+    } catch (apl_error& error) {
+        gui_give_reason(error, std::u16string(u"on").append(gui_event_name(std::int32_t(event))), reg.right);
+        throw;
+    }
     gui_change_bindings(object, list);
     return action::act_none;
 }

@@ -132,15 +132,6 @@ class changes {
     }
 };
 
-// The value's own check may have said what is wrong with it, or just that something is.
-void give_reason(apl_error& error, prop::code code, const slot& value) {
-    const bool is_of_value = error.number == err::domain || error.number == err::length || error.number == err::rank;
-    if (error.message != 0 || !is_of_value) return;
-    const std::u16string name(gui_property_name(code == prop::all_events ? prop::event : code));
-    error.message = why::gui_text_in_two_parts;
-    error.text = err_arguments({u"Invalid " + name + u" value", gui_shown_text(value.value, u": ")});
-}
-
 held gui_ws_old_values(object_number object, const slot& items, bool flat) {
     const temp_entry names{pock_vector_of(items->item_count(), [&](word i) {
         const held item = items->items()[i];
@@ -155,6 +146,14 @@ held gui_ws_old_values(object_number object, const slot& items, bool flat) {
 
 } // namespace
 
+void gui_give_reason(apl_error& error, std::u16string_view name, const slot& value) {
+    const bool is_of_value = error.number == err::domain || error.number == err::length || error.number == err::rank;
+    if (error.message != 0 || !is_of_value) return;
+    error.message = why::gui_text_in_two_parts;
+    error.text =
+        err_arguments({std::u16string(u"Invalid ").append(name) + u" value", gui_shown_text(value.value, u": ")});
+}
+
 void gui_set_one_property(object_number object, prop::code code, slot& value) {
     const gui_record& record = pock_object_record(object);
     if (!(gui_class_props(code == prop::all_events ? prop::event : code, record.class_code) & access_bit::givable)) {
@@ -165,7 +164,7 @@ void gui_set_one_property(object_number object, prop::code code, slot& value) {
     try {
         gui_set_property(one.desc, code, value);
     } catch (apl_error& error) {
-        give_reason(error, code, value);
+        gui_give_reason(error, gui_property_name(code == prop::all_events ? prop::event : code), value);
         throw;
     }
     one.apply();
@@ -180,7 +179,7 @@ void gui_change_bindings(object_number object, slot& list) {
 
 action gui_sysfn_ws() {
     if (reg.right->is_array() && reg.right->rank() > 1) err_signal(err::rank);
-    if (!reg.right->is_nested()) err_signal(err::domain);
+    if (!reg.right->is_nested()) gui_complain(u"A property needs a name and a value", {});
     const bool flat = reg.right->item_count() > 0 && !reg.right->items()[0]->is_nested();
     if (flat) reg.right.set(pock_strand([] { return pock_share(reg.right.value); }));
 

@@ -1,6 +1,7 @@
 #include "gui/objects/object_names.h"
 
 #include "classes/oo_core.h"
+#include "codes/messages/general_messages.h"
 #include "codes/messages/object_messages.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -49,10 +50,27 @@ template <class Change> void for_each_name(slot& value, Change change) {
 } // namespace
 
 std::u16string gui_check_object_name(held name) {
-    if (!is_text(name)) err_signal(err::domain);
+    if (!is_text(name)) err_signal(err::domain, why::character_value_required);
     if (name->rank() > 1) err_signal(err::rank);
     if (name->item_count() > longest_name) err_signal(err::domain, why::object_name_is_too_long);
     return pock_to_u16(name.get());
+}
+
+void gui_refuse_name(std::u16string_view name) {
+    const symtab_entry* const entry = ns_lookup_dotted(name);
+    const auto what_is_there = [entry] {
+        switch (entry->classified()) {
+        case name_class::label: return u" is a label";
+        case name_class::function:
+        case name_class::method: return u" is a function";
+        case name_class::op: return u" is an operator";
+        case name_class::space: return u" is a class";
+        default: return u" is a variable";
+        }
+    };
+    if (!entry || entry->classified() == name_class::undefined)
+        err_signal(err::value, why::undefined_name, std::u16string(name));
+    err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({name, what_is_there()}));
 }
 
 held gui_resolve_space(held value) {
@@ -60,8 +78,7 @@ held gui_resolve_space(held value) {
     if (value.empty() || (value->is_array() && value->item_count() == 0)) return reg.current_space;
     const std::u16string name = gui_check_object_name(value);
     if (const held space = space_named(name)) return space;
-    const symtab_entry* const entry = ns_lookup_dotted(name);
-    err_signal(entry && entry->classified() != name_class::undefined ? err::domain : err::value);
+    gui_refuse_name(name);
 }
 
 object_number pock_lookup_object_name(std::u16string_view name) {

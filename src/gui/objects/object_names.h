@@ -11,8 +11,9 @@ namespace zalvor {
 
 // The object that a system function's argument designates; absent or empty it is the current space. VALUE ERROR for a
 // name that leads nowhere.
-held gui_resolve_space(held name_or_space);      // not counted
-std::u16string gui_check_object_name(held name); // its text; DOMAIN or RANK ERROR
+held gui_resolve_space(held name_or_space);                  // not counted
+std::u16string gui_check_object_name(held name);             // its text; DOMAIN or RANK ERROR
+[[noreturn]] void gui_refuse_name(std::u16string_view name); // there is nothing of that name, or no object
 
 // These never fail: what designates no object gives 0.
 object_number pock_lookup_object_name(std::u16string_view name);

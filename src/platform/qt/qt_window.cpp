@@ -194,6 +194,8 @@ class qt_peer final : public window_peer {
         if (top_level) {
             frame->expect_echoes();
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
+            if (QWindow* const made_before = frame->windowHandle()) // by a guest in it: Qt looks only when it makes one
+                made_before->setProperty("_q_showWithoutActivating", !activate);
         }
         if (visible && top_level) keep_covered_pixels(*frame);
         if (visible && top_level && !style.pop_up && !frame->isVisible()) expect_window(*frame);

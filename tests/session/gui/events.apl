@@ -17,7 +17,7 @@
       ''≡⎕DQ'.'
 1
       ⎕DQ'nothing'
-DOMAIN ERROR
+DOMAIN ERROR: There is no such object
 »      ⎕DQ'nothing'
 »      ∧
       ⎕DQ 1 2
@@ -29,9 +29,13 @@ RANK ERROR
 »      ⎕DQ 1 1⍴⊂'t'
 »      ∧
       ⎕DQ ⎕NS''
-DOMAIN ERROR
+DOMAIN ERROR: There is no such object
 »      ⎕DQ ⎕NS''
 »      ∧
+      t.onTimer←3
+DOMAIN ERROR: Invalid onTimer value
+»      t.onTimer←3
+»               ∧
       t.(2⊃1 ⎕NQ'' 1000),⍴⎕DQ''
 1000 0
 ⍝ Queued events run in order, with callbacks of every shape.

@@ -37,11 +37,11 @@ DOMAIN ERROR: There was an error processing the property at position 1 of the ri
       ↑'' '.x' 'v' 'none.x' 'plain.' '#' 5(1 1⍴'a')(32769⍴'a')make¨⊂'Timer'
 DOMAIN ERROR                             
 DOMAIN ERROR                             
+DOMAIN ERROR: v is a variable            
+VALUE ERROR: Undefined name: none        
 DOMAIN ERROR                             
 VALUE ERROR                              
-DOMAIN ERROR                             
-VALUE ERROR                              
-DOMAIN ERROR                             
+DOMAIN ERROR: Character value required   
 RANK ERROR                               
 DOMAIN ERROR: The object name is too long
       ↑(⊂'x')make¨'Button'(1 1⍴⊂'Timer')⍬ #
@@ -56,8 +56,8 @@ DOMAIN ERROR: Invalid property name: Foo
 DOMAIN ERROR                            
 DOMAIN ERROR                            
 DOMAIN ERROR                            
-VALUE ERROR                             
-DOMAIN ERROR                            
+VALUE ERROR: Undefined name: none       
+DOMAIN ERROR: v is a variable           
 DOMAIN ERROR                            
       'plain'⎕WG'Type' 'PropList'
  Namespace   Type  ChildList  EventList  PropList  
@@ -83,7 +83,7 @@ VALUE ERROR
       error'''Foo''⎕WN''T'''
 DOMAIN ERROR: Invalid object type: Foo
       error'⎕WN''none'''
-DOMAIN ERROR
+DOMAIN ERROR: Undefined name: none
 ⍝ A namespace becomes an object, keeps its names and adopts its objects.
       plain.v←42 ⋄ 'plain.in'⎕WC'Timer' ⋄ plain.⎕WC'Timer' 3000
       plain.(v Interval KeepOnClose)
