@@ -65,6 +65,17 @@ class SearchTest(harness.ProgramTest):
                       (f"rows of {n} {kind}", "", f"(2 {m}⍴x)⍷t", f"5↑4 {n}⍴{n}↑x∘≡¨{m},/y")]
         self.compare(cases)
 
+    def test_assigned_selections(self):
+        """(S x)←v changes exactly the items that S shows, in the order in which it shows them."""
+        inner = ["", "⌽", "⊖", "⍉", ",", "1⌽", "¯1⊖", "1↓"]
+        outer = ["", "⌽", "⍉", ",", "∊", "2↑", "¯2↑", "¯1↓", "3⍴", "2 2⍴", "1⌷", "(⊂3 1)⌷", "⊃", "1 0 1⌿3↑"]
+        cases = []
+        for shape, kind, first, last in itertools.product(["6", "4 5", "5 4 6"], ["bits", "pairs", "floats", "letters"], inner, outer):
+            select, name = last + first, f"{shape} {kind}"
+            setup = f"x←y←{shape}⍴{{{KINDS[kind]}}}120 ⋄ p←{select}(⍴x)⍴⍳×/⍴x ⋄ v←(⍴p)⍴⌽,x"
+            cases.append((name, setup, f"x⊣({select}x)←v", "(⍴y)⍴{a←,⍵ ⋄ a[,p]←,v ⋄ a}y"))
+        self.compare(cases)
+
     def test_key(self):
         prelude = "groups←{u←∪⍺ ⋄ i←u⍳⍺ ⋄ v←⍵ ⋄ {(i=⍵)⌿v}¨⍳≢u}"
         cases = []
