@@ -45,7 +45,7 @@ class small_rows {
     word first, columns;
 
   public:
-    static bool suit(word rows, word columns) { return columns <= 57 && rows * columns <= most_bits; }
+    static bool suit(word rows, word columns) { return columns > 1 && columns <= 57 && rows * columns <= most_bits; }
     small_rows(const std::uint8_t* bits, word start, word rows, word columns) : first(start % 8), columns(columns) {
         std::memcpy(near, bits + start / 8, (first + rows * columns + 7) / 8);
     }
