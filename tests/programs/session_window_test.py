@@ -893,7 +893,7 @@ class SessionWindowTest(DesktopTest):
     def test_the_next_session_tells_where_the_texts_are_that_a_lost_display_left(self):
         own = Desktop()
         self.addCleanup(own.close)
-        session = self.start("+s", env={**self.home(), **own.env})
+        session = self.start("+s", env={**self.home(), **own.env}, cwd="/proc")  # where nothing can be written
         own.window(TITLE)
         own.type(")ed f")
         own.keys("Return")
@@ -902,7 +902,8 @@ class SessionWindowTest(DesktopTest):
         own.server.terminate()
         self.assertEqual(session.wait(timeout=PATIENCE), 2)
         self.open()
-        self.sees(f"are in\n{self.folder}/dizoduv.texts\n")
+        kept = f"are in{self.folder}/.local/share/zalvor/dizoduv.texts"  # the log was narrow, beside the editor
+        until(lambda: kept in self.text().replace("\n", ""), kept)
 
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()

@@ -2,8 +2,10 @@
 
 #include "ide/documents/document.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
+#include "runtime/files/user_files.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>
@@ -19,9 +21,12 @@ std::string ed_keep_changed_texts(const std::string& core) {
             texts += utf8_from_utf32(one->text.lines.text(line)) + '\n';
     }
     if (texts.empty()) return {};
-    const std::string path = core + ".texts";
-    const open_file file(os_open_private(path));
-    return file && nf_write_all(file, texts.data(), texts.size()) ? path : std::string();
+    for (const std::string& place : {core, rt_user_files_folder() + '/' + std::string(os_leaf_of(core))}) {
+        const std::string path = place + ".texts";
+        const open_file file(os_open_private(path));
+        if (file && nf_write_all(file, texts.data(), texts.size())) return path;
+    }
+    return {};
 }
 
 std::string ed_keep_changed_texts() {
