@@ -27,6 +27,15 @@ class Crash(ProgramTest):
         self.assertTrue(core[:32] == image[:32] and core[64:] == image[64:len(core)])  # it has no sections behind the heap
         self.assertEqual([path.name for path in self.folder.glob("*000?")], ["core0000"])
 
+    def test_the_core_lies_at_home_where_the_folder_takes_nothing(self):
+        session = self.start("zalvor_core_file=", cwd="/proc", env={"HOME": str(self.folder), "XDG_DATA_HOME": ""})
+        session.stdin.write("kept←42 ⋄ ⊢'ready'\n")
+        session.stdin.flush()
+        self.assertIn("ready", session.stdout.readline())
+        session.send_signal(signal.SIGSEGV)
+        self.assertEqual(session.wait(timeout=PATIENCE), 3)
+        self.assertEqual(self.run_script("⎕CY'.local/share/zalvor/dizoduv' ⋄ kept").strip(), "42")
+
 
 class CrashInWindow(DesktopTest):
     def open(self):

@@ -15,6 +15,7 @@
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
 #include "runtime/files/temporary_file.h"
+#include "runtime/files/user_files.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 
@@ -68,12 +69,15 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
     vimo_send_sys_error(fault.message);
 
-    std::string outcome = "  Dizoduv was not created.", name = "dizoduv";
+    const std::string usual_name = "dizoduv";
+    std::string outcome = "  Dizoduv was not created.", name = usual_name;
     int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
         name = fatal_dizoduv_name();
         os_alarm(0, give_up); // a large workspace takes its time
         core = ws_write_dizoduv(name, fault.number);
+        if (core < 0 && name == usual_name) // where we stand, nothing can be written
+            core = ws_write_dizoduv(name = rt_user_files_folder() + '/' + usual_name, fault.number);
         os_alarm(patience, give_up);
         if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
     }
