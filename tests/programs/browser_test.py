@@ -276,6 +276,41 @@ class BrowserTest(DesktopTest):
         self.desktop.do("windowsize", form, 250, 300)
         told("250")
 
+    def test_input_keeps_its_order_whatever_apl_does(self):
+        """Pages and controls of .NET get their clicks by other ways than our own fields."""
+        doings = "⍋?1E7⍴0", "{⍵}¨⍳3E6", "⎕DL 1"
+        fields = {"own": 20, "page": 60, "net": 100, "other": 140}
+        place = {name: f"('Posn' {top} 20)('Size' 30 200)" for name, top in fields.items()}
+        self.begin("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
+                   "'f'⎕WC'Form' 'Order'('Coord' 'Pixel')('Size' 250 300)", f"'f.own'⎕WC'Edit'{place['own']}",
+                   f"'f.net'⎕WC'NetControl' 'TextBox'{place['net']} ⋄ 'f.other'⎕WC'NetControl' 'TextBox'{place['other']}",
+                   "page,←'<body style=margin:0><input oninput=document.title=value style=width:190px;height:20px>'",
+                   f"'f.page'⎕WC'HTMLRenderer'page{place['page']}('AsChild' 1)",
+                   "Do←{'!'≡⊃3⊃⍵:{⎕←'busy' ⋄ 1⊣⍎⍵}⊃doing⊢←1⌽doing ⋄ 1} ⋄ f.own.onKeyPress←'Do'",
+                   "doing←" + " ".join(f"'{one}'" for one in doings),
+                   "Tell←{⎕←'typed',∊',',¨f.own.Text f.page.Caption f.net.Text f.other.Text}",
+                   "'f.tell'⎕WC'Button' 'Tell'('Posn' 180 20)('Event' 'Select' 'Tell')")
+        form = self.served_form("Order")
+
+        def type_into(name, text, x=120):
+            self.desktop.click(form, x, fields[name] + 15)
+            self.desktop.type(text)
+
+        def typed():
+            self.desktop.click(form, 40, 190)
+            return self.expect(self.session, "typed").split(",")[1:]
+        until(lambda: type_into("page", "p") or "p" in typed()[1], "the page")
+        start = typed()[1]
+        for done, _ in enumerate(doings, 1):
+            type_into("own", "!")
+            self.expect(self.session, "busy")
+            for name, text, x in (("page", "a", 140), ("own", "b", 140), ("net", "c", 140), ("other", "d", 140),
+                                  ("page", "e", 180), ("net", "f", 180), ("own", "g", 180)):
+                type_into(name, text, x)  # at one place it would be a double click
+            expected = ["!bg" * done, start + "ae" * done, "cf" * done, "d" * done]
+            told = until(lambda: len((now := typed())[1]) >= len(expected[1]) and now, "the page")  # it takes its time
+            self.assertEqual(told, expected)
+
     def test_methods_popups_and_closing(self):
         self.begin("top←'h'⎕WC'HTMLRenderer'page(20 30)(300 400)('Coord' 'Pixel')('Caption' 'Mine')bound",
                    "Try←{0::⎕EN ⋄ 2 ⎕NQ h ⍺,⍵} ⋄ h.onDoPopup←'Heard'")

@@ -25,14 +25,12 @@ namespace zalvor {
 
 namespace {
 
-enum timer_id : int { clock, service, held_clicks, timer_count };
+enum timer_id : int { clock, service };
 constexpr double clock_seconds = 0.1; // for what moves by itself: a caret, an animation
-
-constexpr double click_seconds = 0.02; // between looks whether a click has waited for its turn in vain
 
 struct input_source {
     int connection = 0; // of all controls with their display
-    bool awaits[timer_count] = {};
+    bool awaits_service = false;
 };
 
 enum class control_note { got_focus, can_take_focus, cannot_take_focus }; // Controls.cs numbers them alike
@@ -49,15 +47,15 @@ void watch_input(object_number object) {
     os_watch_descriptor(gui_object_hwnd(object), gui_native<input_source>(object).connection, {.readable = true});
 }
 
-void await_timer(object_number object, timer_id which, double seconds) { // it comes once
-    if (gui_is_live(object) && !std::exchange(gui_native<input_source>(object).awaits[which], true))
-        os_set_timer(gui_object_hwnd(object), which, seconds);
+void await_service(object_number object) {
+    if (gui_is_live(object) && !std::exchange(gui_native<input_source>(object).awaits_service, true))
+        os_set_timer(gui_object_hwnd(object), timer_id::service, 0);
 }
 
-// What their display has sent; events may call APL. True: nobody has told of a click that waits.
-bool let_controls_act(object_number one, bool with_held_click) {
+// What their display has sent; events may call APL. The number of the first click that waits for its turn; 0: none.
+int serve_controls(object_number one, bool with_held_click) {
     const word control = net_object_number(one);
-    if (!control) return false;
+    if (!control) return 0;
     net_message request, answer;
     net_call(clr_operation::serve_controls, request.in_domain(clr_domain_of(control)).number(with_held_click), answer);
     std::vector<std::pair<object_number, control_note>> notes(std::size_t(answer.next_number()));
@@ -65,10 +63,14 @@ bool let_controls_act(object_number one, bool with_held_click) {
         from = pock_object_handle_of(net_known_space(answer.next_object()));
         note = control_note(answer.next_number());
     }
-    if (answer.next_flag()) await_timer(one, timer_id::held_clicks, click_seconds);
-    const bool is_overdue = answer.next_flag();
+    const int first_click = int(answer.next_number());
     for (const auto& [from, note] : notes) take_note(from, note);
-    return is_overdue;
+    return first_click;
+}
+
+void let_controls_act(object_number one, bool with_held_click) {
+    const int first_click = serve_controls(one, with_held_click);
+    if (first_click && gui_is_live(one)) os_ask_whether_presses_are_told(gui_object_hwnd(one), first_click);
 }
 
 // Keys may still wait in the queue of events. Then a click comes behind these, as a press of the left button.
@@ -78,15 +80,23 @@ void take_click(object_number object) {
     if (!evt_signal_event(press_on(object))) let_controls_act(object, true);
 }
 
+// Nobody tells of a click on what has dropped from a control. It has its turn when all others have been told of.
+void take_untold_click(object_number object, int click) {
+    const auto waits_for_turn = [](object_number other) {
+        return gui_is(other, gui_class::net_control) && evt_is_pending(press_on(other));
+    };
+    if (serve_controls(object, false) == click && std::ranges::none_of(gui_tree_of(root_object), waits_for_turn))
+        take_click(object);
+}
+
 void tick(object_number object, int id) {
     if (id == timer_id::clock) {
         watch_input(object); // the control that did may have gone
     } else {
         os_kill_timer(gui_object_hwnd(object), id);
-        gui_native<input_source>(object).awaits[id] = false;
+        gui_native<input_source>(object).awaits_service = false;
     }
-    const bool is_overdue = let_controls_act(object, false);
-    if (id == timer_id::held_clicks && is_overdue && !evt_is_pending(press_on(object))) take_click(object);
+    let_controls_act(object, false);
 }
 
 void tell_control(object_number object, clr_operation what) {
@@ -128,7 +138,7 @@ bool offer_letter(object_number object, char32_t letter) {
     net_message request, answer;
     net_call(clr_operation::offer_letter, request.object(control).text(utf16_from_utf32({&letter, 1})), answer);
     const bool is_taken = answer.next_flag();
-    if (is_taken) await_timer(object, timer_id::service, 0); // it may have the focus now
+    if (is_taken) await_service(object); // it may have the focus now
     return is_taken;
 }
 
@@ -147,8 +157,8 @@ reply control_procedure(object_number object, message& m) {
             hand_over_key(object, clr_operation::release_key, release.code, release.shift, {});
         },
         [&](msg::guest_pressed&) { take_click(object); }, [&](msg::mouse_down&) { let_controls_act(object, true); },
-        [&](msg::descriptor_ready&) { await_timer(object, timer_id::service, 0); },
-        [&](msg::timer& it) { tick(object, it.id); });
+        [&](msg::guest_presses_told& now) { take_untold_click(object, now.asked_about); },
+        [&](msg::descriptor_ready&) { await_service(object); }, [&](msg::timer& it) { tick(object, it.id); });
 }
 
 std::int32_t number_of(colour c) { return std::int32_t(0xFF000000u | c.red << 16u | c.green << 8u | c.blue); }

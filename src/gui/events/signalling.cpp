@@ -43,9 +43,12 @@ void run_command(const raised_event& event) {
 
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
 
-// On the field of a Grid's current cell. What a press on the Grid itself causes has waited for its turn already.
-bool is_press_on_cell(gui_event::number event) {
-    return !are_effects && (event == gui_event::cell_down || event == gui_event::cell_dbl_click);
+// What the user may do without a press on a window of ours: on the field of a Grid's current cell, by an accelerator,
+// or by the frame's button. What a press itself causes has waited for its turn already.
+bool acts_without_press(gui_event::number event) {
+    using namespace gui_event;
+    return !are_effects &&
+           (event == cell_down || event == cell_dbl_click || event == select || event == gui_event::close);
 }
 
 bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
@@ -54,16 +57,6 @@ bool callback_precedes_key() {
     const event_frame* const frame = evt_innermost_event_frame();
     return frame && (frame->stage == event_stage::deciding_callback || frame->stage == event_stage::other_callback) &&
            is_key(temp_entry{pock_share(frame->payload)});
-}
-
-// Typed before the event that comes now, for a window of the same thread.
-bool keys_wait_before(object_number object) {
-    const apl_thread* const own = &evt_owning_thread(object);
-    bool found = own == thr_find(thr_current_number()) && callback_precedes_key();
-    evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
-        found |= &owner == own && evt_item(item)->runnable && is_key(item);
-    });
-    return found;
 }
 
 // The field itself, or the Grid that it serves: there the user is still at work on the cell.
@@ -96,6 +89,15 @@ void evt_raise_pending_change(const raised_event& before) {
     if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
 }
 
+bool evt_keys_wait_before(object_number object) {
+    const apl_thread* const own = &evt_owning_thread(object);
+    bool found = own == thr_find(thr_current_number()) && callback_precedes_key();
+    evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
+        found |= &owner == own && evt_item(item)->runnable && is_key(item);
+    });
+    return found;
+}
+
 bool evt_object_inactive(object_number object) {
     if (object == root_object) return false;
     const gui_record* const record = pock_object_record_or_null(object);
@@ -112,8 +114,8 @@ event_action evt_event_action(object_number object, gui_event::number event) {
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
     if (evt_object_inactive(object)) return event_action::by_default;
     const event_action bound = pock_event_action(object, event);
-    const bool acts_at_once = bound == event_action::by_default && (is_press(event) || is_press_on_cell(event));
-    const bool would_overtake = acts_at_once && keys_wait_before(object);
+    const bool acts_at_once = bound == event_action::by_default && (is_press(event) || acts_without_press(event));
+    const bool would_overtake = acts_at_once && evt_keys_wait_before(object);
     return would_overtake ? event_action::end_dq : bound;
 }
 
@@ -133,7 +135,7 @@ bool evt_signal_event(const raised_event& event) {
     if (evt_watcher && !evt_is_queued_for(action)) evt_show_event(event);
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
-    if (evt_ends_pending_change(event) && !keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
+    if (evt_ends_pending_change(event) && !evt_keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
     const bool is_input =
         event.number == gui_event::key_press || event.number == gui_event::mouse_up || is_press(event.number);
     const queue_end at = are_effects && !is_input ? queue_end::before_later_input : queue_end::back;

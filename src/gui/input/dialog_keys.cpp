@@ -28,6 +28,7 @@ using c = gui_class;
 constexpr class_set taking_letters{
     c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,       c::spinner,
     c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set keeping_keys{c::net_control, c::html_renderer}; // those that they want
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
 constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,      c::msg_box,
                                      c::file_box, c::browse_box, c::status_field, c::property_sheet, c::property_page};
@@ -164,7 +165,7 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
-    if (of.class_code == c::net_control && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;
+    if (keeping_keys.has(of.class_code) && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;
     if (os_send(gui_object_hwnd(gui_owning_form(object)), msg::sheet_key{object, press})) return true;
     if (press.shift.control) return !press.shift.alt && control_key(object, press);
     if ((of.class_code == c::tool_control && os_send(gui_object_hwnd(object), msg::offered_key{press})) ||

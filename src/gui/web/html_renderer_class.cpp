@@ -3,6 +3,7 @@
 #include "codes/messages/general_messages.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
@@ -19,6 +20,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 
@@ -57,11 +59,39 @@ bool tab_out(object_number object, bool forward) {
            swin_tab_to_next(object, forward ? focus_direction::forward : focus_direction::backward);
 }
 
+// Input that joined the queue is the object's, as with other controls, until it is played to the page.
+template <class... Input> std::optional<reply> take_queued_input(message& m) {
+    std::optional<reply> answer;
+    const auto take = [&]<class M>(M* input) {
+        if (input) answer = os_send(os_parent(m.to), M(*input));
+    };
+    (take(m.as<Input>()), ...);
+    return answer;
+}
+
+template <class M> void play_to_page(object_number object, const M& input) {
+    os_send(site_of(object), msg::released<M>{input});
+}
+
+bool play_key(object_number object, const msg::key_down& press) {
+    play_to_page(object, press);
+    play_to_page(object, msg::key_up{press.code, press.shift});
+    return true;
+}
+
 reply site_procedure(message& m) {
     const object_number object = win_window_object(os_parent(m.to));
     if (object == 0) return m.pass();
     if (html_raise_event(object, m)) return 0;
-    return m.handle([&](msg::page_titled& now) { follow_title(object, now.title); },
+    if (const auto answer = take_queued_input<msg::key_down, msg::mouse_down, msg::mouse_up>(m)) return *answer;
+    return m.handle([&](msg::released<msg::key_down>& it) { return m.pass(it.input); },
+                    [&](msg::released<msg::key_up>& it) { return m.pass(it.input); },
+                    [&](msg::released<msg::mouse_down>& it) { return m.pass(it.input); },
+                    [&](msg::released<msg::mouse_up>& it) { return m.pass(it.input); },
+                    [&](msg::key_up&) {},       // played with its press
+                    [&](msg::context_menu&) {}, // the page has its own
+                    [&](msg::earlier_input_waits&) { return os_press_waits() || evt_keys_wait_before(object); },
+                    [&](msg::page_titled& now) { follow_title(object, now.title); },
                     [&](msg::page_close_asked&) { gui_ask_close(object); },
                     [&](msg::page_pressed&) { os_set_focus(m.to); },
                     [&](msg::page_tabbed_out& tab) { return tab_out(object, tab.forward); },
@@ -71,6 +101,9 @@ reply site_procedure(message& m) {
 reply container_procedure(object_number object, message& m) {
     return m.handle([&](msg::sized& now) { os_place_window(site_of(object), rect::of(now.to)); },
                     [&](msg::focus_gained&) { os_set_focus(site_of(object)); },
+                    [&](msg::offered_key& it) { return play_key(object, it.press); },
+                    [&](msg::mouse_down& press) { play_to_page(object, press); },
+                    [&](msg::mouse_up& release) { play_to_page(object, release); },
                     [&](msg::close_asked&) { gui_ask_close(object); },
                     [&](msg::placing& asked) {
                         asked.refused = asked.by_user && !pock_object_record(object).settings.moveable &&

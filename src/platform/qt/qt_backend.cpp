@@ -216,7 +216,7 @@ class qt_backend final : public backend {
         sleep_ends.reset();
         if (seconds != 0) sleep_ends.emplace(descriptors, seconds);
         unless_lost([&] {
-            if (!nobody_is_served()) play_deferred_input();
+            if (!nobody_is_served()) note_keys_served();
             QApplication::processEvents(seconds == 0 ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
             tell_of_guest_presses();
             if (calls_up == 0 && waits_meanwhile == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -233,6 +233,8 @@ class qt_backend final : public backend {
         --waits_meanwhile;
         return has_display;
     }
+
+    void play_deferred_input() override { unless_lost(qt::play_deferred_input); }
 
     void flush() override {
         unless_lost([] { QApplication::sendPostedEvents(nullptr, QEvent::UpdateRequest); });

@@ -36,6 +36,21 @@ struct guest_press {
 };
 std::vector<guest_press> presses; // that nobody has been told of
 
+// A question goes by the display. When it comes back, so has all that a guest had heard of when it was asked.
+struct guest_question {
+    const guest_window* to;
+    int about;
+};
+std::vector<guest_question> questions_back;
+
+bool take_question(const xcb_client_message_event_t& event) {
+    if (event.type != XCB_ATOM_NOTICE) return false;
+    for (const guest_window* const each : guests)
+        if (each->lives_in(event.window)) questions_back.push_back({each, int(event.data.data32[0])});
+    stop_waiting();
+    return true;
+}
+
 // The guest gets its clicks on a connection of its own. Qt gets them, too, and drops them; but among the keys they tell
 // what came first. Those that came with them are still on their way through Qt.
 void note_press(const xcb_ge_generic_event_t& event) {
@@ -53,6 +68,7 @@ class input_listener final : public QAbstractNativeEventFilter {
         constexpr int sent_by_a_program = 0x80;
         switch (static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program) {
         case XCB_GE_GENERIC: note_press(*static_cast<const xcb_ge_generic_event_t*>(event)); return false;
+        case XCB_CLIENT_MESSAGE: return take_question(*static_cast<const xcb_client_message_event_t*>(event));
         case XCB_KEY_PRESS:
         case XCB_KEY_RELEASE: hand_up(*static_cast<xcb_key_press_event_t*>(event)); return false;
         case XCB_FOCUS_IN: take_keys(static_cast<const xcb_focus_in_event_t*>(event)->event); return false;
@@ -122,6 +138,7 @@ guest_window::guest_window(QWidget& host, WId number) : host(&host), window(QWin
 guest_window::~guest_window() {
     guests.erase(this);
     std::erase_if(presses, [&](const guest_press& press) { return press.in == this; });
+    std::erase_if(questions_back, [&](const guest_question& question) { return question.to == this; });
     window->setParent(nullptr);
 }
 
@@ -129,6 +146,25 @@ bool guest_window::lives_in(WId number) const { return host && host->internalWin
 void guest_window::tell_of_press() const {
     if (const auto* const frame = dynamic_cast<const frame_surface*>(host->parentWidget()))
         queue_input(*frame, {.what = raw_input::press_in_guest{frame->id}});
+}
+
+void guest_window::ask_whether_presses_are_told(int about) const {
+    if (!host || !host->internalWinId()) return;
+    constexpr std::uint8_t bits = 32, to_all = 0;
+    xcb_client_message_event_t question{};
+    question.response_type = XCB_CLIENT_MESSAGE;
+    question.format = bits;
+    question.window = xcb_window_t(host->internalWinId());
+    question.type = XCB_ATOM_NOTICE;
+    question.data.data32[0] = std::uint32_t(about);
+    xcb_send_event(x_server(), to_all, question.window, XCB_EVENT_MASK_NO_EVENT,
+                   reinterpret_cast<const char*>(&question));
+    xcb_flush(x_server());
+}
+
+void guest_window::answer(int asked_about) const {
+    if (const auto* const frame = dynamic_cast<const frame_surface*>(host->parentWidget()))
+        queue_input(*frame, {.what = raw_input::presses_told{frame->id, asked_about}});
 }
 
 void guest_window::move_with(const QWidget& around) const {
@@ -150,6 +186,8 @@ void tell_of_guest_presses(std::optional<std::uint32_t> before) {
     const auto later = std::ranges::find_if(presses, is_later);
     for (auto press = presses.begin(); press != later; ++press) press->in->tell_of_press();
     presses.erase(presses.begin(), later);
+    if (before) return;
+    for (const guest_question& question : std::exchange(questions_back, {})) question.to->answer(question.about);
 }
 
 void move_guests(const QWidget& around) {

@@ -19,6 +19,8 @@ class guest_window {
 
     bool lives_in(WId number) const;
     void tell_of_press() const;
+    void ask_whether_presses_are_told(int about) const;
+    void answer(int asked_about) const;
     void fill() const { window->setGeometry(host->rect()); }
     void move_with(const QWidget& around) const;
     void show_uncovered_part() const;

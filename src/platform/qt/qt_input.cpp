@@ -12,6 +12,7 @@
 #include <QMenuBar>
 #include <QScrollBar>
 #include <QWindow>
+#include <deque>
 
 namespace zalvor::qt {
 
@@ -183,8 +184,8 @@ struct deferred_event {
     QPointer<QWidget> receiver;
     std::unique_ptr<QEvent> event;
 };
-std::vector<deferred_event> deferred;
-std::uint32_t latest_key = 0; // when it was pressed
+std::deque<deferred_event> deferred; // each has its place among the input that is queued
+std::uint32_t latest_key = 0;        // when it was pressed
 
 bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
     if (!qobject_cast<const QMenuBar*>(&receiver) && !qobject_cast<const QMenu*>(&receiver)) return false;
@@ -197,6 +198,7 @@ bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
 bool defer(QWidget& receiver, const QEvent& event) {
     if (qobject_cast<const QScrollBar*>(&receiver) || is_menu_that_opens_meanwhile(receiver)) return false;
     deferred.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
+    queue_input(receiver, {.what = raw_input::deferred{}});
     return true;
 }
 
@@ -230,11 +232,13 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
-    if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);
-    if (!top || QApplication::activePopupWidget()) return false;
-    if (is_part_of_a_frame(receiver)) return !top->enabled;
-    if (const window_id browser = browser_around(receiver); browser != window_id::none)
-        return !top->enabled || take_from_page(browser, event);
+    const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
+    if (browser == window_id::none || !page_input_waits(browser, event)) {
+        if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);
+        if (!top || QApplication::activePopupWidget()) return false;
+        if (is_part_of_a_frame(receiver)) return !top->enabled;
+        if (browser != window_id::none) return !top->enabled || take_from_page(browser, event);
+    }
     event.accept(); // for an override, this keeps Qt's shortcuts from the key
     switch (type) {
     case QEvent::KeyPress:
@@ -248,10 +252,13 @@ bool take_input(QWidget& receiver, QEvent& event) {
 }
 
 void play_deferred_input() {
-    note_key_taken(latest_key);
-    for (const deferred_event& one : std::exchange(deferred, {}))
-        if (one.receiver) QApplication::sendEvent(one.receiver, one.event.get());
+    if (deferred.empty()) return;
+    const deferred_event first = std::move(deferred.front());
+    deferred.pop_front();
+    if (first.receiver) QApplication::sendEvent(first.receiver, first.event.get());
 }
+
+void note_keys_served() { note_key_taken(latest_key); }
 
 void watch_fingers(QWindow& touched, const QEvent& event) {
     const QEvent::Type type = event.type();
@@ -277,9 +284,13 @@ bool key_is_locked(key code) {
 }
 
 bool play_key(QWidget& to, const msg::key_down& press) {
-    QKeyEvent event(QEvent::KeyPress, qt_key_of(press.code, press.shift), modifiers_of(press.shift), to_qt(press.text),
-                    press.repeated);
-    return deliver(to, event);
+    const auto event = [&](QEvent::Type type) {
+        return QKeyEvent(type, qt_key_of(press.code, press.shift), modifiers_of(press.shift), to_qt(press.text),
+                         press.repeated);
+    };
+    QKeyEvent question = event(QEvent::ShortcutOverride), answer = event(QEvent::KeyPress);
+    static_cast<QObject&>(to).event(&question); // a page finds its editing commands when it is asked
+    return deliver(to, answer);
 }
 
 // Qt keeps the time of the last press with the device: played on the real one, a press would spoil each double click.
@@ -289,6 +300,13 @@ const QPointingDevice* played_mouse() {
         new QPointingDevice("played", id, QInputDevice::DeviceType::Mouse, QPointingDevice::PointerType::Generic,
                             QInputDevice::Capability::Position, fingers, buttons, {}, {}, qApp);
     return device;
+}
+
+// By this a page finds double clicks. What it is played has come at other times; and it may see real clicks in between.
+quint64 time_to_play(QEvent::Type type) {
+    static quint64 now = quint64(1) << 40;
+    if (type == QEvent::MouseButtonPress) now += quint64(2 * QApplication::doubleClickInterval());
+    return now;
 }
 
 bool input_player::play_mouse(QWidget& control, QEvent::Type type, point at, button which, shift_state shift) {
@@ -302,6 +320,7 @@ bool input_player::play_mouse(QWidget& control, QEvent::Type type, point at, but
     if (!held) pressed = nullptr;
     QMouseEvent event(type, target.mapFrom(&control, to_qt(at)), control.mapToGlobal(to_qt(at)), changed, held,
                       modifiers_of(shift), played_mouse());
+    event.setTimestamp(time_to_play(type));
     return deliver(target, event);
 }
 

@@ -296,6 +296,10 @@ class qt_peer final : public window_peer {
         return true;
     }
 
+    void ask_whether_presses_are_told(int about) override {
+        if (guest) guest->ask_whether_presses_are_told(about);
+    }
+
     stock_control* control() override { return stock ? stock->facade() : nullptr; }
     bool play(message& input) override { return stock && player.play(*stock->widget(), *stock->typed_into(), input); }
 

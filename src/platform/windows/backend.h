@@ -27,14 +27,19 @@ struct raw_input {
     struct placed {};    // ask the peer where, and in what state
     struct activated {}; // ask the backend which
     struct torn_down {}; // another program has destroyed it
+    struct deferred {};  // Qt keeps it, for one of its menus, dialogs or frames
     struct press_in_guest {
         window_id host;
+    };
+    struct presses_told {
+        window_id host;
+        int asked_about;
     };
 
     window_id top_level = window_id::none;
     std::variant<msg::key_down, msg::key_up, msg::mouse_down, msg::mouse_up, msg::mouse_move, msg::mouse_wheel,
                  msg::files_dropped, msg::text_over, msg::text_dropped, msg::close_asked, touch, pointer_gone, placed,
-                 activated, torn_down, press_in_guest>
+                 activated, torn_down, deferred, press_in_guest, presses_told>
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
@@ -110,6 +115,7 @@ class window_peer {
     virtual void freeze(bool frozen) = 0;
     virtual image snapshot() = 0;
     virtual bool embed(std::uint64_t guest) = 0; // see guest.h
+    virtual void ask_whether_presses_are_told(int about) = 0;
 
     virtual stock_control* control() = 0;
     virtual bool play(message& input) = 0; // to the stock control; false: it had no use for it
@@ -127,6 +133,7 @@ class backend {
     // False: the display is lost.
     virtual bool wait(std::span<const pollfd> descriptors, double seconds) = 0;
     virtual bool wait_meanwhile(std::span<const pollfd> descriptors, double seconds) = 0; // see meanwhile.h
+    virtual void play_deferred_input() = 0;                                               // the first that Qt keeps
     virtual void flush() = 0;              // shows what has changed, and does nothing else
     virtual bool has_window_to_come() = 0; // the desktop has been asked to show one, and hasn't yet
 

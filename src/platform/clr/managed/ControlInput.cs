@@ -89,24 +89,24 @@ sealed class Clicks : IMessageFilter {
     static readonly int[] presses = { 0x201, 0x203, 0x204, 0x206, 0x207, 0x209, 0x20A, 0x20B, 0x20D };  // of each button, once or twice; the wheel
 
     readonly List<System.Windows.Forms.Message> held = new List<System.Windows.Forms.Message>();
-    public bool AreHeld { get { return held.Count != 0; } }
+    bool AreHeld { get { return held.Count != 0; } }
+    int released;
+    public int First { get { return AreHeld ? released + 1 : 0; } }  // its number, by which the interpreter asks whether it is still there
 
-    // The interpreter tells when it is the first one's turn, unless that is on something that has dropped from a control.
-    const int patienceIfTold = 1000, patience = 20;  // in milliseconds
-    int isFirstSince;
-    public bool AreOverdue { get { return AreHeld && Environment.TickCount - isFirstSince >= (FirstIsInPlace ? patienceIfTold : patience); } }
-    bool FirstIsInPlace {
-        get {
-            Control outermost = Control.FromHandle(held[0].HWnd);
-            while (outermost != null && outermost.Parent != null) outermost = outermost.Parent;
-            return outermost is ControlPlace && MonoForms.HolderOfMouse == null;
-        }
+    // To Mono two presses at the same place in two controls are a double click, by which the second gets no focus.
+    static readonly int[] secondPresses = { 0x203, 0x206, 0x209 };
+    const int toFirst = -2;
+    IntPtr pressedLast;
+    void TellDoubleClick(ref System.Windows.Forms.Message message) {
+        if (!presses.Contains(message.Msg)) return;
+        if (secondPresses.Contains(message.Msg) && message.HWnd != pressedLast) message.Msg += toFirst;
+        pressedLast = message.HWnd;
     }
 
     public bool PreFilterMessage(ref System.Windows.Forms.Message message) {
+        TellDoubleClick(ref message);
         bool isOfMouse = message.Msg >= firstOfMouse && message.Msg <= lastOfMouse;
         bool waits = Controls.AreServed && isOfMouse && (AreHeld || presses.Contains(message.Msg));
-        if (waits && !AreHeld) isFirstSince = Environment.TickCount;
         if (waits) held.Add(message);
         return waits;
     }
@@ -115,7 +115,7 @@ sealed class Clicks : IMessageFilter {
         int count = held.Count == 0 ? 0 : 1 + held.Skip(1).TakeWhile(m => !presses.Contains(m.Msg)).Count();
         List<System.Windows.Forms.Message> first = held.GetRange(0, count);
         held.RemoveRange(0, count);
-        isFirstSince = Environment.TickCount;
+        if (count != 0) ++released;
         foreach (System.Windows.Forms.Message each in first) {
             Control under = Control.FromHandle(each.HWnd);  // it may have gone
             if (under != null) Send(under, each);

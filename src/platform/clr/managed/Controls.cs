@@ -204,8 +204,7 @@ static class Controls {
     }
 
     static readonly Clicks clicks = new Clicks();
-    public static bool ClicksWait { get { return clicks.AreHeld; } }
-    public static bool ClicksAreOverdue { get { return clicks.AreOverdue; } }
+    public static int FirstClick { get { return clicks.First; } }
 
     public static KeyValuePair<Control, ControlNote>[] Serve(bool withClick) {
         During(true, delegate {
@@ -252,8 +251,7 @@ static class ControlOperations {
             var notes = Controls.Serve(Number(ref from) != 0);
             to.Value(notes.Length);
             foreach (var each in notes) { to.Object(each.Key); to.Value((int)each.Value); }
-            to.Value(Controls.ClicksWait);
-            to.Value(Controls.ClicksAreOverdue);
+            to.Value(Controls.FirstClick);
             return true;
         }
         default: return false;

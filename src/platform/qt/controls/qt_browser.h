@@ -1,5 +1,5 @@
 // The place for a web page, which platform/web/ fills. Unlike other controls a page keeps its own input: a script must
-// see every move of the mouse and every key as it came.
+// see every move of the mouse and every key as it came. Only what would overtake earlier input is queued and played.
 #pragma once
 
 #include "platform/qt/controls/qt_control.h"
@@ -7,6 +7,7 @@
 namespace zalvor::qt {
 
 std::unique_ptr<qt_control> make_browser_site(window_id id, QWidget* parent);
-window_id browser_around(const QWidget& widget); // none: it is no part of a page
+window_id browser_around(const QWidget& widget);               // none: it is no part of a page
+bool page_input_waits(window_id browser, const QEvent& event); // behind what the user did before
 
 } // namespace zalvor::qt

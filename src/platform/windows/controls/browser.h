@@ -56,7 +56,9 @@ struct page_popup_asked { std::string url; std::optional<rect> place; bool by_us
 struct page_titled { std::string title; };
 struct page_close_asked {};
 
-// A page keeps its own keys and mouse. These are sent before it sees them; other than 0 takes a key away.
+// A page keeps its own keys and mouse, unless earlier input still waits: then it gets them like any other control.
+// These are sent before it sees them; other than 0 takes a key away.
+struct earlier_input_waits {}; // whether some does
 struct page_key { key code; shift_state shift; };
 struct page_pressed {};
 struct page_tabbed_out { bool forward; }; // other than 0: the focus has gone elsewhere

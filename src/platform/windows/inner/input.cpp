@@ -39,6 +39,7 @@ struct input_state {
     gesture_reader gestures;
     window_id touched = window_id::none;
     window_id text_over = window_id::none; // that is being dragged
+    bool menu_opened_late = false;         // by a click that had waited: what waits behind it came without seeing it
 };
 input_state& input = *new input_state;
 
@@ -190,6 +191,7 @@ struct input_router {
     queued_message operator()(const msg::key_up& release) { return to_focus(release, false); }
 
     queued_message operator()(const msg::mouse_down& press) {
+        if (std::exchange(input.menu_opened_late, false)) the_backend()->close_pop_ups();
         input.held = raw.held;
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
@@ -264,8 +266,18 @@ struct input_router {
         os_destroy_window(raw.top_level);
         return {};
     }
+    queued_message operator()(raw_input::deferred) {
+        backend* const qt = loaded_backend();
+        const bool was_open = !qt || qt->pop_up_is_open();
+        if (qt) qt->play_deferred_input();
+        input.menu_opened_late |= !was_open && qt->pop_up_is_open();
+        return {};
+    }
     queued_message operator()(raw_input::press_in_guest press) {
         return queued_message::of(press.host, msg::guest_pressed{});
+    }
+    queued_message operator()(raw_input::presses_told answer) {
+        return queued_message::of(answer.host, msg::guest_presses_told{answer.asked_about});
     }
 };
 
@@ -329,7 +341,10 @@ void make_up_for_lost_release() {
 }
 
 std::optional<queued_message> take_input() {
-    if (input.waiting.empty()) return {};
+    if (input.waiting.empty()) {
+        input.menu_opened_late = false;
+        return {};
+    }
     make_up_for_lost_release();
     const raw_input raw = std::move(input.waiting.front());
     input.waiting.pop_front();
@@ -441,7 +456,8 @@ bool os_input_waits() { return !input.waiting.empty(); }
 
 bool os_press_waits() {
     return std::ranges::any_of(input.waiting, [](const raw_input& raw) {
-        return std::holds_alternative<msg::key_down>(raw.what) || std::holds_alternative<msg::mouse_down>(raw.what);
+        return std::holds_alternative<msg::key_down>(raw.what) || std::holds_alternative<msg::mouse_down>(raw.what) ||
+               std::holds_alternative<raw_input::press_in_guest>(raw.what);
     });
 }
 

@@ -170,6 +170,10 @@ bool os_embed_window(window_id host, std::uint64_t guest) {
     return window && window->peer->embed(guest);
 }
 
+void os_ask_whether_presses_are_told(window_id host, int about) {
+    if (const window_record* const window = find_real_window(host)) window->peer->ask_whether_presses_are_told(about);
+}
+
 void os_set_opacity(window_id id, double part) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_opacity(part);
 }
