@@ -65,6 +65,7 @@ void exec_own_result(word function);
 // After a primitive that has answered a mapped array: that of a file that may be written to is copied whoever takes the
 // answer, and a damaged file has its error here.
 void exec_leave_file(word function);
+bool exec_change_own_array(); // x←x,y and its kin, when ← has been read: done where the array lies
 action exec_join_values();
 bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
@@ -85,8 +86,9 @@ inline action exec_take_value() {
 inline action exec_meet_function() {
     if (!reg.function.empty()) {
         const word applied = reg.function.bits;
-        PASS_ON(exec_apply_function(true));
-        if (reg.pending_function.bits == token::assign) exec_own_result(applied);
+        const bool before_arrow = reg.pending_function.bits == token::assign;
+        if (!before_arrow || !exec_change_own_array()) PASS_ON(exec_apply_function(true));
+        if (before_arrow) exec_own_result(applied);
         exec_result_to_right();
         return action::act_none;
     }

@@ -36,11 +36,12 @@ struct each_frame : op_frame { // f¨ and ∘.f
 };
 
 struct power_frame : slots_frame {
+    enum : word { apply_function = 1, take_answer = 2, take_test = 3, finished = 4 };
     held cell;            // 5
     held latest;          // 6   f⍣g: what f gave
     held current;         // 7   f⍣g: what f was applied to
     held left;            // 8
-    word state;           // 9
+    word state;           // 9   f⍣g: what comes next
     word remaining;       // 10  f⍣g: counts down all the same
     word result_expected; // 11
     static constexpr unsigned held_words = 4;

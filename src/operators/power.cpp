@@ -15,13 +15,12 @@ namespace zalvor {
 namespace {
 
 power_frame* frame() { return si_top<power_frame>(); }
-enum state : word { counting = 1, after_function = 2, after_test = 3 };
 
-void push_frame(state s) {
+void push_frame() {
     auto f = pock_push_frame<power_frame>(token::power_operator);
     f->cell = std::exchange(reg.function, held{});
     f->left = reg.left.give();
-    f->state = s;
+    f->state = power_frame::apply_function;
     f->result_expected = exec.modes.result_expected;
 }
 
@@ -62,8 +61,8 @@ void load_operand() { // of a count, with its left argument
 }
 
 // The function may have become hot since.
+constexpr word passes_between = 32;
 bool may_go_without_frames() {
-    constexpr word passes_between = 32;
     return frame()->remaining > 1 && frame()->remaining % passes_between == 0 && frame()->result_expected;
 }
 
@@ -96,37 +95,42 @@ void load_function() { // of f⍣g
     reg.right.share(frame()->current);
     reg.left.share(frame()->left);
     reg.function = pock_share(frame()->cell.as<code_cell>()->left);
-    frame()->state = after_function;
+    frame()->state = power_frame::take_answer;
 }
 
 void load_test() {
     reg.left.share(frame()->latest);
     reg.right.share(frame()->current);
     reg.function = pock_share(frame()->cell.as<code_cell>()->right);
-    frame()->state = after_test;
+    frame()->state = power_frame::take_test;
 }
 
-action repeat_until(state at) {
+// Both functions may have become hot since.
+bool may_repeat_without_frames() { return frame()->remaining % passes_between == 0; }
+
+action repeat_until() {
     exec.modes.result_expected = 1;
+    const auto next = [] { return frame()->state; };
     for (;;) {
-        if (at == counting) {
+        if (next() == power_frame::apply_function && may_repeat_without_frames()) PASS_ON(bc_try_until());
+        if (next() == power_frame::apply_function) {
             load_function();
             --frame()->remaining;
             PASS_ON(apply_operand());
-            at = after_function;
         }
-        if (at == after_function) {
+        if (next() == power_frame::take_answer) {
             if (reg.result.empty()) err_signal(err::value);
             frame()->latest = reg.result.give();
             load_test();
             PASS_ON(exec_apply_function(false));
         }
+        if (next() == power_frame::finished) break;
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
         if (test_holds()) break;
         ws_work_on();
         pock_release(frame()->current);
         frame()->current = std::exchange(frame()->latest, held{});
-        at = counting;
+        frame()->state = power_frame::apply_function;
     }
     reg.result.take(frame()->latest);
     exec.modes.result_expected = std::uint8_t(frame()->result_expected);
@@ -140,9 +144,9 @@ action op_power_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (cell->left.empty()) err_signal(err::syntax);
     if (exec_is_function(cell->right)) {
-        push_frame(counting);
+        push_frame();
         frame()->current = reg.right.give();
-        return repeat_until(counting);
+        return repeat_until();
     }
     const std::int32_t count = count_operand();
     if (count == -1) return op_inverse();
@@ -155,19 +159,19 @@ action op_power_start() {
     }
     reg.result.take(reg.right);
     if (count == 0) return action::act_none;
-    push_frame(counting);
+    push_frame();
     frame()->remaining = word(std::abs(std::int64_t(count)));
     return count_down(false);
 }
 
 void op_power_go_on(word remaining) {
-    push_frame(counting);
+    push_frame();
     frame()->remaining = remaining;
     load_operand();
 }
 
 void op_power_go_on_until(bool test) {
-    push_frame(counting);
+    push_frame();
     frame()->current = reg.right.give();
     frame()->latest = reg.result.give();
     exec.modes.result_expected = 1;
@@ -175,7 +179,7 @@ void op_power_go_on_until(bool test) {
 }
 
 action op_power_resume() {
-    if (exec_is_function(frame()->cell.as<code_cell>()->right)) return repeat_until(state(frame()->state));
+    if (exec_is_function(frame()->cell.as<code_cell>()->right)) return repeat_until();
     return count_down(true);
 }
 

@@ -242,3 +242,17 @@ stop[1] ∘∘
 #.f[0]  x       w       q       p
 ¨
       )RESET
+⍝ f⍣g becomes hot on its way, whatever its functions do there.
+      n←0 ⋄ {n+←1 ⋄ ⍵=70:⍎'⍵+1' ⋄ ⍵+1}⍣{⍺≥99+⍵=80:1 ⋄ ⍎'0'}⊢0 ⋄ n
+99
+99
+      {⍵+1}⍣{⍺>60:'a' ⋄ 0}⊢0
+DOMAIN ERROR: Right operand: not Boolean
+»      {⍵+1}⍣{⍺>60:'a' ⋄ 0}⊢0
+»            ∧
+      {⍵÷60-⍵}⍣{0}⊢60
+DOMAIN ERROR: Divide by zero
+»      {⍵÷60-⍵}⍣{0}⊢60
+»        ∧
+      ({(⍵+3÷⍵)÷2}⍣≡1)(2{⍵+⍺}⍣{99<⍺}1)(≢{⍵,1}⍣{200≤≢⍺}⍬)
+1.732050808 101 200

@@ -67,3 +67,18 @@ a 1 2 3.5 4.5
       z←⎕FIX ':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.gone,←n' (,'∇') ':EndClass'
       z←⎕FX 'r←leave n;q' 'gone←r←⍬ ⋄ q←{⎕NEW D ⍵}¨⍳n' ':While 2<≢q' 'q←1↓q ⋄ r,←≢gone' ':EndWhile' ⋄ ∧/(⍳198)=leave 200
 1
+⍝ Nor do lines copy the list that are never translated, since somebody measures them.
+      z←(⍳9)⎕MONITOR'queue' ⋄ queue 'ab' 3(4 5)
+303  300 3 300   299 299  300 300   50 3 50   49 49  50 50   3
+      x←1 2(3 4) ⋄ y←x ⋄ x←x,5 ⋄ x←x,6 ⋄ x←x,x ⋄ z←x←x,⊂7 8 ⋄ x←z,x ⋄ (≢x)y
+22  1 2  3 4  
+      m←2 2⍴⍳4 ⋄ m←m⍪5 ⋄ m←m⍪6 7 ⋄ ,m←m⍪2 2⍴0
+1 2 3 4 5 5 6 7 0 0 0 0
+      x←1 2 3 ⋄ x←x,#.nothing
+VALUE ERROR: Undefined name: nothing
+»      x←1 2 3 ⋄ x←x,#.nothing
+»                      ∧
+      (x y)←x(x,4) ⋄ x y
+ 1 2 3  1 2 3 4 
+      f←{x←x,4 ⋄ x} ⋄ (f 0)x
+ 1 2 3 4  1 2 3 

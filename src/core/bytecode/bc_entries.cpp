@@ -37,8 +37,9 @@ const bc_program* translation_of(word body) {
 
 // The calls that the executor is asked for from outside: function and arguments stand in cells of the first window.
 namespace outside {
-constexpr bc_cell function = bc_window::first_free, answer = function + 1, count = answer + 1, latest = count + 1;
-constexpr bc_routine routine{.program = nullptr, .cells = latest + 1};
+constexpr bc_cell function = bc_window::first_free, answer = function + 1, count = answer + 1, latest = count + 1,
+                  last_answer = latest + 1;
+constexpr bc_routine routine{.program = nullptr, .cells = last_answer + 1};
 constexpr bc_instruction call_with(bc_cell left, bc_repeated how = bc_repeated::no, bc_op op = bc_op::call) {
     const bool comes_again = how != bc_repeated::no && op == bc_op::call;
     bc_instruction call{op};
@@ -62,6 +63,33 @@ constexpr bc_instruction next_of_power = call_with(no_left, power, bc_op::power_
 bc_instruction monadic_power[] = {call_with(no_left, power), next_of_power, {bc_op::finish}},
                dyadic_power[] = {call_with(left, power), next_of_power, {bc_op::finish}},
                between_items[] = {call_with(bc_window::omega, reduce), next_of_power, {bc_op::finish}};
+
+// f⍣g. What f is applied to is in the cell of ⍵, and what it gives in the one for answers.
+constexpr bc_cell test = count, truth = latest;
+constexpr bc_instruction test_call(bc_op op = bc_op::call) {
+    bc_instruction call = call_with(answer, bc_repeated::until_test);
+    call.op = op;
+    call.f = {test};
+    call.to = truth;
+    call.target = std::uint32_t(-2);
+    return call;
+}
+constexpr bc_instruction end_of_until() {
+    bc_instruction move{bc_op::copy};
+    move.y = {answer, false};
+    move.to = last_answer;
+    return move;
+}
+bc_instruction monadic_until[] = {call_with(no_left, bc_repeated::until),
+                                  test_call(),
+                                  test_call(bc_op::until_next),
+                                  end_of_until(),
+                                  {bc_op::finish}},
+               dyadic_until[] = {call_with(left, bc_repeated::until),
+                                 test_call(),
+                                 test_call(bc_op::until_next),
+                                 end_of_until(),
+                                 {bc_op::finish}};
 } // namespace outside
 
 // The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
@@ -219,7 +247,56 @@ action bc_try_power() {
 
 action bc_try_reduce() { return try_chain<fold_frame>(outside::between_items, reg.right, op_items_to_fold); }
 
+namespace {
+
+void give_to_power_frame(held power_frame::* place, bc_cell cell) {
+    held value = bc_box(std::exchange(bc.cells[cell], bc_none));
+    std::swap(si_top<power_frame>()->*place, value);
+    pock_release(value);
+}
+
+void leave_until_to_operator(word next) {
+    give_to_power_frame(&power_frame::current, bc_window::omega);
+    if (next == power_frame::take_test) give_to_power_frame(&power_frame::latest, outside::answer);
+    si_top<power_frame>()->state = next;
+}
+
+} // namespace
+
+action bc_try_until() {
+    const auto frame = si_top<power_frame>;
+    const auto functions = [&] { return frame()->cell.as<code_cell>(); };
+    const bc_instruction* const call = frame()->left ? outside::dyadic_until : outside::monadic_until;
+    if (!may_translate() || !bc_callee(call, functions()->left)) return action::act_none;
+    if (!bc_callee(call + 1, functions()->right) && !bc_is_pure(functions()->right)) return action::act_none;
+    bc_begin(&outside::routine);
+    bc.top->wanted = true;
+    bc.cells[outside::function] = bc_value::of(pock_share(functions()->left));
+    bc.cells[outside::test] = bc_value::of(pock_share(functions()->right));
+    bc.cells[bc_window::alpha] = bc_unbox(pock_share(frame()->left));
+    bc.cells[bc_window::omega] = bc_unbox(pock_share(frame()->current));
+    for (const bc_cell empty : {outside::answer, outside::truth, outside::last_answer}) bc.cells[empty] = bc_none;
+    PASS_ON(bc_execute(call));
+    const auto has = [](bc_cell cell) { return !bc.cells[cell].empty(); };
+    word next = power_frame::apply_function;
+    if (has(outside::last_answer)) {
+        give_to_power_frame(&power_frame::latest, outside::last_answer);
+        frame()->state = power_frame::finished;
+        bc_rest();
+        return action::act_none;
+    }
+    if (has(outside::answer)) next = has(outside::truth) ? power_frame::take_test : power_frame::take_answer;
+    if (next != power_frame::apply_function)
+        reg.result.value =
+            bc_box(std::exchange(bc.cells[has(outside::truth) ? outside::truth : outside::answer], bc_none));
+    leave_until_to_operator(next);
+    bc_rest();
+    return action::act_none;
+}
+
 void bc_leave_to_operator(bc_repeated how) {
+    if (bc_is_until(how))
+        leave_until_to_operator(how == bc_repeated::until ? power_frame::take_answer : power_frame::take_test);
     const word to_come = how == bc_repeated::no ? 0 : word(bc.cells[outside::count].integer() - 1);
     if (how == bc_repeated::for_each) leave_each_to_operator();
     if (how == bc_repeated::power) si_top<power_frame>()->remaining = to_come;

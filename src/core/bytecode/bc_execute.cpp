@@ -342,7 +342,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
-                OR_DECLINE(a->routine->program && apply_without_call(in, w));
+                OR_DECLINE((a->routine->program || bc_is_until(in->repeated)) && apply_without_call(in, w));
                 in += in->repeated == bc_repeated::for_each;
                 AFTER_RELEASE();
             }

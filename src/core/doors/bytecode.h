@@ -24,6 +24,7 @@ answer<bool> bc_try_call();
 // Goes on with f¨, whose frame is on top. True: it is complete, and its result in the result register.
 answer<bool> bc_try_each();
 action bc_try_power();  // the same for f⍣n, as far as it comes; the value so far is in the result register
+action bc_try_until();  // f⍣g: its frame says what comes next; the answer of f or g is in the result register
 action bc_try_reduce(); // and for f/ and f\, where it is in the register for right arguments
 
 // Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
