@@ -149,14 +149,17 @@ void swin_update_menu(menu_items& opening) {
 
 namespace {
 
+bool tools_show_work = false; // some are grey
+
 bool rests(std::u16string_view name) {
     const session_command* const command = swin_find_command(name);
-    return command && command->look == rule::when_idle && expl_is_busy();
+    const bool is_grey = command && command->look == rule::when_idle && expl_is_busy();
+    tools_show_work |= is_grey; // painted while a tool does its own work, which is over before anybody hears of it
+    return is_grey;
 }
 
 void show_tools_anew(unsigned) {
-    static bool was_busy = false;
-    if (std::exchange(was_busy, expl_is_busy()) == expl_is_busy()) return;
+    if (std::exchange(tools_show_work, expl_is_busy()) == expl_is_busy()) return;
     for (const object_number object : gui_tree_of(gui_current_form()))
         if (gui_is(object, gui_class::tool_control)) os_invalidate(gui_object_hwnd(object));
 }
