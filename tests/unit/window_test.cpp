@@ -305,28 +305,30 @@ TEST_F(Window, ALongTextComesWholeOrNotAtAll) {
 }
 
 TEST_F(Window, AFewLinesOfALongTextChangeInTheirPlace) {
-    const window_id id = add(text_edit, {0, 0, 90, 50});
-    lines_control& edit = *os_control<lines_control>(id);
     std::u32string text;
     for (int i = 0; i < 30'000; ++i) text += U"a line of 😀\n";
-    os_set_text(id, text);
-    edit.call_while_filling([] { throw 1; });
-    const int line = 12, middle = 15'000 * line, end = text.size();
-    const struct {
-        int at, size;
-        std::u32string_view with;
-    } changes[]{{middle, 1, U"A"},
-                {0, line, U""},
-                {middle + 10, 1, U"😁"},
-                {0, 0, U"first\n\n"},
-                {end - line - 1, line, U"last"},
-                {middle, 5 * line, U""},
-                {middle, 0, U"a line of 😀\n"}};
-    for (const auto& [at, size, with] : changes) {
-        text.replace(at, size, with);
+    for (const window_kind kind : {text_edit, rich_edit}) {
+        const window_id id = add(kind, {0, 0, 90, 50});
+        lines_control& edit = *os_control<lines_control>(id);
         os_set_text(id, text);
-        EXPECT_TRUE(os_text(id) == text) << at;
-        EXPECT_FALSE(edit.can_undo());
+        edit.call_while_filling([] { throw 1; });
+        const int line = 12, middle = 15'000 * line, end = text.size();
+        const struct {
+            int at, size;
+            std::u32string_view with;
+        } changes[]{{middle, 1, U"A"},
+                    {0, line, U""},
+                    {middle + 10, 1, U"😁"},
+                    {0, 0, U"first\n\n"},
+                    {end - line - 1, line, U"last"},
+                    {middle, 5 * line, U""},
+                    {middle, 0, U"a line of 😀\n"}};
+        for (const auto& [at, size, with] : changes) {
+            text.replace(at, size, with);
+            os_set_text(id, text);
+            EXPECT_TRUE(os_text(id) == text) << at;
+            EXPECT_FALSE(edit.can_undo());
+        }
     }
 }
 

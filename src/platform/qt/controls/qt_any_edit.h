@@ -91,6 +91,23 @@ template <class Widget> class never_dragged : public Widget {
     }
 };
 
+// The run of lines that differ between two texts, in Qt's units.
+struct changed_lines {
+    int start, old_size, new_size;
+
+    changed_lines(const QString& before, const QString& now) {
+        const int same = std::ranges::mismatch(before, now).in1 - before.begin();
+        start = same > 0 ? before.lastIndexOf(u'\n', same - 1) + 1 : 0;
+        const auto old_lines = QStringView(before).sliced(start), new_lines = QStringView(now).sliced(start);
+        const auto last = std::mismatch(old_lines.rbegin(), old_lines.rend(), new_lines.rbegin(), new_lines.rend());
+        const int same_at_end = last.first - old_lines.rbegin();
+        const int line_end = before.indexOf(u'\n', before.size() - same_at_end);
+        const int kept = line_end < 0 ? 0 : int(before.size()) - line_end;
+        old_size = old_lines.size() - kept;
+        new_size = new_lines.size() - kept;
+    }
+};
+
 // A text, and where its lines begin. Offsets are in Qt's units.
 class text_in_lines {
   public:

@@ -385,7 +385,8 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     void set_label(int item, std::u32string_view text) override {
         table.labels[item] = text;
         redraw();
-        if (!is_report()) icons.scheduleDelayedItemsLayout(); // the longest label makes the cells as wide
+        const bool same_cells = is_report() || table.options.layout == list_layout::icons;
+        if (!same_cells) icons.scheduleDelayedItemsLayout(); // they are as wide as the longest label
     }
 
     item_state state(int item) const override {

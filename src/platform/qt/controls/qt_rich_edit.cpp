@@ -75,6 +75,7 @@ template <class Look> class look_table {
         format.setProperty(QTextFormat::UserProperty, entry->second);
         return format;
     }
+    std::size_t size() const { return looks.size(); }
     const Look& look_of(const QTextFormat& format) const {
         const std::size_t number = format.intProperty(QTextFormat::UserProperty);
         return *looks[number < looks.size() ? number : 0];
@@ -143,6 +144,19 @@ class rich_widget final : public never_dragged<QTextEdit> {
         text_looks = {};
         paragraph_looks = {};
         insert(QTextCursor(document()), contents, true, meanwhile);
+    }
+
+    // Without any looks, lines that stay need not be set again. Says whether it is so.
+    bool change_plain_text(const QString& before, const QString& now) {
+        if (before.isEmpty() || text_looks.size() > 1 || paragraph_looks.size() > 1) return false;
+        const auto [start, old_size, new_size] = changed_lines(before, now);
+        if (std::max(2 * old_size, new_size) > before.size()) return false;
+        finish_restyling();
+        setUndoRedoEnabled(false);
+        cursor_over(document(), {start, start + old_size}).insertText(now.sliced(start, new_size));
+        setUndoRedoEnabled(true);
+        setTextCursor(QTextCursor(document()));
+        return true;
     }
 
     // Lays out what has been restyled. It must come before any change of the text, which would pass untold.
@@ -430,6 +444,7 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
     }
 
     void put_text(const QString& now) override {
+        if (w->change_plain_text(text(), now)) return;
         rich_document plain{{}};
         for (const QString& line : now.split(u'\n')) plain.paragraphs.emplace_back().append(from_qt(line), {});
         w->set_contents(plain, while_filling);

@@ -128,14 +128,7 @@ class text_edit final : public lines_edit<asking_lines> {
 
     // Where only a few lines of a long text differ, the others stay as they are. Says whether it is so.
     bool change_lines(const QString& before, const QString& now) {
-        const int same = std::ranges::mismatch(before, now).in1 - before.begin();
-        const int start = same > 0 ? before.lastIndexOf(u'\n', same - 1) + 1 : 0;
-        const auto old_lines = QStringView(before).sliced(start), new_lines = QStringView(now).sliced(start);
-        const auto last = std::mismatch(old_lines.rbegin(), old_lines.rend(), new_lines.rbegin(), new_lines.rend());
-        const int same_at_end = last.first - old_lines.rbegin();
-        const int line_end = before.indexOf(u'\n', before.size() - same_at_end);
-        const int kept = line_end < 0 ? 0 : int(before.size()) - line_end;
-        const int old_size = old_lines.size() - kept, new_size = new_lines.size() - kept;
+        const auto [start, old_size, new_size] = changed_lines(before, now);
         if (std::max(old_size, new_size) > piece) return false;
         QTextCursor changed(w->document());
         changed.setPosition(start);
