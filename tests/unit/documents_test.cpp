@@ -165,6 +165,13 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     EXPECT_EQ(run("f 1"), "101");
     EXPECT_EQ(contents(), " r←f x\n r←'theirs'\n");
 
+    std::filesystem::remove(file);
+    face.answers = {cancel};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_NE(face.asked.back().find(U"There is no file"),
+              std::u32string::npos); // it would lie where the session stands
+    std::ofstream(file) << " r←f x\n r←'theirs'\n";
+
     ed_close_all_windows(close_asks::never);
     struct : session_face {
         std::optional<box_choice> question(const message_box_plan&) override { return box_choice{use_theirs, false}; }

@@ -1,6 +1,8 @@
 #include "ide/documents/files/file_questions.h"
 
+#include "data/source/source_links.h"
 #include "platform/process.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/text/utf.h"
@@ -188,7 +190,7 @@ changed_file src_ask_changed_file(std::u32string_view name, std::int64_t written
 int src_ask_save_choice(const document& about, const save_question& asked) {
     if (rt_switches.opens == first_window::editor) return ask_save_changes(about, asked);
     const std::u32string extension = extension_of(asked.file);
-    const bool may_remember = !asked.file.empty() && !asked.has_changed;
+    const bool may_remember = !asked.file.empty() && !asked.has_changed && !asked.has_gone;
     if (may_remember)
         if (const auto kept = kept_answer_to(save_option_key(asked.file))) return *kept;
 
@@ -197,8 +199,13 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
                           .text = U"Save file content:",
                           .icon = box_icon::question,
                           .buttons = {}};
-    plan.text +=
-        asked.has_changed ? quoting(U"\nThe file ", asked.file, U" has changed since it was read") : U'\n' + asked.file;
+    if (asked.has_changed)
+        plan.text += quoting(U"\nThe file ", asked.file, U" has changed since it was read");
+    else if (asked.has_gone)
+        plan.text +=
+            quoting(U"\nThere is no file ", nf_apl_name(src_full_path(asked.file)), U" any more: it is made anew");
+    else
+        plan.text += U'\n' + asked.file;
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);

@@ -26,6 +26,7 @@ constexpr int writes = 0x100, fixes = 0x200, closes = 0x4000, cancels = 0x8000, 
 struct save_question {
     std::u32string file;      // empty: it is linked to none
     bool has_changed = false; // on disk, since it was read
+    bool has_gone = false;    // or lies elsewhere: the text would make a new one
     bool may_fix = true, may_be_variable = true;
 };
 int src_ask_save_choice(const document& about, const save_question& asked);

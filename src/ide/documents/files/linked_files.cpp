@@ -155,6 +155,7 @@ int src_save_check(document& shown) {
     for (;;) {
         const auto before = tf_file_checksum(asked.file);
         asked.has_changed = has_changed_on_disk(shown, before);
+        asked.has_gone = !asked.file.empty() && !before;
         const int choice = src_ask_save_choice(shown, asked);
         if (!(choice & save_choice::writes)) return choice;
         const auto now = tf_file_checksum(asked.file);
