@@ -11,6 +11,7 @@ a←?n⍴n ⋄ x←?n⍴0 ⋄ y←?n⍴0 ⋄ z←x+0J1×y ⋄ m←1000 1000⍴x 
 random = np.random.default_rng(1)
 text = "".join(random.choice(list("abcdefghijklmnopqrstuvwxyz      "), N))
 words, foreign, a, x = text.split(), "é€x" * (N // 3), random.integers(0, N, N).tolist(), random.random(N)
+values = x.tolist()
 encoded, z, m = foreign.encode(), x + 1j * random.random(N), x.reshape(1000, 1000)
 
 measure.beside_python(SETUP, [
@@ -21,6 +22,8 @@ measure.beside_python(SETUP, [
     ("∊w,¨' '", lambda: " ".join(words)),
     ("w,¨w", lambda: [word + word for word in words]),
     ("⊃¨w", lambda: [word[0] for word in words]),
+    ("⊢/¨w", lambda: [word[-1] for word in words]),
+    ("a⌷¨⊂x", lambda: [values[i] for i in a]),
     ("a,¨a", lambda: [*zip(a, a)]),
     ("9○z", lambda: z.real.copy()),
     ("11○z", lambda: z.imag.copy()),

@@ -115,7 +115,11 @@ class Each(Comparison):
             other = self.random.choice(list(ITEMS))
             self.given(x=f"(⌽⍳40)⍴¨⊂{array(other, [40])}", y=f"(¯1+⍳40)↑¨⊂{array(kind, [40])}")
             self.same("⌽¨y", "{⌽⍵}¨y")
-            self.same("⊃¨x", "{⊃⍵}¨x")
+            for f in "⊃", "⊢/", "⊣/":
+                self.same(f"{f}¨1↓x", f"{{{f}⍵}}¨1↓x")
+            for f in "⊃⌷":
+                self.same(f"2 5 1{f}¨⊂40⍴⊃x", f"2 5 1{{⍺{f}⍵}}¨⊂40⍴⊃x")
+                self.same(f"0 41{f}¨⊂40⍴⊃x", f"0 41{{⍺{f}⍵}}¨⊂40⍴⊃x")
             self.same("(⊃¨1↓x,y)(↑¨y)", "({⊃⍵}¨1↓x,y)({↑⍵}¨y)")
             for both in "x,¨y", "y,¨'€'", "1,¨x", "(⌽⍳40),¨x", "(⍳40),¨5,39⍴1 300":
                 self.same(both, both.replace(",¨", "{⍺,⍵}¨"))

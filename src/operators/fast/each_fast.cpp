@@ -3,6 +3,7 @@
 #include "arrays/nest.h"
 #include "arrays/runs.h"
 #include "arrays/search/match.h"
+#include "arrays/select/index.h"
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
@@ -15,6 +16,7 @@
 #include "operators/op.h"
 #include "operators/operands/operand_body.h"
 #include "operators/operands/whole_arrays.h"
+#include "scalar/by_range.h"
 #include "scalar/scal.h"
 #include "session/display/fmt.h"
 #include "spaces/sysvars/quadvar.h"
@@ -101,31 +103,33 @@ bool reverse_lists() {
     return true;
 }
 
-// The first items of simple arrays make a simple one. They are read in the widest type of their kind.
-template <class T> T first_item(const pocket* array) {
+// The first or last items of simple arrays make a simple one. They are read in the widest type of their kind.
+enum class picked_item { first, last };
+template <class T> T read_item(const pocket* array, picked_item which) {
+    const word at = which == picked_item::first ? 0 : array->item_count() - 1;
     switch (array->element()) {
-    case element_type::boolean: return T(bit_at(array->data(), 0));
-    case element_type::int8: return T(*array->data<std::int8_t>());
-    case element_type::int16: return T(*array->data<std::int16_t>());
-    case element_type::int32: return T(*array->data<std::int32_t>());
-    case element_type::float64: return T(*array->data<double>());
-    case element_type::wchar8: return T(*array->data());
-    case element_type::wchar16: return T(*array->data<char16_t>());
-    default: return T(*array->data<char32_t>());
+    case element_type::boolean: return T(bit_at(array->data(), at));
+    case element_type::int8: return T(array->data<std::int8_t>()[at]);
+    case element_type::int16: return T(array->data<std::int16_t>()[at]);
+    case element_type::int32: return T(array->data<std::int32_t>()[at]);
+    case element_type::float64: return T(array->data<double>()[at]);
+    case element_type::wchar8: return T(array->data()[at]);
+    case element_type::wchar16: return T(array->data<char16_t>()[at]);
+    default: return T(array->data<char32_t>()[at]);
     }
 }
-template <class T> void take_first_items(element_type type) {
-    T* const firsts = pock_new_like(reg.result, type, reg.right)->data<T>();
-    std::ranges::transform(pock_span<held>(reg.right.get()), firsts,
-                           [](held item) { return first_item<T>(item.get()); });
+template <class T> void pick_items_as(element_type type, picked_item which) {
+    T* const out = pock_new_like(reg.result, type, reg.right)->data<T>();
+    std::ranges::transform(pock_span<held>(reg.right.get()), out,
+                           [which](held item) { return read_item<T>(item.get(), which); });
     pock_squeeze(reg.result.get());
 }
-bool first_items(bool picks) {
+bool pick_items(picked_item which, unsigned highest_rank = max_rank) {
     if (reg.right->is_plain()) return extend(reg.right);
-    if (!picks || !reg.right->is_nested()) return false;
+    if (!reg.right->is_nested()) return false;
     unsigned types = 0;
     for (const held item : pock_span<held>(reg.right.get())) {
-        if (!item->is_plain() || item->item_count() == 0) return false;
+        if (!item->is_plain() || item->rank() > highest_rank || item->item_count() == 0) return false;
         types |= 1U << unsigned(item->element());
     }
     using enum element_type;
@@ -133,11 +137,11 @@ bool first_items(bool picks) {
         return types >> unsigned(first) != 0 && types < 2U << unsigned(last) && types % (1U << unsigned(first)) == 0;
     };
     if (lie_between(wchar8, wchar32))
-        take_first_items<char32_t>(wchar32);
+        pick_items_as<char32_t>(wchar32, which);
     else if (lie_between(boolean, int32))
-        take_first_items<std::int32_t>(int32);
+        pick_items_as<std::int32_t>(int32, which);
     else if (lie_between(boolean, float64))
-        take_first_items<double>(float64);
+        pick_items_as<double>(float64, which);
     else
         return false;
     return true;
@@ -148,8 +152,10 @@ bool monadic(held operand) {
     case token::left_tack:
     case token::right_tack: return extend(reg.right);
     case token::enclose: return reg.right->is_plain() && extend(reg.right);
-    case token::disclose: return first_items(quad_ml() < 2);
-    case token::up: return first_items(quad_ml() >= 2);
+    case token::disclose:
+    case token::up: // ⎕ML tells which is which
+        if ((operand.bits == token::disclose) != (quad_ml() < 2)) return reg.right->is_plain() && extend(reg.right);
+        return pick_items(picked_item::first);
     case token::format: return reg.right->is_character() ? extend(reg.right) : format_numbers();
     case token::reverse: return reverse_lists();
     case token::tally: prim_item_lengths(1); return true;
@@ -157,6 +163,8 @@ bool monadic(held operand) {
     const code_cell* const reduction = op_derived_by(operand, token::slash);
     if (!reduction) return false;
     const held function = exec_unwrapped(reduction->left);
+    if (function == held::immediate(token::left_tack)) return pick_items(picked_item::first, 1);
+    if (function == held::immediate(token::right_tack)) return pick_items(picked_item::last, 1);
     return op_is_scalar_dyadic(function) && op_each_reduce_fast(unsigned(function.bits));
 }
 
@@ -224,6 +232,25 @@ bool join_each() {
     return true;
 }
 
+// Numbers that select from one simple vector are its indices.
+bool index_vector() {
+    using enum element_type;
+    if (!reg.left->is_plain() || reg.left->element() < int8 || reg.left->element() > int32 || reg.right->rank() != 0 ||
+        !reg.right->is_nested())
+        return false;
+    const held vector = reg.right->items()[0];
+    const auto origin = std::int32_t(quad_io());
+    if (!vector->is_plain() || vector->rank() != 1 || scal_whole_extreme(reg.left.get(), lowest) < origin ||
+        word(scal_whole_extreme(reg.left.get(), highest) - origin) >= vector->shape()[0])
+        return false;
+    temp_entry items{pock_share(vector)};
+    reg.right.take(reg.left);
+    reg.left.take(items);
+    idx_select_cells(word(origin));
+    pock_squeeze(reg.result.get());
+    return true;
+}
+
 bool dyadic(held operand) {
     switch (operand.bits) {
     case token::depth: return op_each_match_fast(false);
@@ -231,6 +258,8 @@ bool dyadic(held operand) {
     case token::left_tack: return extend(reg.left);
     case token::right_tack: return extend(reg.right);
     case token::comma: return join_each();
+    case token::disclose:
+    case token::squad: return index_vector();
     default: return false;
     }
 }
