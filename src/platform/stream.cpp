@@ -13,10 +13,11 @@ namespace zalvor {
 
 namespace {
 
-// 0: an interrupt; 1: the descriptor; -1: the time is over. Windows stay alive while the user is asked to type.
+// 0: an interrupt; 1: the descriptor; -1: the time is over. Windows stay alive while the user is asked to type, but
+// what he has typed isn't kept waiting for them.
 int wait_for_bytes(int descriptor, double seconds) {
     const std::array descriptors{os_interrupt_event(), descriptor};
-    if (descriptor != standard_input) return os_wait_readable(descriptors, seconds);
+    if (descriptor != standard_input || seconds == 0) return os_wait_readable(descriptors, seconds);
     constexpr double units_in_a_second = 1e7;
     const std::int64_t start = os_steady_time();
     for (double left = seconds;;) {

@@ -9,6 +9,7 @@ from pathlib import Path
 
 from desktop import DesktopTest, until
 from harness import PATIENCE, ProgramTest
+from threads_test import Terminal
 
 OFFSCREEN = {"QT_QPA_PLATFORM": "offscreen"}
 
@@ -123,6 +124,14 @@ class Interrupts(ProgramTest):
                 self.assertTrue(said, awaited)
             session.send_signal(signal.SIGINT)  # the second one is for the prompt
         self.assertIn("works", session.communicate("'works'\n", timeout=PATIENCE)[0])
+
+    def test_so_does_a_line_that_is_typed_at_once(self):
+        terminal = Terminal(self)
+        terminal.type("'f'⎕WC'Form'('Size' 1000 1000)('Coord' 'Pixel') ⋄ "
+                      "'f.r'⎕WC'Circle'(?1E6 2⍴99)3000('FStyle' 6) ⋄ 'ma','de'\r")
+        terminal.wait_for("made", Terminal.RAW_MODE)
+        terminal.type("'wor','ks'\r")
+        terminal.wait_for("works")
 
 
 class OnTheScreen(DesktopTest):

@@ -8,6 +8,7 @@
 #include "memory/values/chars.h"
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
+#include "platform/process.h"
 #include "runtime/clocks.h"
 #include "runtime/files/native_ties.h"
 #include "spaces/sysvars/quadavu.h"
@@ -204,6 +205,8 @@ action sysfn_nread() {
     if (tie.seekable || start != 0) nf_seek(tie, start);
 
     const word asked = bytes_to_ask(tie, count, unit), unit_bytes = info_of(unit).bytes;
+    const bool must_wait = !tie.seekable && asked != 0 && os_wait_readable(std::array{tie.file}, 0) != 0;
+    if (must_wait) return thr_wait(thread_state::delay, sysfn_nread, {.descriptor = tie.file}); // a pipe's other end
     const word items_per_unit = type == boolean ? 8 : 1;
     reg.result.set(pock_new(type, 1, pock_mul_count((asked + unit_bytes - 1) / unit_bytes, items_per_unit)));
     const word read = read_items(tie, unit, reg.result->data(), asked);

@@ -133,3 +133,6 @@ FILE TIE ERROR
       size←2 ⎕NINFO'1' ⋄ {18::⎕DMX.EM ⋄ out('e'⎕R swap)in}0 ⋄ size=2 ⎕NINFO'1'
 FILE TIE ERROR
 1
+⍝ Whoever waits for a pipe leaves the other threads their time.
+      ⎕SH'mkfifo pipe' ⋄ p←'pipe' ⎕NTIE 0 ⋄ {'through' ⎕NAPPEND p⊣⎕DL 0.01}&0 ⋄ ⎕NREAD p 80 7
+through
