@@ -1,6 +1,7 @@
 """What transcripts can't show of events: interrupts, the terminal's prompt, and the cost of waiting."""
 import signal
 
+from desktop import DesktopTest
 from harness import PATIENCE, ProgramTest
 from signal_test import Session
 from threads_test import Terminal, comes_to_rest
@@ -65,3 +66,42 @@ class Events(ProgramTest):
         session = self.start()
         session.communicate("2 ⎕NQ'.' 'ExitWindows'\n⎕OFF 1\n", timeout=PATIENCE)
         self.assertEqual(session.returncode, 7)
+
+
+class TypedAhead(DesktopTest):
+    def test_keys_stay_in_the_form_that_they_were_typed_into(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Posn' 50 100)('Size' 150 300)",
+                 "'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200) ⋄ 'f.b'⎕WC'Edit'('Posn' 60 20)('Size' 30 200)",
+                 "compute←{⎕←'computes' ⋄ +/⍋?1E7⍴0} ⋄ 'f.c'⎕WC'Button' 'Compute'('Posn' 110 20)('Event' 'Select' 'compute')",
+                 "tell←{⎕←'told ',f.a.Text,' ',f.b.Text,' ',heard,⍕⎕NC'g'} ⋄ 'f.t'⎕WC'Button' 'Tell'('Posn' 110 150)('Event' 'Select' 'tell')",
+                 "'g'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)",
+                 "heard←'' ⋄ hear←{heard,←3⊃⍵ ⋄ ⎕←'heard ',3⊃⍵} ⋄ 'g.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)('Event' 'KeyPress' 'hear')")
+        form = self.served_form("First", "⎕DQ'.'")
+        other = self.desktop.do("search", "--name", "^Other$").split()[0]
+        self.desktop.click(form, 40, 120)
+        self.expect(self.session, "computes")
+        self.desktop.click(form, 100, 35)
+        self.desktop.type("ab")
+        self.desktop.keys("Tab")
+        self.desktop.type("cd")
+        self.desktop.click(other, 100, 35)
+        self.desktop.window("Other")
+        self.desktop.type("ef")
+        self.expect(self.session, "heard f")
+        self.desktop.keys("alt+F4")
+        self.desktop.click(form, 170, 120)
+        self.assertEqual(self.expect(self.session, "told"), "told ab cd ef0")
+
+    def test_a_form_closes_when_all_that_was_typed_before_has_been_served(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Last'('Coord' 'Pixel')('Size' 150 300) ⋄ heard←'' ⋄ hear←{heard,←3⊃⍵}",
+                 "'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)('Event' 'KeyPress' 'hear')",
+                 "compute←{⎕←'computes' ⋄ +/⍋?1E7⍴0} ⋄ 'f.c'⎕WC'Button' 'Compute'('Posn' 110 20)('Event' 'Select' 'compute')")
+        form = self.served_form("Last", "⎕DQ'f' ⋄ 'over ',heard")
+        self.desktop.click(form, 40, 120)
+        self.expect(self.session, "computes")
+        self.desktop.click(form, 100, 35)
+        self.desktop.type("abc")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "over"), "over abc")

@@ -13,6 +13,8 @@
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "spaces/levels.h"
 
 #include <algorithm>
@@ -56,10 +58,15 @@ held unlink_after(event_queue* queue, record_head* before) { // one reference fo
     return item;
 }
 
-// A key goes to the object that has the focus when its turn comes.
+// A key goes to the object that has the focus when its turn comes. When the user has gone to another window since, it
+// is for the one that it was typed into.
 object_number addressee(const evt_queue_item* item) {
     if (item->object || item->event != gui_event::key_press) return evt_held_object(item->object);
-    const object_number focus = gui_current_focus_object();
+    constexpr unsigned switches = 3; // among its numbers
+    const object_number typed_into = evt_held_object(item->related);
+    object_number focus = gui_current_focus_object();
+    if (typed_into && item->numbers.at[switches] != os_switches_by_user())
+        focus = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(typed_into))));
     return evt_object_inactive(focus) ? 0 : focus;
 }
 

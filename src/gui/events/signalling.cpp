@@ -55,6 +55,8 @@ bool is_key(const slot& item) { return item && evt_item(item)->event == gui_even
 
 bool callback_precedes_key() {
     const event_frame* const frame = evt_innermost_event_frame();
+    for (si_frame* above = si_top(); frame && above != frame; above = above->below())
+        if (si_is_suspended(above)) return false; // the program has stopped there, and the user is at the prompt
     return frame && (frame->stage == event_stage::deciding_callback || frame->stage == event_stage::other_callback) &&
            is_key(temp_entry{pock_share(frame->payload)});
 }
@@ -122,7 +124,10 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
-    if (event.number == gui_event::key_press) pock_release(evt_item(item)->object); // for whoever has the focus then
+    if (event.number == gui_event::key_press) { // for whoever has the focus then
+        pock_install(evt_item(item)->related, evt_item(item)->object);
+        pock_release(evt_item(item)->object);
+    }
     pock_queue_event_item(event.object, item, at);
 }
 

@@ -15,8 +15,12 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "parts/pickers/drop_down_pane.h"
+#include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -28,7 +32,8 @@ char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
     const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
-    return evt_signal_event({event, object, {character_of(press), press.code, press.shift.number()}, related, &code});
+    const event_numbers numbers{character_of(press), press.code, press.shift.number(), os_switches_by_user()};
+    return evt_signal_event({event, object, numbers, related, &code});
 }
 
 // That of its own form comes first, then that of the forms around it.
@@ -74,6 +79,8 @@ keystroke usual_key_of(key_code command) {
 
 bool key_method(method_call& call) {
     if (call.number != gui_event::key_press) return false;
+    std::optional<focus_stays_behind> scope;
+    if (!call.made_by_nq && os_top_level(gui_object_hwnd(call.object)) != os_active_window()) scope.emplace();
     swin_keypress_default(call.object, evt_message_key(call));
     return true;
 }

@@ -5,6 +5,17 @@ namespace zalvor {
 
 bool os_press_waits(); // of a key or a button
 
+// How often the user has gone to another window, or another program's. Keys that waited meanwhile are not for that one.
+int os_switches_by_user();
+
+// While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
+class focus_stays_behind {
+  public:
+    focus_stays_behind();
+    ~focus_stays_behind();
+    focus_stays_behind(const focus_stays_behind&) = delete;
+};
+
 // For as long as this lives, the keys typed so far wait; then they go where they were meant to.
 class keys_typed_ahead {
   public:

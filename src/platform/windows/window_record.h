@@ -85,6 +85,7 @@ void queue_input(raw_input input);
 std::optional<queued_message> take_input();
 void give_up_input(window_id window); // it is being hidden, disabled or destroyed
 void follow_activation(window_id top_level);
+void note_switch_by_user();
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits

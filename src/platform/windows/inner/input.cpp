@@ -196,7 +196,10 @@ struct input_router {
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
         const hit target = mouse_target(raw, press.shift);
-        if (os_top_level(target.window) != os_active_window()) os_activate(target.window);
+        if (os_top_level(target.window) != os_active_window()) {
+            note_switch_by_user();
+            os_activate(target.window);
+        }
         input.pressed_in_frame = target.in != zone::client;
         if (input.pressed_in_frame || os_stock_control(target.window)) input.pressed = target.window;
         if (target.in == zone::client) return to_client(target.window, press);

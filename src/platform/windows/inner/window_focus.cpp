@@ -1,5 +1,6 @@
 // Which top-level window is active, and which window has the focus. Any message may move either: after each we look
 // whether we still have the last word.
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <utility>
@@ -10,6 +11,7 @@ namespace {
 
 window_id active = window_id::none, focus = window_id::none;
 window_id told = window_id::none; // that it has the focus, and not yet that it lost it
+int switches_by_user = 0, stays_behind = 0;
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
 bool may_have_focus(window_id id) {
@@ -58,6 +60,7 @@ void os_set_focus(window_id window) {
     if (!may_have_focus(window)) return;
     if (const window_id top = os_top_level(window); top != active) {
         find_window(top)->last_focus = window;
+        if (stays_behind > 0) return;
         os_activate(top);
         if (active != top || !may_have_focus(window)) return;
     }
@@ -91,7 +94,13 @@ void os_activate(window_id window) {
 window_id os_active_window() { return active; }
 void os_observe_focus(std::function<void(window_id, window_id)> observer) { observers.push_back(std::move(observer)); }
 
+void note_switch_by_user() { ++switches_by_user; }
+int os_switches_by_user() { return switches_by_user; }
+focus_stays_behind::focus_stays_behind() { ++stays_behind; }
+focus_stays_behind::~focus_stays_behind() { --stays_behind; }
+
 void follow_activation(window_id top_level) {
+    if (top_level != active) note_switch_by_user();
     if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
     if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
         const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
