@@ -120,7 +120,7 @@ PHRASES = {
         (3, "(<cut><vector_name>)←<number>"), (2, "(<cut><vector_name>)<scalar>←<number>"), (1, "(<cut>m)←<number>"), (1, "(,m)←<number>"), (1, "(1 1⍉m)←<vector>"), (1, "(1 1⍉m)+←1"),
         (2, "m[<index>;]←<vector>"), (1, "m[;<index>]<scalar>←<vector>"), (1, "m[(1 2)(2 3)]←<number>"), (1, "(<index> <index>⌷m)←<number>"), (1, "((m>4)/,m)←<number>"), (1, "(<index>⊃<vector_name>)+←<number>"),
         (1, "(<name>(<name> <name>))←<number>(<number> <number>)"), (1, "e.(a v)←<number><vector>"), (2, "(e k).b←<number>"), (1, "(e k).b+←<number> <number>"), (1, "e.(a+←1)"), (1, "<space>.(b←a)"),
-        (1, "<name>←<name>{⍺⍺ ⍵}<number>"), (1, "<vector_name>←(<number>@<index>)<vector>"), (1, "_←<executed>"), (1, "⎕DCT←0"), (1, "⎕CT←1E¯10"), (1, "⎕PP←<index>"), (1, "⎕RL←7"), (1, "⎕ML←<index>"),
+        (1, "<name>←<name>{≢⍺⍺ ⍵}<number>"), (1, "<vector_name>←(<number>@<index>)<vector>"), (1, "_←<executed>"), (1, "⎕DCT←0"), (1, "⎕CT←1E¯10"), (1, "⎕PP←<index>"), (1, "⎕RL←7"), (1, "⎕ML←<index>"),
         (1, "_←⎕SHADOW'<name>'"), (1, "<name>←2⊃⎕VFI'1 2 x'"), (1, "_←⎕FX'r←f0 y' 'r←y+<name>'"), (1, "f0←{⍵+<name>}"), (1, "<name>←⊃⎕TSYNC <function>&<number>"), (1, "⎕TRAP←11 'C' '<name>←7'"),
         (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
         (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"),
