@@ -57,7 +57,7 @@ def sessions(n, make, lines, times):
         typed += f"⎕FX 'f{i} k' ':While k>0' 'z←{line}' 'k←k-1' ':EndWhile'\n"
     for _ in range(repeats):
         for i in range(len(lines)):
-            typed += f"t←⎕AI[3] ⋄ f{i} {times} ⋄ ⎕AI[3]-t\n"
+            typed += f"t←⎕AI[2] ⋄ f{i} {times} ⋄ ⎕AI[2]-t\n"
     out = subprocess.run([f"{build}/zalvor", "-q"], input=typed, capture_output=True, text=True).stdout
     took = [float(t) / times for t in out.split()[-repeats * len(lines):]]
     return [min(took[i::len(lines)]) for i in range(len(lines))]
@@ -66,10 +66,10 @@ def sessions(n, make, lines, times):
 def numpys(call, times):
     best = float("inf")
     for _ in range(repeats):
-        start = time.perf_counter()
+        start = time.process_time()
         for _ in range(times):
             kept = call()
-        best = min(best, time.perf_counter() - start)
+        best = min(best, time.process_time() - start)
     return best / times * 1000
 
 
