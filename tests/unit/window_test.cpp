@@ -375,6 +375,47 @@ TEST_F(Window, TheLinesOfALongTextBehaveLikeThoseOfAShortOne) {
     EXPECT_GT(few.first[2], few.first[1]); // from right to left
 }
 
+TEST_F(Window, KeysDoTheSameInATextThatCameAtOnceAsInOneThatGrew) {
+    std::u32string text;
+    while (text.size() < 270'000) text += U"some words  \n  (more)\n\n";
+    const auto seen = [&](std::u32string_view first) {
+        const window_id id = add(text_edit, {0, 0, 300, 200});
+        lines_control& edit = *os_control<lines_control>(id);
+        os_set_text(id, first);
+        os_set_text(id, text);
+        os_set_focus(id);
+        std::vector<std::array<int, 5>> states;
+        const auto press = [&](key code, std::u32string typed = {}, shift_state shift = {}) {
+            os_simulate_key(code, typed, shift);
+            news();
+            const range_in_lines at = edit.selection_in_lines();
+            constexpr int line_height = 10; // or less than that: Qt rounds it for each paragraph
+            states.push_back({int(os_text(id).size()), at.from.line, at.from.column, at.to.column,
+                              edit.caret_rect().centre().y / line_height});
+        };
+        const shift_state control{.control = true}, both{.shift = true, .control = true};
+        const auto undo = [&] { press(key_of('Z'), U"\x1a", control); };
+        const auto redo = [&] { press(key_of('Z'), U"\x1a", both); };
+        for (const int line : {3000, 6000, 9000}) {
+            edit.select_in_lines({{line, 0}, {line, 0}});
+            for (int i = 0; i < 7; ++i) press(key::right, {}, control);
+            for (int i = 0; i < 4; ++i) press(key::left, {}, both);
+            for (int i = 0; i < 5; ++i) press(key::up);
+            press(key::home);
+            press(key::backspace, U"\b");
+            press(key::backspace, U"\b");
+        }
+        for (int i = 0; i < 4; ++i) undo();
+        for (int i = 0; i < 2; ++i) redo();
+        press(key::none, U"x");
+        for (int i = 0; i < 9; ++i) undo();
+        EXPECT_TRUE(os_text(id) == text);
+        os_destroy_window(id);
+        return states;
+    };
+    EXPECT_EQ(seen(U""), seen(text.substr(0, 200'000)));
+}
+
 TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
     for (const window_kind kind : {list, drop_list, drop_edit, edit_with_list}) {
         SCOPED_TRACE(int(kind));

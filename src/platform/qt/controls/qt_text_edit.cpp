@@ -3,6 +3,7 @@
 #include "platform/qt/controls/qt_any_edit.h"
 
 #include <QKeyEvent>
+#include <QMenu>
 #include <QMimeData>
 #include <QPlainTextDocumentLayout>
 #include <QPlainTextEdit>
@@ -45,9 +46,35 @@ QString with_shared_paragraphs(QString text) {
 
 class asking_lines final : public never_dragged<QPlainTextEdit> { // before it pastes, or takes a dropped text
   public:
-    asking_lines(window_id id, QWidget* parent) : never_dragged(parent), id(id) {}
+    asking_lines(window_id id, QWidget* parent) : never_dragged(parent), id(id) {
+        connect(this, &QPlainTextEdit::undoAvailable, this, &asking_lines::forget_lost_partings);
+        connect(this, &QPlainTextEdit::redoAvailable, this, &asking_lines::forget_lost_partings);
+    }
 
     bool lines_share_paragraphs = false;
+
+    void share_paragraphs() {
+        lines_share_paragraphs = true;
+        partings.clear();
+        count_lines();
+    }
+
+    // Together with the partings of lines on the way, which the user knows nothing of.
+    void undo() {
+        const QTextCursor top = start_of_view();
+        while (follows_parting()) {
+            const QSignalBlocker quiet(this);
+            QPlainTextEdit::undo();
+        }
+        QPlainTextEdit::undo();
+        show_caret_from(top);
+    }
+    void redo() {
+        const QTextCursor top = start_of_view();
+        QPlainTextEdit::redo();
+        while (follows_parting() && document()->isRedoAvailable()) QPlainTextEdit::redo();
+        show_caret_from(top);
+    }
 
     // Qt takes a paragraph for one line until it has laid it out, and forgets what it knew with each new width.
     void count_lines() {
@@ -59,15 +86,26 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
 
   private:
     const window_id id;
+    std::vector<int> partings; // the steps that can be undone after each
+
+    bool follows_parting() const { return std::ranges::count(partings, document()->availableUndoSteps()) > 0; }
+    void forget_partings_to_redo() {
+        std::erase_if(partings, [&](int steps) { return steps > document()->availableUndoSteps(); });
+    }
+    void forget_lost_partings() {
+        if (!document()->isRedoAvailable()) forget_partings_to_redo();
+    }
 
     void part_lines(const QTextBlock& shared) {
         const QString text = shared.text();
         if (!lines_share_paragraphs || !text.contains(QChar::LineSeparator)) return;
         const QSignalBlocker quiet(this);
-        const bool joins_undo = document()->isUndoAvailable();
-        if (!joins_undo) document()->setUndoRedoEnabled(false);
+        const QTextCursor top = start_of_view();
+        forget_partings_to_redo();
+        const bool can_undo = document()->isUndoAvailable();
+        if (!can_undo) document()->setUndoRedoEnabled(false);
         QTextCursor at(shared);
-        joins_undo ? at.joinPreviousEditBlock() : at.beginEditBlock();
+        at.beginEditBlock();
         for (int i = text.size(); i > 0 && (i = text.lastIndexOf(QChar::LineSeparator, i - 1)) >= 0;) {
             at.setPosition(shared.position() + i + 1); // behind the old one, so that no cursor moves
             at.insertBlock();
@@ -75,13 +113,64 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
             at.deleteChar();
         }
         at.endEditBlock();
-        if (!joins_undo) document()->setUndoRedoEnabled(true);
+        can_undo ? partings.push_back(document()->availableUndoSteps()) : document()->setUndoRedoEnabled(true);
+        scroll_to(top);
+    }
+
+    // Qt knows the first line in view by the number of its paragraph, which changes when lines part or join.
+    QTextCursor start_of_view() const {
+        QTextCursor start(firstVisibleBlock());
+        const int line = verticalScrollBar()->value() - start.block().firstLineNumber();
+        const QTextLayout& lines = *start.block().layout();
+        if (line > 0 && line < lines.lineCount()) start.setPosition(start.position() + lines.lineAt(line).textStart());
+        return start;
+    }
+    void scroll_to(const QTextCursor& start) {
+        const QTextBlock block = start.block();
+        document()->documentLayout()->blockBoundingRect(block); // lays it out
+        const QTextLine line = block.layout()->lineForTextPosition(start.positionInBlock());
+        verticalScrollBar()->setValue(block.firstLineNumber() + (line.isValid() ? line.lineNumber() : 0));
+        scrollContentsBy(0, 0); // also where the number of the line is the same
+    }
+    void show_caret_from(const QTextCursor& top) {
+        if (!lines_share_paragraphs) return;
+        scroll_to(top);
+        ensureCursorVisible();
+    }
+
+    // By words the caret stops at both ends of a line, where Qt would only see blanks of the paragraph.
+    bool stops_at_line_end(const QKeyEvent& press) {
+        using C = QTextCursor;
+        constexpr std::tuple<QKeySequence::StandardKey, C::MoveOperation, C::MoveMode> moves[] = {
+            {QKeySequence::MoveToNextWord, C::NextWord, C::MoveAnchor},
+            {QKeySequence::SelectNextWord, C::NextWord, C::KeepAnchor},
+            {QKeySequence::MoveToPreviousWord, C::PreviousWord, C::MoveAnchor},
+            {QKeySequence::SelectPreviousWord, C::PreviousWord, C::KeepAnchor}};
+        const auto* const move =
+            std::ranges::find_if(moves, [&](auto& any) { return press.matches(std::get<0>(any)); });
+        if (!lines_share_paragraphs || move == std::end(moves)) return false;
+        const auto [keys, way, mode] = *move;
+        C caret = textCursor();
+        const QString lines = caret.block().text() + QChar::LineSeparator;
+        const int from = caret.positionInBlock(), paragraph = caret.block().position();
+        const int line_start = QStringView(lines).first(from).lastIndexOf(QChar::LineSeparator) + 1;
+        const int line_end = lines.indexOf(QChar::LineSeparator, from);
+        caret.movePosition(way, mode);
+        const int to = caret.position() - paragraph;
+        const int stop = std::clamp(to, std::min(line_start, from - 1), std::max(line_end, from + 1));
+        if (stop == to) return false;
+        caret.setPosition(paragraph + stop, mode);
+        setTextCursor(caret);
+        return true;
     }
 
     void keyPressEvent(QKeyEvent* press) override {
-        const bool changes_text = press->matches(QKeySequence::DeleteEndOfLine) || press->text() >= u" ";
+        if (!isReadOnly() && press->matches(QKeySequence::Undo)) return undo();
+        if (!isReadOnly() && press->matches(QKeySequence::Redo)) return redo();
+        const bool erases_back = press->key() == Qt::Key_Backspace && !textCursor().atStart();
+        const bool changes_text = erases_back || press->matches(QKeySequence::DeleteEndOfLine) || press->text() >= u" ";
         if (changes_text && !isReadOnly()) part_lines(textCursor().block());
-        never_dragged::keyPressEvent(press);
+        if (!stops_at_line_end(*press)) never_dragged::keyPressEvent(press);
     }
     void inputMethodEvent(QInputMethodEvent* typed) override {
         if (!isReadOnly()) part_lines(textCursor().block());
@@ -90,6 +179,19 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
     void mouseDoubleClickEvent(QMouseEvent* press) override { // a third click selects a paragraph
         if (!document()->isRedoAvailable()) part_lines(cursorForPosition(press->pos()).block());
         never_dragged::mouseDoubleClickEvent(press);
+    }
+    void contextMenuEvent(QContextMenuEvent* asked) override {
+        QMenu* const offered = createStandardContextMenu();
+        const auto lead = [&](const char* name, void (asking_lines::*to)()) {
+            if (QAction* const action = offered->findChild<QAction*>(name)) {
+                disconnect(action, &QAction::triggered, nullptr, nullptr);
+                connect(action, &QAction::triggered, this, to);
+            }
+        };
+        lead("edit-undo", &asking_lines::undo);
+        lead("edit-redo", &asking_lines::redo);
+        offered->setAttribute(Qt::WA_DeleteOnClose);
+        offered->popup(asked->globalPos());
     }
     void resizeEvent(QResizeEvent* resized) override {
         const QTextBlock top = firstVisibleBlock();
@@ -151,10 +253,7 @@ class text_edit final : public lines_edit<asking_lines> {
             end.removeSelectedText();
             throw;
         }
-        if (more.size() > piece) {
-            w->lines_share_paragraphs = true;
-            w->count_lines();
-        }
+        if (more.size() > piece) w->share_paragraphs();
         w->setTextCursor(QTextCursor(w->document()));
     }
 
@@ -169,8 +268,7 @@ class text_edit final : public lines_edit<asking_lines> {
         fill(QTextCursor(fresh.get()), now);
         fresh->setParent(old.parent()); // which so deletes the old one
         w->setDocument(fresh.release());
-        w->lines_share_paragraphs = true;
-        w->count_lines();
+        w->share_paragraphs();
     }
 
     void fill(QTextCursor at, const QString& text) {
