@@ -68,8 +68,9 @@ a 1 2 3.5 4.5
       z←⎕FX 'r←leave n;q' 'gone←r←⍬ ⋄ q←{⎕NEW D ⍵}¨⍳n' ':While 2<≢q' 'q←1↓q ⋄ r,←≢gone' ':EndWhile' ⋄ ∧/(⍳198)=leave 200
 1
 ⍝ Nor do lines copy the list that are never translated, since somebody measures them.
-      z←(⍳9)⎕MONITOR'queue' ⋄ queue 'ab' 3(4 5)
-303  300 3 300   299 299  300 300   50 3 50   49 49  50 50   3
+      z←⎕FX 'r←put n;i;o' 'r←o←⍬' ':For i :In ⍳n' 'r←r,⊂i i ⋄ r←(⊂i),1↓r' ':If i=5 ⋄ o←r ⋄ :End' ':EndFor' 'r←(≢r)(¯1↑r)o' ⋄ z←(⍳6)⎕MONITOR'put'
+      put 20
+20   20 20   5  2 2  3 3  4 4  5 5  
       x←1 2(3 4) ⋄ y←x ⋄ x←x,5 ⋄ x←x,6 ⋄ x←x,x ⋄ z←x←x,⊂7 8 ⋄ x←z,x ⋄ (≢x)y
 22  1 2  3 4  
       m←2 2⍴⍳4 ⋄ m←m⍪5 ⋄ m←m⍪6 7 ⋄ ,m←m⍪2 2⍴0
@@ -82,3 +83,13 @@ VALUE ERROR: Undefined name: nothing
  1 2 3  1 2 3 4 
       f←{x←x,4 ⋄ x} ⋄ (f 0)x
  1 2 3 4  1 2 3 
+⍝ Cells go at the end likewise. A nested array that is filled with numbers becomes simple with the last one.
+      z←⎕FX 'r←chop x;o' 'r←⍬ ⋄ o←x' ':While 2<≢x' 'x←¯1↓x ⋄ r,←≡x' ':EndWhile' 'r←r x(≢o)'
+      chop 1 2 3(4 5)6 ⋄ chop 4 2⍴'ab' 1 2 3 4 5 6 7 ⋄ chop 'abc' 1 2 3
+ ¯2 1 1  1 2  5
+ ¯2 ¯2   ab  1  4
+»          2  3   
+ ¯2 ¯2   abc  1  4
+      x←3 2⍴⊂'ab' ⋄ {x[⊃⍵;2]←1}¨⌽⍳3 ⋄ {x[⍵;1]←2}¨2 1 ⋄ ≡x ⋄ x[3;1]←3 ⋄ (≡x)(⎕DR x)
+¯2
+1 83

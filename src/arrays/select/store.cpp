@@ -157,15 +157,19 @@ item_store::item_store(slot& array, slot& value, word places) : array_(array) {
     if (map_is_mapped(array.get()) && map_is_mapped(items.get())) pock_unshare(items); // they may be one file
 }
 
-// An array that is filled from its beginning is not read from there again at every store.
+// An item that keeps the array nested is sought on both sides of the place: one that is filled item by item, from
+// whichever end, is not read from there again at every store.
 void iass_simplify(slot& array, word position) {
-    const word last = array->item_count() - 1;
-    const held first = array->items()[0];
-    const auto keeps_nested = [&](word at) {
-        const held item = array->items()[at];
+    const held* const items = array->items();
+    const word count = array->item_count(), middle = std::min(position, count - 1);
+    const auto keeps_nested = [first = items[0]](held item) {
         return !item->is_simple_scalar() || !first->is_simple_scalar() || item->is_numeric() != first->is_numeric();
     };
-    if (last == 0 || !(keeps_nested(std::min(position + 1, last)) || keeps_nested(last))) pock_simplify(array);
+    for (word distance = 0, furthest = std::max(middle, count - 1 - middle); distance <= furthest; ++distance) {
+        if (distance <= middle && keeps_nested(items[middle - distance])) return;
+        if (distance < count - middle && keeps_nested(items[middle + distance])) return;
+    }
+    pock_simplify(array);
 }
 
 void iass_store_one(slot& array, word position, slot& value) {
@@ -347,6 +351,13 @@ bool iass_drop_first(slot& array, const slot& amount) {
     array.value = pock_begin_later(p, dropped * info.bytes / std::int64_t(sizeof(word)));
     array->shape()[0] = left;
     array->type &= ~type_flag::squeezed;
+    return true;
+}
+
+bool iass_drop(slot& array, const slot& amount) {
+    const word cells_left = iass_cells_left(array, amount);
+    if (cells_left == 0) return iass_drop_first(array, amount);
+    iass_chop(array, cells_left);
     return true;
 }
 

@@ -41,6 +41,7 @@ bool iass_drop_first(slot& array, const slot& amount);
 // x↓⍨←n: the major cells that stay when some go at the end and several items remain; otherwise 0.
 word iass_cells_left(const slot& array, const slot& amount);
 void iass_chop(slot& array, word cells_left);
+bool iass_drop(slot& array, const slot& amount); // at either end; false: nothing has changed
 
 // A nested array may have become simple by a store near this position.
 void iass_simplify(slot& array, word position);

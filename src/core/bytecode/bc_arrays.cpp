@@ -647,7 +647,7 @@ bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
     if (!give_back(in, a, a->window[in->y.cell])) return false;
     return change_by(in, a, in->x, in->y, [&](slot& array) {
-        return in->function == token::down ? iass_drop_first(array, reg.right) : iass_prepend(array, reg.right);
+        return in->function == token::down ? iass_drop(array, reg.right) : iass_prepend(array, reg.right);
     });
 }
 

@@ -55,7 +55,7 @@ bool exec_change_own_array() {
             change(reg.left, variable, [=](slot& array) { return iass_append(array, reg.right, function == table); });
     else if (function != table && is_own_array(reg.right, variable))
         done = change(reg.right, variable, [=](slot& array) {
-            return function == down ? iass_drop_first(array, reg.left) : iass_prepend(array, reg.left);
+            return function == down ? iass_drop(array, reg.left) : iass_prepend(array, reg.left);
         });
     if (!done) return false;
     pock_release(reg.function);
