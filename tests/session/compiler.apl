@@ -132,6 +132,9 @@ x   6
 1 1 1
       (t 2 3),(5 twice 1)
 16 81 ¯4 5 5 1
+⍝ A name whose function only a guard has used up gets another one
+      f←{g←{0} ⋄ 0=⍵:g ⍵ ⋄ g←{⍵} ⋄ g 5} ⋄ z←2(400⌶)'f' ⋄ f¨0 2
+0 5
 ⍝ Constants are worked out, idioms recognised
       t←{⎕IO←0 ⋄ (≢⍴⍵),(⊃⌽⍵),(+⍨⊃⊂⍵),,2 2⍴⍳4} ⋄ z←2(400⌶)'t' ⋄ (t 5 6),+/¨'idiom' '⍳' '⊂'⍷¨⊂4(400⌶)'t'
 1 6 10 12 0 1 2 3 2 0 0

@@ -322,11 +322,16 @@ void bc_load_values::store(bc_word w) {
     if (w.reg() == bc_register::result) filled.insert(cell);
     const bool is_read_once = this->is_read_once(w.index());
     if (!is_read_once) may_last(cell);
-    if (w.reg() == bc_register::function) return copy(cell, w.keep() ? look_at(w.reg()) : take(w.reg()));
+    const bool left_full = emptied.erase(cell) == 0 && !is_read_once; // by an earlier turn of a loop
+    const bool replaces = std::exchange(replaced, bc_window::nothing) == cell || left_full;
+    if (w.reg() == bc_register::function) {
+        copy(cell, w.keep() ? look_at(w.reg()) : take(w.reg()));
+        if (replaces) program.instructions.back().op = bc_op::replace;
+        return;
+    }
     const bc_list_item value = take(w.reg());
     const bool is_answer = !value.operand.kept && value.operand.cell == bc_window::result;
-    const bool left_full = emptied.erase(cell) == 0 && !is_read_once; // by an earlier turn of a loop
-    if (std::exchange(replaced, bc_window::nothing) == cell || left_full) {
+    if (replaces) {
         copy(cell, value);
         program.instructions.back().op = bc_op::replace;
     } else if (value.operand.kept && value.operand.present() && is_read_once) {
