@@ -23,14 +23,36 @@ namespace {
 
 list_control& list_of(object_number object) { return *os_control<list_control>(gui_object_hwnd(object)); }
 
+bool comes_before(const std::u32string& a, const std::u32string& b) {
+    return std::ranges::lexicographical_compare(a, b, {}, case_fold, case_fold);
+}
+
 void sort_items(object_number object, std::vector<std::u32string>& texts) {
-    std::ranges::stable_sort(texts, [](const std::u32string& a, const std::u32string& b) {
-        return std::ranges::lexicographical_compare(a, b, {}, case_fold, case_fold);
-    });
+    std::ranges::stable_sort(texts, comes_before);
     const bool as_matrix = pock_object_record(object).settings.items_are_matrix;
     temp_entry sorted{as_matrix ? pock_text_matrix(texts) : pock_from_texts(texts)};
     pock_squeeze_slot(sorted);
     gui_store(object, prop::items, sorted);
+}
+
+// Where the selected items of a sorted list will lie: a new one may come before them.
+std::vector<int> selected_after(const changed_run& run, const list_control& list,
+                                const std::vector<std::u32string>& sorted) {
+    std::vector<int> places;
+    auto from = sorted.begin() + run.first;
+    const auto end = sorted.begin() + run.end_now;
+    for (const int i : list.selected()) {
+        if (i < run.first) places.push_back(i);
+        if (i >= run.end_before) places.push_back(i + run.end_now - run.end_before);
+        if (i < run.first || i >= run.end_before) continue;
+        const std::u32string text = list.item(i);
+        const auto alike = std::equal_range(from, end, text, comes_before);
+        const auto found = std::find(alike.first, alike.second, text);
+        if (found == alike.second) continue;
+        places.push_back(int(found - sorted.begin()));
+        from = found + 1;
+    }
+    return places;
 }
 
 held text_get_selitems(object_number object) {
@@ -87,7 +109,8 @@ const class_routines item_routines{.base = &window_routines,
 
 void text_set_list_items(object_number object) {
     std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));
-    if (pock_object_record(object).settings.sort_items && texts.size() > 1) sort_items(object, texts);
+    const bool sorted = pock_object_record(object).settings.sort_items;
+    if (sorted && texts.size() > 1) sort_items(object, texts);
     list_control& list = list_of(object);
     const auto same = [&](int before, int now) { return list.item(before) == texts[now]; };
     const std::optional<changed_run> run = run_of_changes(list.count(), int(texts.size()), same);
@@ -95,7 +118,10 @@ void text_set_list_items(object_number object) {
         list.set_items(texts);
         return list.set_top_item(0);
     }
+    const bool has_selected = !list.selected().empty();
+    const std::vector<int> selected = sorted ? selected_after(*run, list, texts) : std::vector<int>{};
     list.replace_items(run->first, run->end_before, {texts.begin() + run->first, texts.begin() + run->end_now});
+    if (sorted && has_selected) list.select(selected);
 }
 
 // A single mark answers for all items; of these a list that can select only one takes the first.

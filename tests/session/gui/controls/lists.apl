@@ -54,6 +54,14 @@ DOMAIN ERROR: Invalid SelItems value
  plum  1 0 
       f.b.Items←1↓f.b.Items ⋄ f.b.(Text SelItems)
    0 
+⍝ In sorted ones a selected item may move.
+      'f.s'⎕WC'List'(,¨'acdefg')('SortItems' 1)('Style' 'Multi')('SelItems' 0 1 0 0 1 0)
+      f.s.Items[1]←⊂'cx' ⋄ ∊f.s.(SelItems/Items)
+cf
+      f.s.Items[1]←⊂,'b' ⋄ ∊f.s.(SelItems/Items)
+f
+      f.s.Items←,¨'aaadefg' ⋄ f.s.SelItems←0 1 0 0 0 0 1 ⋄ f.s.Items[4]←⊂'ex' ⋄ f.s.SelItems
+0 1 0 0 0 0 1
 ⍝ A Combo's text follows its selection, and outlives its items where it can be typed.
       'f.c'⎕WC'Combo'fruit('SelItems' 0 0 1)on ⋄ f.c.(Text Style Rows)
  apple  Drop  10
