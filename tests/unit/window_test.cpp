@@ -407,13 +407,20 @@ TEST_F(Window, KeysDoTheSameInATextThatCameAtOnceAsInOneThatGrew) {
         }
         for (int i = 0; i < 4; ++i) undo();
         for (int i = 0; i < 2; ++i) redo();
+        for (const bool twice : {false, true, false}) {
+            os_simulate_mouse(id, msg::mouse_down{edit.caret_rect().centre(), button::left, {}, twice});
+            os_simulate_mouse(id, msg::mouse_up{edit.caret_rect().centre()});
+        }
+        press(key_of('C'), U"\x03", control);
         press(key::none, U"x");
-        for (int i = 0; i < 9; ++i) undo();
+        for (int i = 0; i < 9; ++i) edit.perform(edit_command::undo);
         EXPECT_TRUE(os_text(id) == text);
         os_destroy_window(id);
         return states;
     };
-    EXPECT_EQ(seen(U""), seen(text.substr(0, 200'000)));
+    const auto at_once = seen(U""), grown = seen(text.substr(0, 200'000));
+    ASSERT_EQ(at_once.size(), grown.size());
+    for (int i = 0; i < std::ssize(grown); ++i) EXPECT_EQ(at_once[i], grown[i]) << i;
 }
 
 TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {

@@ -83,7 +83,7 @@ template <class Widget> class never_dragged : public Widget {
   public:
     using Widget::Widget;
 
-  private:
+  protected:
     void mousePressEvent(QMouseEvent* press) override {
         if (press->button() == Qt::LeftButton && !(press->modifiers() & Qt::ShiftModifier))
             this->setTextCursor(this->cursorForPosition(press->pos()));

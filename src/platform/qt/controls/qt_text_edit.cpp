@@ -138,6 +138,13 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
         ensureCursorVisible();
     }
 
+    static std::pair<int, int> ends_of_line(const QTextCursor& caret) {
+        const QString lines = caret.block().text() + QChar::LineSeparator;
+        const int at = caret.positionInBlock(), paragraph = caret.block().position();
+        return {paragraph + int(QStringView(lines).first(at).lastIndexOf(QChar::LineSeparator)) + 1,
+                paragraph + int(lines.indexOf(QChar::LineSeparator, at))};
+    }
+
     // By words the caret stops at both ends of a line, where Qt would only see blanks of the paragraph.
     bool stops_at_line_end(const QKeyEvent& press) {
         using C = QTextCursor;
@@ -151,15 +158,13 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
         if (!lines_share_paragraphs || move == std::end(moves)) return false;
         const auto [keys, way, mode] = *move;
         C caret = textCursor();
-        const QString lines = caret.block().text() + QChar::LineSeparator;
-        const int from = caret.positionInBlock(), paragraph = caret.block().position();
-        const int line_start = QStringView(lines).first(from).lastIndexOf(QChar::LineSeparator) + 1;
-        const int line_end = lines.indexOf(QChar::LineSeparator, from);
+        const auto [line_start, line_end] = ends_of_line(caret);
+        const int from = caret.position();
         caret.movePosition(way, mode);
-        const int to = caret.position() - paragraph;
+        const int to = caret.position();
         const int stop = std::clamp(to, std::min(line_start, from - 1), std::max(line_end, from + 1));
         if (stop == to) return false;
-        caret.setPosition(paragraph + stop, mode);
+        caret.setPosition(stop, mode);
         setTextCursor(caret);
         return true;
     }
@@ -175,6 +180,18 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
     void inputMethodEvent(QInputMethodEvent* typed) override {
         if (!isReadOnly()) part_lines(textCursor().block());
         never_dragged::inputMethodEvent(typed);
+    }
+    void mousePressEvent(QMouseEvent* press) override {
+        never_dragged::mousePressEvent(press);
+        QTextCursor selected = textCursor();
+        const bool is_third_click =
+            press->button() == Qt::LeftButton && !(press->modifiers() & Qt::ShiftModifier) && selected.hasSelection();
+        if (!lines_share_paragraphs || !is_third_click) return;
+        const auto [start, end] = ends_of_line(cursorForPosition(press->pos()));
+        const int behind = std::min(end + 1, selected.selectionEnd());
+        selected.setPosition(start);
+        selected.setPosition(behind, QTextCursor::KeepAnchor);
+        setTextCursor(selected);
     }
     void mouseDoubleClickEvent(QMouseEvent* press) override { // a third click selects a paragraph
         if (!document()->isRedoAvailable()) part_lines(cursorForPosition(press->pos()).block());
