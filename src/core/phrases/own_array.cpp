@@ -2,6 +2,7 @@
 // puts a list together would copy it each time.
 #include "arrays/select/store.h"
 #include "core/assign.h"
+#include "core/cells/resolve.h"
 #include "core/parse.h"
 #include "core/watch/aplmon.h"
 

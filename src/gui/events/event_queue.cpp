@@ -15,6 +15,7 @@
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
+#include "platform/windows/window.h"
 #include "spaces/levels.h"
 
 #include <algorithm>

@@ -15,6 +15,7 @@
 #include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "spaces/levels.h"
 
 namespace zalvor {
 
