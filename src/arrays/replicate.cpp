@@ -331,11 +331,26 @@ void prim_replicate_expand(unsigned axis, bool expand) {
 
 namespace {
 
+// Whole cells of an array that bits choose. In a vector, a list of the items is as good.
+bool pick_places(even_places& places, unsigned axis) {
+    if (places.rank < 2 || !reg.left->is_array() || !reg.left->is_plain()) return false;
+    pock_squeeze(reg.left.get());
+    const word length = places.shape[axis];
+    if (reg.left->element() != boolean || reg.left->rank() != 1 || reg.left->shape()[0] != length || length < 2)
+        return false;
+    std::vector<std::int64_t> chosen;
+    for (word i = 0; i < length; ++i)
+        if (bit_at(reg.left->data(), i)) chosen.push_back(std::int64_t(i));
+    places.pick(axis, std::move(chosen));
+    return true;
+}
+
 action replicate(bool last, bool expand) {
-    selassi_select([=] {
-        const unsigned rank = reg.right->is_array() ? reg.right->rank() : 0;
-        prim_replicate_expand(prim_axis_single(rank, last), expand);
-    });
+    const array_shape shape = selassi_is_proxy(reg.right) ? selassi_shape(reg.right) : array_shape(reg.right.value);
+    const unsigned axis = prim_axis_single(shape.rank, last);
+    if (!expand && selassi_select_evenly([=](even_places& places) { return pick_places(places, axis); }))
+        return action::act_none;
+    selassi_select([=] { prim_replicate_expand(axis, expand); });
     return action::act_none;
 }
 

@@ -242,6 +242,14 @@ action rotate(bool last) {
     word shape[max_rank];
     const unsigned rank = reg.left->rank();
     std::copy_n(reg.left->shape(), rank, shape);
+    const auto rotate_places = [&](even_places& places) {
+        if (amounts.size() != 1) return false;
+        const unsigned axis = prim_axis_single(places.rank, last);
+        const word length = places.rank == 0 ? 1 : places.shape[axis];
+        if (length > 1) places.rotate(axis, (length - shift_of(amounts[0], length)) % length);
+        return true;
+    };
+    if (selassi_select_evenly(rotate_places)) return action::act_none;
     selassi_select([&] { rotate_right_argument(last, std::move(amounts), rank, shape); });
     return action::act_none;
 }

@@ -1,6 +1,7 @@
 #include "arrays/select/even_places.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace zalvor {
 
@@ -15,20 +16,44 @@ even_places even_places::all_of(unsigned rank, const word* shape) {
 
 word even_places::last() const {
     word place = first;
-    for (unsigned axis = 0; axis < rank; ++axis)
-        if (step[axis] > 0) place += (shape[axis] - 1) * word(step[axis]);
+    for (unsigned axis = 0; axis < rank; ++axis) {
+        const bool rises = step[axis] > 0;
+        if (axis == uneven_axis && !picked.empty())
+            place += word((rises ? picked.back() : picked.front()) * step[axis]);
+        else if (rises)
+            place += (shape[axis] - 1) * word(step[axis]);
+    }
     return place;
 }
 
 word even_places::at(word number) const {
     word place = first;
-    for (unsigned axis = rank; axis-- != 0; number /= shape[axis]) place += number % shape[axis] * word(step[axis]);
+    for (unsigned axis = rank; axis-- != 0; number /= shape[axis]) {
+        word along = number % shape[axis];
+        if (axis == uneven_axis) along = picked.empty() ? (along + turn) % shape[axis] : word(picked[along]);
+        place += along * word(step[axis]);
+    }
     return place;
 }
 
 void even_places::keep(unsigned axis, word from, word length) {
     first += from * word(step[axis]);
     shape[axis] = length;
+}
+
+void even_places::rotate(unsigned axis, word to_front) {
+    if (to_front == 0) return;
+    uneven_axis = axis;
+    turn = to_front;
+}
+
+void even_places::pick(unsigned axis, std::vector<std::int64_t> ascending) {
+    const word count = ascending.size();
+    if (count == shape[axis]) return;
+    if (count < 2) return keep(axis, count == 0 ? 0 : word(ascending[0]), count);
+    shape[axis] = count;
+    uneven_axis = axis;
+    picked = std::move(ascending);
 }
 
 void even_places::drop_axis(unsigned axis, word at) {

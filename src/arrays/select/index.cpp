@@ -33,6 +33,9 @@ namespace {
 struct run {
     const slot* list; // none: every position
     word count, stride;
+    word turn = 0; // without a list: the position that comes first; after the last one it goes on with 0
+
+    bool is_in_order() const { return !list && turn == 0; }
 };
 
 struct selection {
@@ -45,7 +48,7 @@ struct selection {
 
     // The rows of a matrix, for example, go as they are.
     void make_cells() {
-        if (runs == 0 || run_at[runs - 1].list || run_at[runs - 1].stride != 1) return;
+        if (runs == 0 || !run_at[runs - 1].is_in_order() || run_at[runs - 1].stride != 1) return;
         const auto size = std::int64_t(run_at[runs - 1].count);
         const auto parts_cell = [=](const run& r) { return std::int64_t(r.stride) % size != 0; };
         if (offset % word(size) != 0 || std::any_of(run_at, run_at + runs - 1, parts_cell)) return;
@@ -122,18 +125,19 @@ void add_axis(selection& s, word length) {
     s.shape[s.rank++] = length;
 }
 
-void add_whole_axis(selection& s, word length, word stride) {
+void add_whole_axis(selection& s, word length, word stride, word turn = 0) {
     add_axis(s, length);
     if (length == 1) return;
     if (s.runs != 0) {
         run& last = s.run_at[s.runs - 1];
-        if (!last.list && last.stride == length * stride) {
+        if (!last.list && turn == 0 && last.stride == length * stride) {
             last.count *= length;
+            last.turn *= length;
             last.stride = stride;
             return;
         }
     }
-    s.run_at[s.runs++] = {nullptr, length, stride};
+    s.run_at[s.runs++] = {nullptr, length, stride, turn};
 }
 
 void plan_selection(selection& s, const pocket* array, index_lists& lists, word origin) {
@@ -163,16 +167,26 @@ void plan_selection(selection& s, const pocket* array, index_lists& lists, word 
     s.count = pock_shape_count(s.rank, s.shape);
 }
 
-selection selection_of(const even_places& places) {
+// The list of picked places, if there is one, has to stay in the slot.
+selection selection_of(const even_places& places, slot& picked) {
+    if (!places.picked.empty()) picked.set(pock_from_vector(int64, places.picked.data(), places.picked.size()));
     selection s;
     s.offset = places.first;
-    for (unsigned axis = 0; axis < places.rank; ++axis) add_whole_axis(s, places.shape[axis], word(places.step[axis]));
+    for (unsigned axis = 0; axis < places.rank; ++axis) {
+        const word length = places.shape[axis], step = word(places.step[axis]);
+        if (axis != places.uneven_axis || picked.empty()) {
+            add_whole_axis(s, length, step, axis == places.uneven_axis ? places.turn : 0);
+        } else {
+            add_axis(s, length);
+            s.run_at[s.runs++] = {&picked, length, step};
+        }
+    }
     s.count = places.count();
     return s;
 }
 
 word position_in(const run& r, word i) {
-    if (!r.list) return i;
+    if (!r.list) return i < r.count - r.turn ? i + r.turn : i + r.turn - r.count;
     const pocket* const list = r.list->get();
     switch (list->element()) {
     case int8: return word(std::int64_t(list->data<std::int8_t>()[i]));
@@ -207,13 +221,17 @@ template <class Walk> void each_series(const selection& s, Walk&& walk) {
     const run& last = s.run_at[s.runs - 1];
     const auto go = [&](auto at) {
         word number = 0;
-        each_row(s, 0, s.offset, [&](word offset) {
+        const auto go_from = [&](word start, word end, word offset) {
             constexpr word longest = 1 << 20; // some milliseconds, if they lie far apart
-            for (word start = 0, count; start < last.count; start += count, number += count) {
+            for (word count; start < end; start += count, number += count) {
                 if (s.may_stop) ws_work_on();
-                count = std::min(longest, last.count - start);
+                count = std::min(longest, end - start);
                 walk(at.from(start), last.stride, offset, number, count);
             }
+        };
+        each_row(s, 0, s.offset, [&](word offset) {
+            go_from(last.turn, last.count, offset);
+            go_from(0, last.turn, offset);
         });
     };
     if (!last.list) return go(counted{});
@@ -253,7 +271,8 @@ template <class Unit> void copy_units(Unit* to, const Unit* from, word count) {
 
 template <class Unit> void gather_units(const selection& s, const Unit* source, Unit* result) {
     constexpr word few_columns = 8;
-    if (s.runs == 2 && !s.run_at[0].list && s.run_at[1].count <= few_columns) return gather_columns(s, source, result);
+    if (s.runs == 2 && s.run_at[0].is_in_order() && s.run_at[1].count <= few_columns)
+        return gather_columns(s, source, result);
     each_series(s, [=](auto at, word stride, word offset, word number, word count) {
         const Unit* const from = source + offset;
         Unit* const to = result + number;
@@ -452,15 +471,17 @@ void idx_gather(const slot& positions) {
 }
 
 void idx_gather(const even_places& places) {
-    selection s = selection_of(places);
+    temp_entry picked;
+    selection s = selection_of(places, picked);
     if (s.count == 1) return take_single_item(s);
     select_items(s, 0);
 }
 
 void idx_list_places(slot& positions, const even_places& places) {
-    word* const to = pock_new_shaped(positions, int64, places.rank, places.shape)->data<word>();
-    positions->type |= type_flag::keep_type;
-    const selection s = selection_of(places);
+    pock_new_shaped(positions, int64, places.rank, places.shape)->type |= type_flag::keep_type;
+    temp_entry picked;
+    const selection s = selection_of(places, picked);
+    word* const to = positions->data<word>();
     if (s.count != 0) each_cell(s, [=](word at, word n) { to[n] = at + 1; });
 }
 
@@ -494,7 +515,8 @@ void idx_store_selected(slot& array, index_lists& lists, word origin, slot& valu
 
 void idx_store_places(slot& array, const even_places& places, slot& value) {
     iass_check_conform(places.rank, places.shape, value);
-    selection s = selection_of(places);
+    temp_entry picked;
+    selection s = selection_of(places, picked);
     if (s.count == 0) return;
     const word last = places.last();
     if (last >= (array->is_array() ? array->item_count() : 1)) err_signal(err::index); // it may have changed meanwhile

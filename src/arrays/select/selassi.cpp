@@ -24,7 +24,31 @@ using enum element_type;
 
 selassi_proxy* proxy_in(const slot& s) { return s.value.as<selassi_proxy>(); }
 bool is_even(const selassi_proxy* proxy) { return proxy->type & selassi_proxy::lies_evenly; }
-unsigned even_rank(const selassi_proxy* proxy) { return unsigned(proxy->positions->item_count() / 2); }
+
+// How even_places lie in the heap: these words, the shape, the steps, and the picked places.
+struct kept_places {
+    word first, rank, uneven_axis, turn;
+
+    word* shape() { return &turn + 1; }
+    static constexpr word size(word rank, word picked) {
+        return sizeof(kept_places) / sizeof(word) + 2 * rank + picked;
+    }
+};
+kept_places* kept_in(const selassi_proxy* proxy) { return proxy->positions->data<kept_places>(); }
+
+even_places places_of(const selassi_proxy* proxy) {
+    kept_places* const kept = kept_in(proxy);
+    word *const shape = kept->shape(), *const steps = shape + kept->rank, *const picked = steps + kept->rank;
+    even_places places;
+    places.first = kept->first;
+    places.rank = unsigned(kept->rank);
+    places.uneven_axis = unsigned(kept->uneven_axis);
+    places.turn = kept->turn;
+    std::copy(shape, steps, places.shape);
+    std::copy(steps, picked, places.step);
+    places.picked.assign(picked, proxy->positions->data<word>() + proxy->positions->item_count());
+    return places;
+}
 
 // A debug setting: all selections go the general road.
 const bool always_lists = std::getenv("ZALVOR_RESUME") != nullptr;
@@ -176,22 +200,18 @@ bool selassi_lies_evenly(const slot& s, even_places& places) {
         return true;
     }
     if (!is_even(proxy)) return false;
-    const word* const kept = proxy->positions->data<word>();
-    places.first = kept[0];
-    places.rank = even_rank(proxy);
-    std::copy_n(kept + 1, places.rank, places.shape);
-    std::copy_n(kept + 1 + places.rank, places.rank, places.step);
-    return true;
+    places = places_of(proxy);
+    return places.is_even();
 }
 
 void selassi_keep_even(slot& s, const even_places& places) {
     pock_unshare(s);
-    pocket* const made = pock_new(int64, 1, 1 + 2 * word(places.rank));
+    pocket* const made = pock_new(int64, 1, kept_places::size(places.rank, places.picked.size()));
     made->type |= type_flag::keep_type;
-    word* const kept = made->data<word>();
-    kept[0] = places.first;
-    std::copy_n(places.shape, places.rank, kept + 1);
-    std::copy_n(places.step, places.rank, kept + 1 + places.rank);
+    kept_places* const kept = made->data<kept_places>();
+    *kept = {places.first, places.rank, places.uneven_axis, places.turn};
+    word* const steps = std::copy_n(places.shape, places.rank, kept->shape());
+    std::copy(places.picked.begin(), places.picked.end(), std::copy_n(places.step, places.rank, steps));
     held old = std::exchange(proxy_in(s)->positions, made);
     pock_release(old);
     proxy_in(s)->type |= selassi_proxy::lies_evenly;
@@ -199,8 +219,7 @@ void selassi_keep_even(slot& s, const even_places& places) {
 
 void selassi_list_places(slot& s) {
     if (!is_even(proxy_in(s))) return;
-    even_places places;
-    selassi_lies_evenly(s, places);
+    const even_places places = places_of(proxy_in(s));
     pock_unshare(s);
     temp_entry positions;
     idx_list_places(positions, places);
@@ -248,7 +267,7 @@ held selassi_shown(slot& s) {
 
 array_shape selassi_shape(const slot& s) {
     const selassi_proxy* const proxy = proxy_in(s);
-    if (is_even(proxy)) return {even_rank(proxy), proxy->positions->data<word>() + 1};
+    if (is_even(proxy)) return {unsigned(kept_in(proxy)->rank), kept_in(proxy)->shape()};
     return array_shape(proxy->positions.empty() ? proxy->value : proxy->positions);
 }
 
@@ -257,14 +276,13 @@ bool selassi_is_one_item(const slot& s) {
 }
 
 void selassi_pick(slot& s, word position) {
-    even_places places;
-    const bool evenly = is_even(proxy_in(s)) && selassi_lies_evenly(s, places);
+    const bool evenly = is_even(proxy_in(s));
+    if (evenly) position = places_of(proxy_in(s)).at(position);
     pock_unshare(s);
     temp_entry positions;
     positions.take(proxy_in(s)->positions);
     proxy_in(s)->type &= ~selassi_proxy::lies_evenly;
-    if (evenly) return pick_item(s, places.at(position));
-    if (positions.empty()) return pick_item(s, position);
+    if (evenly || positions.empty()) return pick_item(s, position);
     temp_entry item{pock_item_at(positions, position)};
     if (item->is_nested()) {
         proxy_in(s)->positions = item.give();
@@ -349,7 +367,8 @@ struct destination {
     even_places places; // in place of positions
     bool lies_evenly;
 
-    explicit destination(slot& proxy) : lies_evenly(is_even(proxy_in(proxy)) && selassi_lies_evenly(proxy, places)) {
+    explicit destination(slot& proxy) : lies_evenly(is_even(proxy_in(proxy))) {
+        if (lies_evenly) places = places_of(proxy_in(proxy));
         pock_unshare(proxy);
         positions.take(proxy_in(proxy)->positions);
         path.take(proxy_in(proxy)->path);
