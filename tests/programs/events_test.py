@@ -105,3 +105,24 @@ class TypedAhead(DesktopTest):
         self.desktop.type("abc")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "over"), "over abc")
+
+    def test_who_goes_to_another_form_and_back_types_into_both(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Here'('Coord' 'Pixel')('Posn' 50 100)('Size' 150 300) ⋄ 'g'⎕WC'Form' 'There'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)",
+                 "'f.a' 'g.a'⎕WC¨⊂'Edit'('Posn' 20 20)('Size' 30 200)",
+                 "compute←{⎕←'computes' ⋄ +/⍋?1E7⍴0} ⋄ 'f.c'⎕WC'Button' 'Compute'('Posn' 110 20)('Event' 'Select' 'compute')",
+                 "tell←{⎕←'told ',f.a.Text,' ',g.a.Text} ⋄ 'f.t'⎕WC'Button' 'Tell'('Posn' 110 150)('Event' 'Select' 'tell')")
+        here = self.served_form("Here", "⎕DQ'.'")
+        there = self.desktop.do("search", "--name", "^There$").split()[0]
+        self.desktop.click(here, 40, 120)
+        self.expect(self.session, "computes")
+        self.desktop.click(here, 100, 35)
+        self.desktop.type("ab")
+        self.desktop.click(there, 100, 35)
+        self.desktop.window("There")
+        self.desktop.type("cd")
+        self.desktop.do("windowactivate", here)
+        self.desktop.window("Here")
+        self.desktop.type("ef")
+        self.desktop.click(here, 170, 120)
+        self.assertEqual(self.expect(self.session, "told"), "told abef cd")

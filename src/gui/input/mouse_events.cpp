@@ -11,13 +11,17 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+
+#include <optional>
 
 namespace zalvor {
 
 namespace {
 
 enum mouse_message_item : word { button_item = 5, mouse_shift_item, distance_item };
+constexpr unsigned press_switches = 4; // among the numbers of a press, behind those that its message shows
 constexpr int lines_in_a_notch = 3;
 
 // A release must not overtake the press whose event still waits.
@@ -45,7 +49,8 @@ window_id acting_window(object_number object) {
 }
 
 bool swin_mouse_event(object_number object, gui_event::number event, point at, int buttons, shift_state shift) {
-    return evt_signal_event({event, target_of(object, event, at), {at.y, at.x, buttons, shift.number()}});
+    const event_numbers numbers{at.y, at.x, buttons, shift.number(), os_switches_by_user()};
+    return evt_signal_event({event, target_of(object, event, at), numbers});
 }
 
 reply press(object_number object, message& m, const msg::mouse_down& down) {
@@ -145,6 +150,14 @@ bool swin_gesture(object_number object, const msg::gesture& made) {
 
 // Events that have been allowed, or that APL code has made.
 
+// When the user has gone to another window since, this one is not to come back.
+void allow_press(const method_call& call, window_id window, const msg::mouse_down& press) {
+    std::optional<focus_stays_behind> scope;
+    const bool has_left = !call.made_by_nq && call.raised(press_switches) != os_switches_by_user();
+    if (has_left && os_top_level(window) != os_active_window()) scope.emplace();
+    os_send(window, msg::released<msg::mouse_down>{press});
+}
+
 void play_mouse(const method_call& call) {
     const window_id window = acting_window(call.object);
     const point at = evt_message_point(call);
@@ -165,7 +178,7 @@ void play_mouse(const method_call& call) {
     if (call.number == gui_event::mouse_up)
         os_send(window, msg::released<msg::mouse_up>{{at, which, shift}});
     else
-        os_send(window, msg::released<msg::mouse_down>{{at, which, shift, call.number != gui_event::mouse_down}});
+        allow_press(call, window, {at, which, shift, call.number != gui_event::mouse_down});
 }
 
 bool mouse_method(method_call& call) {

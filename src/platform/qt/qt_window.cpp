@@ -391,13 +391,14 @@ window_id active_window() {
 
 void activation_changed() {
     if (!on_desktop()) return;
-    if (activation_asked && activation_asked == QApplication::activeWindow()) {
+    const bool is_echo = activation_asked && activation_asked == QApplication::activeWindow();
+    if (is_echo) {
         activation_asked.clear();
         activation_quiet_until.setRemainingTime(0);
     }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
-    host->queue({.what = raw_input::activated{}});
+    host->queue({.what = raw_input::activated{is_echo ? window_id::none : active_window()}});
     stop_waiting();
 }
 

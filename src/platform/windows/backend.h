@@ -24,8 +24,10 @@ namespace zalvor {
 // What the user or the desktop did, before it has a target. The points inside the messages are filled in then.
 struct raw_input {
     struct pointer_gone {};
-    struct placed {};    // ask the peer where, and in what state
-    struct activated {}; // ask the backend which
+    struct placed {}; // ask the peer where, and in what state
+    struct activated {
+        window_id by_user = window_id::none; // or else ask the backend which
+    };
     struct torn_down {}; // another program has destroyed it
     struct deferred {};  // Qt keeps it, for one of its menus, dialogs or frames
     struct press_in_guest {

@@ -4,6 +4,7 @@
 
 #include "platform/qt/qt_values.h"
 
+#include <QAbstractItemModel>
 #include <QWidget>
 
 namespace zalvor::qt {

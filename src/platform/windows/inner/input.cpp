@@ -159,6 +159,14 @@ void go_on_dragging(const raw_input& raw) {
     if (input.drag && !(raw.held & int(button::left))) end_drag();
 }
 
+// While this input waited, the user has gone on to another of our windows.
+bool user_has_left(window_id top_level) {
+    return os_is_window(top_level) && std::ranges::any_of(input.waiting, [=](const raw_input& raw) {
+               const auto* const change = std::get_if<raw_input::activated>(&raw.what);
+               return change && change->by_user != window_id::none && change->by_user != top_level;
+           });
+}
+
 // Each gives the message for its target, or one to nobody.
 struct input_router {
     const raw_input& raw;
@@ -196,9 +204,13 @@ struct input_router {
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
         const hit target = mouse_target(raw, press.shift);
-        if (os_top_level(target.window) != os_active_window()) {
-            note_switch_by_user();
-            os_activate(target.window);
+        if (const window_id top = os_top_level(target.window); top != os_active_window()) {
+            if (user_has_left(top)) {
+                follow_activation(top);
+            } else {
+                note_switch_by_user();
+                os_activate(top);
+            }
         }
         input.pressed_in_frame = target.in != zone::client;
         if (input.pressed_in_frame || os_stock_control(target.window)) input.pressed = target.window;
@@ -261,8 +273,11 @@ struct input_router {
         follow_desktop(raw.top_level);
         return {};
     }
-    queued_message operator()(raw_input::activated) {
-        if (backend* const qt = loaded_backend()) follow_activation(qt->active_window());
+    queued_message operator()(raw_input::activated change) {
+        if (user_has_left(change.by_user))
+            follow_activation(change.by_user); // for the keys that come before the next change
+        else if (backend* const qt = loaded_backend())
+            follow_activation(qt->active_window());
         return {};
     }
     queued_message operator()(raw_input::torn_down) {
