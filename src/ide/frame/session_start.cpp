@@ -76,7 +76,7 @@ bool ide_open_session() {
     disp_shown_by_program = evt_session_output_event;
     oo_fix_reported = evt_script_compiler_error;
     swin_follow_session_fields();
-    os_display_lost = rt_ask_for_end;
+    os_display_lost = swin_display_lost;
     wsfile_load_own_session(nf_system_path(swin_session_file()));
     if (err_guard([] { swin_create_session_frame(); })) return false;
     sess_create_session_object();
