@@ -77,7 +77,8 @@ class Session:
         self.process.stdin.flush()
 
     def wait_for(self, pattern, patience=PATIENCE):
-        while not re.search(pattern, self.lines.get(timeout=patience)):
+        end = time.monotonic() + patience  # other lines may come for ever
+        while not re.search(pattern, self.lines.get(timeout=max(end - time.monotonic(), 0))):
             pass
 
     def begin(self, line):
