@@ -138,7 +138,7 @@ class Signals(ProgramTest):
                 session.process.send_signal(signal.SIGINT)
         threading.Thread(target=insist).start()
         self.addCleanup(ended.set)
-        session.wait_for(r"INTERRUPT|^ *$")  # an interrupt at the prompt only ends the line there
+        session.wait_for(r"INTERRUPT|^ *$")  # at times an empty line stands in place of the word
         session.type("'the ','prompt'")
         session.wait_for("the prompt")
 

@@ -35,7 +35,7 @@ struct kept_at_end {
 };
 
 bool texts_were_asked_about = false; // when the user wanted to log out
-std::string kept_texts;              // the file that has them since the display has gone
+std::string file_of_texts;           // where they are kept since the display has gone
 
 // They belong to a text that is asked about next. Timers may have messages without end.
 void take_last_keys() {
@@ -75,15 +75,15 @@ bool swin_user_stays() {
     take_last_keys();
     const bool stays = os_can_make_windows() && !ed_may_leave_workspace(way_out::end);
     if (os_can_make_windows()) return stays;
-    const std::string& texts = kept_texts; // the display has gone, perhaps with the question
-    if (!texts.empty())                    // the next session shows this at the end of its log
-        io_write(U"The texts that you had changed are in\n" + utf32_from_utf8(os_full_path(texts).value_or(texts)) +
-                 U"\n");
+    // The display has gone, perhaps with the question. The next session shows this at the end of its log.
+    if (!file_of_texts.empty())
+        io_write(U"The texts that you had changed are in\n" +
+                 utf32_from_utf8(os_full_path(file_of_texts).value_or(file_of_texts)) + U"\n");
     return false;
 }
 
 void swin_display_lost() {
-    kept_texts = ed_keep_changed_texts(); // at once: a question that ends with the display looks like a No
+    file_of_texts = ed_keep_changed_texts(); // at once: a question that ends with the display looks like a No
     rt_ask_for_end();
 }
 
