@@ -28,7 +28,6 @@ class settings : public testing::Test {
     std::filesystem::path folder;
 
     void SetUp() override {
-        testing::FLAGS_gtest_death_test_style = "threadsafe";
         const auto new_folder = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
         setenv(folder_variable, new_folder.c_str(), 0);
         folder = std::getenv(folder_variable);

@@ -141,7 +141,6 @@ TEST(workspace_tools, stay_right_whatever_the_workspace_does) {
         io_input_hook = play, io_input_descriptor = open("/dev/null", O_RDONLY);
         exec_enter_main_loop();
     };
-    testing::FLAGS_gtest_death_test_style = "threadsafe"; // Qt has threads of its own
     for (const unsigned seed : {1U, 2U})
         EXPECT_EXIT(start(seed), testing::ExitedWithCode(0), testing::EndsWith("all is well")) << seed;
 }
