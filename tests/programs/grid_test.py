@@ -137,6 +137,12 @@ class GridTest(DesktopTest):
                 self.desktop.point_at(self.window, *middle(4, column))
                 self.holds("over,⊂⍕⊃g.(CurCell⌷Values)", "1 " + value)
 
+    def test_what_is_being_typed_outlasts_a_change_by_the_program(self):
+        self.show("g.onGridKeyPress←'⍎g.(Values CellTypes FormatString)←g.Values(100 6⍴1)(⊂''I5'')'")
+        self.click(2, 2)
+        self.desktop.type("70")
+        self.holds("g.Values[2;2]", "70")
+
     def test_ctrl_picks_several_cells(self):
         self.show("g.CellSelect←'Multi'")
         self.click(1, 1)

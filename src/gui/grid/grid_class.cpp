@@ -257,7 +257,7 @@ void finish_grid(object_number object, const gui_desc& given) {
     const auto state = grid_state_of(object);
     grid_state& g = *state;
     if (may_change_layout(given)) grid_fit_vectors(g), g.alignments.clear(), grid_refresh(g);
-    if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_show_input(g);
+    if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_renew_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))
         grid_move_current_cell(g, {.to = {given.cur_row, given.cur_col}, .selection = selection});

@@ -67,10 +67,10 @@ void grid_set_values(grid_state& g) {
     grid_clip_locks(g);
     grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
     grid_clamp_selection(g);
-    const bool is_being_edited = g.input_changed && g.has(g.current) && grid_has_focus(g);
+    const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
     grid_refresh(g);
-    if (!is_being_edited) grid_show_input(g);
+    current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 
 bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable) {

@@ -376,6 +376,13 @@ void grid_show_input(grid_state& g) {
     if (g.settings().input_mode == gui_input_mode::always_in_cell) grid_begin_edit(g);
 }
 
+void grid_renew_input(grid_state& g) {
+    temp_entry typed;
+    const bool stays = g.input == grid_cell_input_object(g, g.current) && grid_has_focus(g) &&
+                       grid_current_value(g, typed) != input_value::none;
+    if (!stays) grid_show_input(g);
+}
+
 void grid_focus_current_input(grid_state& g) {
     const bool takes_it = g.input && !gui_is(g.input, c::label) && grid_input_settings(g).active;
     const window_id wanted = takes_it ? grid_input_window(g) : g.window();
