@@ -1,6 +1,7 @@
 #include "spaces/space_contents.h"
 
 #include "memory/heap/release.h"
+#include "memory/object_table.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/space_life.h"
@@ -52,10 +53,11 @@ void space_contents::count_references() {
     });
 }
 
+// Who holds a GUI object's pocket from elsewhere, as an event does that waits, keeps no object alive.
 void space_contents::find_living() {
     if (std::exchange(knows_living_, true)) return;
     for (const auto& [p, outside] : outside_)
-        if (outside > 0) waiting_.push_back(p);
+        if (outside > 0 && p->whole_type() != object_pocket::type_word) waiting_.push_back(p);
     follow([](space_contents& all, pocket* p) { return std::exchange(all.outside_[p], 1) <= 0; });
 }
 

@@ -61,3 +61,15 @@ next
       n←⎕NS'' ⋄ 'n.f'⎕WC'Form' ⋄ n.f.all←n.f 1 ⋄ n←0 ⋄ ≢⎕WN#
 0
       x←{⍵ ⍵}⍣60⊂⎕NS¨1 2⍴⊂'' ⋄ ⎕EX'x'
+⍝ An event that waits keeps nobody: a timer that fails again and again is got rid of.
+      lines←':Class Clock' ':Field Public t' '∇Make' ':Access Public' ':Implements Constructor' 't←⎕NEW''Timer''((''Interval''1)(''Event''(''Timer'' ''Tick'')))'
+      ⎕FIX lines,'∇' '∇Tick m' '∘' '∇' '∇Gone' ':Implements Destructor' '⎕←''gone''' '∇' ':EndClass'
+      {c←⎕NEW Clock ⋄ ⎕DQ c.t}⍬
+SYNTAX ERROR
+Tick[1] ∘
+»        ∧
+      ⎕DL 0.05
+      )RESET
+gone
+      ≢⎕INSTANCES Clock
+0
