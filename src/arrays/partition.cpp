@@ -73,7 +73,8 @@ std::vector<piece> runs_that_rise(word length) {
     if (reg.left->element() == boolean && reg.left->item_count() == length)
         return runs_of_ones(reg.left->data(), length);
     const auto given = pock_ints(reg.left);
-    if (given.size() != 1 && !(given.empty() && length == 0) && given.size() != length) err_signal(err::length);
+    if (given.size() != 1 && !(given.empty() && length == 0) && given.size() != length)
+        err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
     std::vector<piece> pieces;
     std::int64_t previous = 0;
     for (word i = 0; i < std::min<word>(given.size(), length); ++i) {
@@ -120,7 +121,8 @@ class piece_list {
         pock_make_integral(reg.left);
         if (reg.left->rank() > 1) err_signal(err::rank);
         const word count = reg.left->item_count();
-        if (reg.left->rank() != 0 && count > end_ + 1) err_signal(err::length);
+        if (reg.left->rank() != 0 && count > end_ + 1)
+            err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
         if (reg.left->rank() != 0 && reg.left->element() == boolean)
             from_bits(reg.left->data(), count);
         else

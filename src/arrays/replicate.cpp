@@ -289,7 +289,7 @@ void prim_replicate_expand(unsigned axis, bool expand) {
         amounts = length;
         t = {pock_mul_count(t.total, length), t.positive * length, t.negative * length};
     } else if (length != 1 && length != (expand ? t.positive : amounts)) {
-        err_signal(err::length);
+        err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
     }
 
     word shape[max_rank] = {};

@@ -22,9 +22,9 @@ namespace zalvor {
 
 namespace {
 
-[[noreturn]] void value_error_here() {
+[[noreturn]] void value_error_here(why::number reason = why::none) {
     exec.statement_offset = token_pointer() + 1 - code_start();
-    err_signal(err::value);
+    err_signal(err::value, reason);
 }
 [[noreturn]] void syntax_error_at_token() {
     exec.statement_offset = token_pointer() + 1 - code_start();
@@ -458,7 +458,7 @@ answer<token_state> exec_special_name(special k) {
     exec.modes.current_single = 1;
     switch (k) {
     case special::alpha:
-        if (frame->alpha.empty()) value_error_here();
+        if (frame->alpha.empty()) value_error_here(why::function_requires_left_argument);
         if (frame->flags & dfn_frame::alpha_is_function) return exec_function(pock_share(frame->alpha));
         return exec_value(pock_share(ns_is_space(frame->alpha) ? held(ns_deref_space(frame->alpha)) : frame->alpha));
     case special::omega: return exec_value(pock_share(frame->omega));

@@ -2,6 +2,7 @@
 
 #include "classes/oo_include.h"
 #include "classes/siblings.h"
+#include "codes/messages/general_messages.h"
 #include "core/parse.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
@@ -156,7 +157,7 @@ held dfn_special_value(std::u16string_view name) {
 }
 
 std::u16string sysfn_text_argument() {
-    if (!reg.right->is_character()) err_signal(err::domain);
+    if (!reg.right->is_character()) err_signal(err::domain, why::character_value_required);
     if (reg.right->rank() > 1) err_signal(err::rank);
     return pock_to_u16(reg.right.get());
 }
@@ -171,7 +172,7 @@ std::vector<std::u16string> sysfn_names_argument() {
             names.push_back(all.substr(row * columns, columns));
     };
     if (!argument->is_nested()) {
-        if (!argument->is_character()) err_signal(err::domain);
+        if (!argument->is_character()) err_signal(err::domain, why::character_value_required);
         if (argument->rank() > 2) err_signal(err::rank);
         add_rows(argument);
         return names;

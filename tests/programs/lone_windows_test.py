@@ -77,6 +77,7 @@ class LoneWindowsTest(DesktopTest):
 
     def test_changed_texts_outlast_the_display(self):
         (self.folder / "notes.txt").write_text("")
+        (self.folder / "dizoduv.texts").write_text("of an earlier session")
         own = Desktop()
         self.addCleanup(own.close)
         session = self.start("-EDITONLY", "notes.txt", env={**own.env, "HOME": str(self.folder)})
@@ -85,7 +86,8 @@ class LoneWindowsTest(DesktopTest):
         own.window("● notes.txt")
         own.server.terminate()
         self.assertEqual(session.wait(timeout=PATIENCE), 2)
-        self.assertIn("kept", (self.folder / "dizoduv.texts").read_text())
+        self.assertIn("kept", (self.folder / "dizoduv-2.texts").read_text())
+        self.assertEqual((self.folder / "dizoduv.texts").read_text(), "of an earlier session")
 
     def test_the_explorer_shows_a_workspace_in_place_of_the_session(self):
         self.run_script("⎕LX←'⎕OFF' ⋄ {}0 ⎕SAVE'work'")

@@ -26,7 +26,7 @@ LENGTH ERROR
 »      1 2 ⎕AT'f'
 »          ∧
       ⎕AT 5
-DOMAIN ERROR
+DOMAIN ERROR: Character value required
 »      ⎕AT 5
 »      ∧
 ⍝ Stamps can be given.

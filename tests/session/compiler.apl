@@ -75,6 +75,8 @@ compiled
 16 2 0  Non-local assignment                      
 16 4 0  Naked branch                              
  2 5 0  Attempt to change nameclass on assignment 
+      given←{0=⎕NC'⍺':'none' ⋄ ⍺+⍵} ⋄ z←2(400⌶)'given' ⋄ (given 1)(2 given 1)
+ none  3
 ⍝ Names outside keep the class that they had
       k←10 ⋄ h←{k+g ⍵} ⋄ g←{2×⍵} ⋄ z←2(400⌶)'h' ⋄ k←20 ⋄ h 1
 22

@@ -37,7 +37,7 @@ DOMAIN ERROR: Boolean singleton value required
 20
 ⍝ (not compiled)
       1{⍺ ⍺⍺ ⍺⍺ ⍵}2
-VALUE ERROR
+VALUE ERROR: The function requires a left argument
 »      1{⍺ ⍺⍺ ⍺⍺ ⍵}2
 »        ∧
 ⍝ Names are lexical within braces
@@ -94,10 +94,12 @@ DOMAIN ERROR: Divide by zero
 f[0] f←{1+⍵÷0}
 »           ∧
       )SI
+⍝ (not compiled)
       {⍵⍺}3
-VALUE ERROR
+VALUE ERROR: The function requires a left argument
 »      {⍵ ⍺}3
 »         ∧
+⍝ A body without a value, or that is none
       {1:}3
       {:}3
 SYNTAX ERROR

@@ -31,7 +31,7 @@
       ''⊥''
 0
       2 3⊥1 2 3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      2 3⊥1 2 3
 »         ∧
       1⊥'a'

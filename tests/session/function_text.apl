@@ -48,7 +48,7 @@ f←{
      ∇o←{⍺⍺ ⍵ ⋄ 2}
      ∇
       ⎕NR 1
-DOMAIN ERROR
+DOMAIN ERROR: Character value required
 »      ⎕NR 1
 »      ∧
       ⎕NR 2 2⍴'h'

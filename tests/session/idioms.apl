@@ -24,7 +24,7 @@ DOMAIN ERROR
       (1 0 1/⍳3),((+)/⍳3),(2/⍳2),-∘-⍣1/⍳3
 1 3 6 1 1 2 2 6
       1 0/⍳3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1 0/⍳3
 »         ∧
 ⍝ A phrase under a name is the function that was written.
@@ -82,7 +82,7 @@ sort[0] sort←{⍵[⍋⍵]} ⋄ (sort 3 1 2),⎕NC⊂'sort'
 »      otal 
       {}2 ⎕NQ'.' 'Aplmon' 'times'
       {⍺}x
-VALUE ERROR
+VALUE ERROR: The function requires a left argument
 »      {⍺}x
 »       ∧
       r←{}x

@@ -56,8 +56,12 @@ d[2]
 
       x←1
       ⎕STOP 'x'
-DOMAIN ERROR
+DOMAIN ERROR: Invalid right argument
 »      ⎕STOP'x'
+»      ∧
+      ⎕STOP 'nix'
+DOMAIN ERROR: Undefined name: nix
+»      ⎕STOP'nix'
 »      ∧
       'a' ⎕STOP 'f'
 DOMAIN ERROR
@@ -75,7 +79,7 @@ x
       ⍴⎕REFS 's'
 0 0
       ⎕REFS 'x'
-DOMAIN ERROR
+DOMAIN ERROR: Invalid right argument
 »      ⎕REFS'x'
 »      ∧
 ⍝ A lock can only grow. It ends the marks and hides the lines.

@@ -61,7 +61,7 @@ done
       {x←100 ⋄ {⍵+x}{x←7 ⋄ ⍺⍺ ⍵}⍵}1
 101
       {⍺+⍵}5
-VALUE ERROR
+VALUE ERROR: The function requires a left argument
 »      {⍺+⍵}5
 »       ∧
       2{⍺<⍵:⍺ ⋄ ⍵}1

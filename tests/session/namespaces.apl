@@ -95,7 +95,7 @@ VALUE ERROR: Undefined name: nope
 12 ¯11
 1200 ¯1000
       r.f 1 2 3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument shapes
 »      r.f 1 2 3
 »      ∧
       r.{⍺←0 ⋄ ⍺+x×⍵}1 2 ⋄ 5 r.{⍺+x×⍵}0

@@ -33,7 +33,7 @@ SYNTAX ERROR
 »      -(a b).y 1
 »             ∧
       -(a b).o 1 2 3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument shapes
 »      -(a b).o 1 2 3
 »       ∧
 ⍝ Defined dyadic operators can be named and shown, wherever they live.

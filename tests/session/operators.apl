@@ -198,7 +198,7 @@ LENGTH ERROR
 8
 ⍝ (not compiled)
       2{⍺⍺ ⍵}{⍺ ⍵}5
-VALUE ERROR
+VALUE ERROR: The function requires a left argument
 »      2{⍺⍺ ⍵}{⍺ ⍵}5
 »              ∧
       +twice twice 5

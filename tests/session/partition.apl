@@ -22,7 +22,7 @@
       ⊃0⊂'abc'
 
       1 1 1 1 1⊂'abc'
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1 1 1 1 1⊂'abc'
 »               ∧
       ¯1 1⊂'ab'
@@ -64,7 +64,7 @@ RANK ERROR
       ⍴0 0⊆2 2⍴1
 2 0
       1 2⊆'abc'
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1 2⊆'abc'
 »         ∧
       ¯1 1 1⊆'abc'

@@ -35,11 +35,11 @@ DOMAIN ERROR
       1 2 3+.×1 1⍴5
 30
       (3 1⍴5)+.×1 2 3 4
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      (3 1⍴5)+.×1 2 3 4
 »               ∧
       1 2+.×1 2 3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1 2+.×1 2 3
 »           ∧
       +.×1 2

@@ -59,15 +59,15 @@ a b
       x
 1 2 3 4 5
       ⍬/1 2 3
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      ⍬/1 2 3
 »       ∧
       1\5 6
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1\5 6
 »       ∧
       1 0 1/1 2
-LENGTH ERROR
+LENGTH ERROR: Mismatched left and right argument lengths
 »      1 0 1/1 2
 »           ∧
       'a'/1 2

@@ -12,7 +12,7 @@ RANK ERROR
 »      ⎕NC 2 2 2⍴'x'
 »      ∧
       ⎕NC 5
-DOMAIN ERROR
+DOMAIN ERROR: Character value required
 »      ⎕NC 5
 »      ∧
       ⎕NC 'x' 5
@@ -242,7 +242,7 @@ DOMAIN ERROR
 »      ⎕SHADOW'a;b'
 »      ∧
       ⎕SHADOW 5
-DOMAIN ERROR
+DOMAIN ERROR: Character value required
 »      ⎕SHADOW 5
 »      ∧
 ⍝ A new workspace, from within a function.

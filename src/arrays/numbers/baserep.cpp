@@ -2,6 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "codes/err.h"
+#include "codes/messages/general_messages.h"
 #include "core/exec.h"
 #include "memory/heap/long_work.h"
 #include "memory/heap/stretches.h"
@@ -238,7 +239,7 @@ action prim_decode() {
     std::copy_n(right->shape() + 1, right_axes, shape + left_axes);
     const word count = prim_result_count(rank, shape);
     if (left->rank() != 0 && right->rank() != 0 && l.radices != l.digits && l.radices != 1 && l.digits != 1)
-        err_signal(err::length);
+        err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
     if (left->item_count() == 0 || right->item_count() == 0) { // sums of nothing
         reg.right.set(pock_bool_zero());
         prim_reshape_to(rank, shape);

@@ -6,6 +6,7 @@
 #include "arrays/vectors.h"
 #include "codes/function_codes.h"
 #include "codes/handlers.h"
+#include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/bracket.h"
 #include "core/bytecode/bc_items.h"
@@ -461,6 +462,10 @@ bc_value bc_fold(unsigned function, bc_value y) {
     return count > few ? bc_none : by_kernel();
 }
 
+void bc_no_value(bc_cell cell) {
+    err_signal(err::value, cell == bc_window::alpha ? why::function_requires_left_argument : why::none);
+}
+
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
     if (const bc_value numbers = strand_of_wholes(items, window); !numbers.empty()) return numbers;
     word count = 0;
@@ -468,7 +473,7 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
     const bc_list_item* end = items;
     do {
         const bc_value item = bc_peek(window, *end);
-        if (item.empty()) err_signal(err::value);
+        if (item.empty()) bc_no_value(end->operand.cell);
         count += end->single ? 1 : count_of(item);
         types |= type_bit(item, end->single);
     } while (!end++->last);

@@ -198,6 +198,7 @@ bool bc_is_pure_system_function(unsigned function); // it looks at its arguments
 held bc_make_function(const bc_form& form, const bc_value* window);
 bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
+[[noreturn]] void bc_no_value(bc_cell cell); // what stands for it is asked for: VALUE ERROR
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);

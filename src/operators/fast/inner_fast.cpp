@@ -87,7 +87,7 @@ product_layout::product_layout() {
     else if (right->item_count() == 1)
         length = left_length;
     else
-        err_signal(err::length);
+        err_signal(err::length, why::mismatched_left_and_right_argument_lengths);
 }
 
 } // namespace zalvor

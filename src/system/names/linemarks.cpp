@@ -3,6 +3,7 @@
 #include "classes/oo_core.h"
 #include "codes/err.h"
 #include "codes/ide_notices.h"
+#include "codes/messages/general_messages.h"
 #include "core/doors/bytecode.h"
 #include "core/functions/function.h"
 #include "core/functions/function_links.h"
@@ -33,11 +34,12 @@ void note_marks_changed() {
 
 // The function or operator that the right argument names.
 symtab_entry* function_to_mark() {
-    symtab_entry* entry = ns_lookup_dotted(sysfn_text_argument());
+    const std::u16string name = sysfn_text_argument();
+    symtab_entry* entry = ns_lookup_dotted(name);
     if (entry) entry = ns_resolve_alias(entry);
-    const bool is_function =
-        entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
-    if (!is_function) err_signal(err::domain);
+    const name_class found = entry ? entry->classified() : name_class::undefined;
+    if (found == name_class::undefined) err_signal(err::domain, why::undefined_name, name);
+    if (found != name_class::function && found != name_class::op) err_signal(err::domain, why::invalid_right_argument);
     return entry;
 }
 

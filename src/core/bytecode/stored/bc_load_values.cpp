@@ -207,7 +207,9 @@ std::optional<bc_list_item> bc_load_values::checked(bc_word w) {
     const bc_cell cell = value->operand.cell;
     if (cell == bc_window::constant || cell == bc_window::omega || filled.contains(cell)) return value;
     meets_empty_slots |= cell >= bc_window::first_slot;
-    const bc_opcode next = word_at(at + 1).op();
+    std::uint32_t reader = at + 1; // whatever else is put away before
+    while (word_at(reader).op() == bc_opcode::store && word_at(reader).reg() != w.reg()) ++reader;
+    const bc_opcode next = word_at(reader).op();
     if (next == bc_opcode::defined || (next == bc_opcode::ret && !routine.direct)) return value;
     filled.insert(cell);
     bc_instruction in = instruction(bc_op::need_value);

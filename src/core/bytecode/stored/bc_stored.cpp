@@ -155,7 +155,7 @@ held inner_function(word entry) {
 }
 
 void into(slot& s, bc_value* window, bc_operand o) {
-    if (o.present() && window[o.cell].empty()) err_signal(err::value);
+    if (o.present() && window[o.cell].empty()) bc_no_value(o.cell);
     s.set(bc_box(bc_take(window, o)));
 }
 
@@ -439,7 +439,7 @@ const bc_instruction* bc_stored_retry(const bc_instruction* in) {
     const bc_activation* const a = bc.top;
     switch (in->op) {
     case bc_op::need_value:
-        if (a->window[in->x.cell].empty()) err_signal(err::value);
+        if (a->window[in->x.cell].empty()) bc_no_value(in->x.cell);
         return in + 1;
     case bc_op::index: index_generally(in, a); return in + 1;
     case bc_op::append: append(in, a->window); return in + 1;

@@ -2,6 +2,7 @@
 
 #include "ide/documents/document.h"
 #include "platform/files.h"
+#include "platform/folders.h"
 #include "platform/paths.h"
 #include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
@@ -9,8 +10,29 @@
 #include "runtime/text/utf.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <cstdint>
+#include <utility>
 
 namespace zalvor {
+
+namespace {
+
+struct new_file {
+    open_file file;
+    std::string path;
+};
+
+// None that an earlier session left is replaced: its user may not have looked at it yet.
+new_file beside(const std::string& core) {
+    for (int number = 1;; ++number) {
+        std::string path = core + (number == 1 ? "" : "-" + std::to_string(number)) + ".texts";
+        const int file = os_open(path, open_for::new_file, owner_only);
+        if (file >= 0 || errno != EEXIST) return {open_file(file), std::move(path)};
+    }
+}
+
+} // namespace
 
 std::string ed_keep_changed_texts(const std::string& core) {
     std::string texts;
@@ -21,10 +43,12 @@ std::string ed_keep_changed_texts(const std::string& core) {
             texts += utf8_from_utf32(one->text.lines.text(line)) + '\n';
     }
     if (texts.empty()) return {};
-    for (const std::string& place : {core, rt_user_files_folder() + '/' + std::string(os_leaf_of(core))}) {
-        const std::string path = place + ".texts";
-        const open_file file(os_open_private(path));
-        if (file && nf_write_all(file, texts.data(), texts.size())) return path;
+    const std::string name = '/' + std::string(os_leaf_of(core));
+    for (const std::string& place : {core, rt_user_files_folder() + name, os_temporary_folder() + name}) {
+        const new_file kept = beside(place);
+        if (!kept.file) continue;
+        if (nf_write_all(kept.file, texts.data(), texts.size()) == std::int64_t(texts.size())) return kept.path;
+        os_delete_file(kept.path);
     }
     return {};
 }
