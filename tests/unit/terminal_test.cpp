@@ -21,14 +21,14 @@ class session {
 
   public:
     explicit session(std::vector<std::string> arguments = {"TERM=xterm"}) {
+        arguments.insert(arguments.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor");
+        std::vector<char*> argv; // made here: a copy of a process with threads may wait for memory for ever
+        for (std::string& a : arguments) argv.push_back(a.data());
+        argv.push_back(nullptr);
         process = forkpty(&terminal, nullptr, nullptr, nullptr);
         if (process != 0) return;
         for (const int key : {SIGINT, SIGQUIT, SIGHUP})
             std::signal(key, SIG_DFL); // tests in the background ignore them
-        arguments.insert(arguments.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor");
-        std::vector<char*> argv;
-        for (std::string& a : arguments) argv.push_back(a.data());
-        argv.push_back(nullptr);
         execv(argv[0], argv.data());
         std::_Exit(99);
     }
@@ -63,8 +63,11 @@ class session {
     }
     void wait_until_it_sleeps() {
         std::string facts;
-        do std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), facts);
-        while (facts.find(") R ") != facts.npos || facts.find(") D ") != facts.npos);
+        for (int tenths = 1200; tenths != 0; --tenths, usleep(100'000)) {
+            std::getline(std::ifstream("/proc/" + std::to_string(process) + "/stat"), facts);
+            if (facts.find(") R ") == facts.npos && facts.find(") D ") == facts.npos) return;
+        }
+        ADD_FAILURE() << "it never sleeps";
     }
     void take_what_has_come() {
         pollfd p{terminal, POLLIN, 0};
