@@ -129,9 +129,10 @@ class ControlsTest(DesktopTest):
         self.said("1 1 0 0 L 0")
 
     def test_an_accelerator_selects_its_object(self):
-        self.show("Say⊃⎕DQ'f'", "f.ok.Accelerator←116 2")
-        self.desktop.keys("Tab", "F5", "ctrl+F5")
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.name.Text", "f.ok.Accelerator←116 2 ⋄ f.name.Accelerator←118 0")
+        self.desktop.keys("Tab", "Tab", "F5", "F7", "x", "ctrl+F5")
         self.said("f.ok")
+        self.said("x")
 
     def test_a_failed_callback_is_repaired_and_the_wait_goes_on(self):
         self.show("Say⊃⎕DQ'f'\nx←4 ⋄ →⎕LC", "_←⎕FX'Bad m' 'Say÷x' ⋄ x←0 ⋄ f.gift.onSelect←'Bad'")

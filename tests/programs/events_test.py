@@ -106,6 +106,18 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "over"), "over abc")
 
+    def test_a_program_that_has_stopped_keeps_no_click_waiting(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Stops'('Coord' 'Pixel')('Size' 150 300) ⋄ 'f.c'⎕WC'Button' 'Check'(60 20)('Style' 'Check')",
+                 "by←0 ⋄ _←⎕FX'hear m' '⎕←''heard'',(3⊃m),f.a.Text ⋄ ⎕←÷by' ⋄ 'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)('Event' 'KeyPress' 'hear')")
+        form = self.served_form("Stops", "⎕DQ'f'")
+        self.desktop.click(form, 100, 35)
+        self.desktop.type("xyz")
+        self.expect(self.session, "DOMAIN ERROR")
+        self.desktop.click(form, 30, 70)
+        self.say(":While f.c.State=0 ⋄ _←⎕DL 0.01 ⋄ :EndWhile ⋄ by←1 ⋄ →⎕LC")
+        self.expect(self.session, "heardzxy")
+
     def test_who_goes_to_another_form_and_back_types_into_both(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Here'('Coord' 'Pixel')('Posn' 50 100)('Size' 150 300) ⋄ 'g'⎕WC'Form' 'There'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)",

@@ -375,6 +375,24 @@ TEST_F(Window, TheLinesOfALongTextBehaveLikeThoseOfAShortOne) {
     EXPECT_GT(few.first[2], few.first[1]); // from right to left
 }
 
+TEST_F(Window, SizingALongTextLeavesItsFirstLineInView) {
+    std::u32string text;
+    for (int i = 0; i < 5'000; ++i) text += U"a line that is broken at another word with each width of the window\n";
+    const window_id id = add(text_edit, {0, 0, 300, 200});
+    lines_control& edit = *os_control<lines_control>(id);
+    os_set_text(id, text);
+    edit.select_in_lines({{2'500, 0}, {2'500, 0}});
+    const auto first_line = [&] {
+        news();
+        return std::ranges::count(text.substr(0, edit.position_at({9, 12})), U'\n');
+    };
+    const auto before = first_line();
+    for (const int width : {200, 400, 150, 300}) {
+        os_place_window(id, {0, 0, width, 200});
+        EXPECT_EQ(first_line(), before) << width;
+    }
+}
+
 TEST_F(Window, KeysDoTheSameInATextThatCameAtOnceAsInOneThatGrew) {
     std::u32string text;
     while (text.size() < 270'000) text += U"some words  \n  (more)\n\n";

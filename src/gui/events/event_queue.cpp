@@ -215,6 +215,12 @@ bool evt_renew_queued_event(const raised_event& event) {
     return false;
 }
 
+void evt_address_waiting_keys() {
+    for (evt_queue_item* item = after(own_queue()); item; item = after(item))
+        if (item->event == gui_event::key_press && item->object.empty())
+            item->object = evt_hold_object(addressee(item));
+}
+
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
     const auto is_void = [](const evt_queue_item* item) { return item->object && !evt_held_object(item->object); };
     temp_entry item{own_queue() ? pock_share(own_queue()->link) : held{}};

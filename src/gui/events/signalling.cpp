@@ -54,10 +54,16 @@ bool acts_without_press(gui_event::number event) {
 
 bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
 
-bool callback_precedes_key() {
+// In what an event has begun. The user is at the prompt.
+bool program_has_stopped() {
     const event_frame* const frame = evt_innermost_event_frame();
     for (si_frame* above = si_top(); frame && above != frame; above = above->below())
-        if (si_is_suspended(above)) return false; // the program has stopped there, and the user is at the prompt
+        if (si_is_suspended(above)) return true;
+    return false;
+}
+
+bool callback_precedes_key() {
+    const event_frame* const frame = evt_innermost_event_frame();
     return frame && (frame->stage == event_stage::deciding_callback || frame->stage == event_stage::other_callback) &&
            is_key(temp_entry{pock_share(frame->payload)});
 }
@@ -94,7 +100,9 @@ void evt_raise_pending_change(const raised_event& before) {
 
 bool evt_keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
-    bool found = own == thr_find(thr_current_number()) && callback_precedes_key();
+    const bool is_running = own == thr_find(thr_current_number());
+    if (is_running && program_has_stopped()) return false;
+    bool found = is_running && callback_precedes_key();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
         found |= &owner == own && evt_item(item)->runnable && is_key(item);
     });
@@ -139,7 +147,10 @@ bool evt_signal_event(const raised_event& event) {
         return true;
     }
     if (evt_watcher && !evt_is_queued_for(action)) evt_show_event(event);
-    if (!evt_is_queued_for(action)) return action != event_action::by_default;
+    if (!evt_is_queued_for(action)) {
+        if (is_press(event.number) && program_has_stopped()) evt_address_waiting_keys();
+        return action != event_action::by_default;
+    }
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !evt_keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
     const bool is_input =

@@ -32,8 +32,9 @@ event_action evt_run_bound_event(const raised_event& event);    // likewise, als
 bool evt_signal_create(object_number object, bool is_new = true);
 void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // whatever is bound; may fail
 
-bool evt_keys_wait_before(object_number object); // typed earlier, for a window of the same thread
-bool evt_object_inactive(object_number object);  // it gets no events now
+// Typed earlier, for a window of the same thread. What waits for a program that has stopped keeps nobody waiting.
+bool evt_keys_wait_before(object_number object);
+bool evt_object_inactive(object_number object);                                // it gets no events now
 event_action pock_event_action(object_number object, gui_event::number event); // what is bound
 event_action evt_event_action(object_number object, gui_event::number event);  // what would happen now
 inline bool evt_is_bound(object_number object, gui_event::number event) {

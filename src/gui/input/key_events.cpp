@@ -77,7 +77,26 @@ keystroke usual_key_of(key_code command) {
     return row ? row->usual : keystroke{};
 }
 
+enum class selected_by : bool { itself, accelerator };
+
+void select(object_number object, selected_by way) {
+    const raised_event event{gui_event::select, object, {way}};
+    const bool is_held_back = evt_signal_event(event);
+    if (gui_object_hwnd(object) != window_id::none) swin_tell_page_of_change(object);
+    if (is_held_back || !gui_is_live(object)) return;
+    const temp_entry item{pock_new_event_item(event)};
+    method_call call(item, true);
+    evt_execute_method(call);
+}
+
+// Whoever presses a button by its key goes on where he was.
+bool focus_follows_key(const method_call& call) {
+    return call.number == gui_event::select && selected_by(call.raised(0)) == selected_by::accelerator &&
+           !gui_is(call.object, gui_class::button);
+}
+
 bool key_method(method_call& call) {
+    if (focus_follows_key(call)) return swin_give_focus(call.object);
     if (call.number != gui_event::key_press) return false;
     std::optional<focus_stays_behind> scope;
     if (!call.made_by_nq && os_top_level(gui_object_hwnd(call.object)) != os_active_window()) scope.emplace();
@@ -112,7 +131,7 @@ bool swin_key_accelerator(object_number object, key code, shift_state shift) {
     const object_number owner =
         code == key::none || evt_is_modifier(code) ? 0 : gui_accelerator_for_key(object, {code, shift});
     if (gui_object_hwnd(owner) != window_id::none)
-        evt_select(owner);
+        select(owner, selected_by::accelerator);
     else if (owner)
         swin_invoke_part(owner);
     return owner != 0;
@@ -146,13 +165,6 @@ void swin_invoke_part(object_number object) {
     if (!os_send(gui_parent_window(object), msg::part_invoked{object})) evt_select(object);
 }
 
-void evt_select(object_number object) {
-    const bool is_held_back = evt_signal_event({gui_event::select, object});
-    if (gui_object_hwnd(object) != window_id::none) swin_tell_page_of_change(object);
-    if (is_held_back || !gui_is_live(object)) return;
-    const temp_entry item{pock_new_event_item({gui_event::select, object})};
-    method_call call(item, true);
-    evt_execute_method(call);
-}
+void evt_select(object_number object) { select(object, selected_by::itself); }
 
 } // namespace zalvor

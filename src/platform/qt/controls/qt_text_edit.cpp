@@ -56,6 +56,7 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
     void share_paragraphs() {
         lines_share_paragraphs = true;
         partings.clear();
+        while_sized = {};
         count_lines();
     }
 
@@ -87,6 +88,10 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
   private:
     const window_id id;
     std::vector<int> partings; // the steps that can be undone after each
+    struct {
+        QTextCursor top;
+        int shown_at = -1;
+    } while_sized; // many times in a row, and each breaks the lines elsewhere
 
     bool follows_parting() const { return std::ranges::count(partings, document()->availableUndoSteps()) > 0; }
     void forget_partings_to_redo() {
@@ -211,12 +216,13 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
         offered->popup(asked->globalPos());
     }
     void resizeEvent(QResizeEvent* resized) override {
-        const QTextBlock top = firstVisibleBlock();
-        const int line = verticalScrollBar()->value() - top.firstLineNumber();
+        const bool has_scrolled = verticalScrollBar()->value() != while_sized.shown_at;
+        if (lines_share_paragraphs && has_scrolled) while_sized.top = start_of_view();
         never_dragged::resizeEvent(resized);
         if (!lines_share_paragraphs || resized->size().width() == resized->oldSize().width()) return;
         count_lines();
-        verticalScrollBar()->setValue(top.firstLineNumber() + line);
+        scroll_to(while_sized.top);
+        while_sized.shown_at = verticalScrollBar()->value();
     }
     void insertFromMimeData(const QMimeData* source) override {
         const QString text = source->text();
