@@ -181,6 +181,8 @@ token_state renew_operator_chain() {
 
 } // namespace
 
+} // namespace
+
 // An operator stands in the pending-function register: a cell that takes its operands, or gets them at once.
 answer<token_state> exec_bind_operator() {
     if (reg.pending_function.is_immediate()) return token_state::function;
@@ -200,6 +202,8 @@ answer<token_state> exec_bind_operator() {
     reg.pending_function = cell;
     return token_state::monadic_operator;
 }
+
+namespace {
 
 // A function or an operator that runs in another space, or in another level of this one.
 answer<token_state> function_in(held where, held function, name_class is) {

@@ -35,3 +35,6 @@ LENGTH ERROR
 25
 11
 11
+⍝ What ⍎ gives takes its operands, too.
+      same←{⍺⍺ ⍵} ⋄ (-(⍎'same')3)(+(⍎'¨')3 4)(3-(⍎'⍨')4)(-(⍎'same')¨⍳2)
+¯3  3 4  1  ¯1 ¯2 

@@ -287,6 +287,11 @@ action si_return_value() {
             pock_release(wrapper);
         }
         const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
+        if (!in_reference && op_kind_of(reg.pending_function) != token_state::function) { // it looks for its operands
+            const answer<token_state> read = exec_bind_operator();
+            if (read.go != action::act_none) return read.go;
+            if (read.value == token_state::dyadic_operator) return action::act_next_token;
+        }
         return in_reference ? action::act_dotted_resume : action::act_apply_pending;
     }
     if (reg.pending_function != held::immediate(token::assign)) err_signal(err::syntax);

@@ -97,9 +97,9 @@ void settle_encoding(tcp_settings& s) {
 
 } // namespace
 
-void tcp_refuse(std::u16string_view complaint, std::uint32_t error) {
+void tcp_refuse(std::u16string_view complaint, std::uint32_t error, std::u16string_view advice) {
     ide_status_printf(u"%ls", complaint);
-    err_signal(error, why::gui_text_in_two_parts, err_arguments({complaint, u""}));
+    err_signal(error, why::gui_text_in_two_parts, err_arguments({complaint, advice}));
 }
 
 void tcp_set_property(tcp_settings& s, prop::code code, held value) {
@@ -134,7 +134,9 @@ void tcp_validate_changes(tcp_settings& wanted, const given_set& changed, const 
     require(!says_local(wanted.given) || !says_remote(wanted.given), u"Can't set both local and remote values.");
     require(!changed[prop::target_state] || wanted.target >= std::max(had.target, now), u"Can't reduce TargetState.");
     if (!wanted.given[prop::target_state]) wanted.target = std::max(had.target, natural_target(wanted));
-    require(wanted.target != tcp_state::null, u"Can't set TargetState to Null.");
+    if (wanted.target == tcp_state::null)
+        tcp_refuse(u"Can't set TargetState to Null.", err::domain,
+                   u" Give a LocalPort to listen, or RemoteAddr and RemotePort to connect.");
     require(!wanted.datagrams || wanted.style != tcp_style::apl, u"SocketStyle APL not valid for UDP socket.");
     settle_encoding(wanted);
 }

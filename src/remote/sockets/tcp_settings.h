@@ -54,6 +54,7 @@ void tcp_validate_changes(tcp_settings& wanted, const std::bitset<prop::code_lim
 held tcp_setting_value(const tcp_settings& settings, prop::code code); // one reference; empty: it is none of them
 held tcp_state_name(tcp_state state);
 
-[[noreturn]] void tcp_refuse(std::u16string_view complaint, std::uint32_t error = err::domain);
+[[noreturn]] void tcp_refuse(std::u16string_view complaint, std::uint32_t error = err::domain,
+                             std::u16string_view advice = {}); // for whoever reads the error
 
 } // namespace zalvor

@@ -70,6 +70,10 @@ Invalid address.
 Port value out of range.
 Invalid SocketNumber.
 11 11 11 11 11 11 11
+      {11::⎕DMX.Message ⋄ 'X'⎕WC'TCPSocket'}0
+Can't set TargetState to Null.
+Can't set TargetState to Null. Give a LocalPort to listen, or RemoteAddr and
+»       RemotePort to connect.
       'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ {'S'⎕WS ⍵}try¨('TargetState' 'open')('TargetState' 'client')('LocalPort' 1)('SocketType' 'udp')('CurrentState' 'Open') ⋄ S.CurrentState
 Can't reduce TargetState.
 TCPSocket - illegal change of state.
