@@ -75,6 +75,8 @@ enum zalvor_vartype { /* as APL names them, and with the same numbers */
 #define ZALVOR_UNKNOWN_NAME ((int32_t)0x80020006u)
 #define ZALVOR_EXCEPTION ((int32_t)0x80020009u) /* the fault of the call tells more */
 #define ZALVOR_BAD_COUNT ((int32_t)0x8002000Eu)
+#define ZALVOR_INTERRUPTED ((int32_t)0x80010002u) /* a user has stopped the call, here or there */
+#define ZALVOR_SERVER_DIED ((int32_t)0x80010007u) /* the object's program has gone: ask for a new object */
 
 typedef struct zalvor_object zalvor_object;
 
@@ -268,6 +270,7 @@ static inline void zalvor_clear_fault(zalvor_fault* fault) {
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <cstdio>
 #include <exception>
 #include <functional>
 #include <limits>
@@ -624,10 +627,10 @@ template <class Derived> class component : public counted<Derived> {
         for (const listener& one : listeners_) one.sink->methods->release(one.sink);
     }
 
-    // An argument in std::ref may come back with another value.
+    // An argument in std::ref may come back with another value. Any thread may raise events, also one that the
+    // destructor waits for: so the object isn't held here.
     template <class... Argument> void raise(std::int32_t event, const Argument&... arguments) {
-        const object self = this->held_self(); // a callback may drop it, and may connect others
-        std::vector<object> sinks;
+        std::vector<object> sinks; // a callback may connect others
         {
             const std::lock_guard<std::mutex> turn(listeners_lock_); // events may be raised on any thread
             for (const listener& one : listeners_) {
@@ -871,11 +874,19 @@ template <class... Class> std::int32_t make_one_of(const char* name, zalvor_obje
     }
 }
 
+inline std::string status_text(std::int32_t status) { // where nobody has told more
+    if (status == ZALVOR_INTERRUPTED) return "interrupted";
+    if (status == ZALVOR_SERVER_DIED) return "the object's program has gone";
+    char text[sizeof "error 80004005"];
+    std::snprintf(text, sizeof text, "error %08X", static_cast<unsigned>(status));
+    return text;
+}
+
 template <class Result, class... Argument>
 Result object::invoke(const char* member, std::uint32_t how, const Argument&... arguments) {
     zalvor_call call{0, how, sizeof...(Argument), nullptr, nullptr, nullptr};
     if (const std::int32_t status = held_->methods->find(held_, member, &call.member); status < 0)
-        throw failure(status, std::string("no member ") + member);
+        throw failure(status, status == ZALVOR_UNKNOWN_NAME ? std::string("no member ") + member : status_text(status));
     travel::owned values[] = {travel::owned(travel::to(travel::plain(arguments)))..., {}}, result;
     zalvor_value given[sizeof...(Argument) + 1];
     for (std::size_t i = 0; i <= sizeof...(Argument); ++i) given[i] = values[i].value;
@@ -886,7 +897,7 @@ Result object::invoke(const char* member, std::uint32_t how, const Argument&... 
     const std::int32_t status = held_->methods->invoke(held_, &call);
     const std::string text = fault.description ? fault.description : "";
     zalvor_clear_fault(&fault);
-    if (status < 0) throw failure(status, text);
+    if (status < 0) throw failure(status, text.empty() ? status_text(status) : text);
     if constexpr (!std::is_void_v<Result>) return travel::from<Result>(result.value);
 }
 

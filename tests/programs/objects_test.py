@@ -128,6 +128,9 @@ class Objects(TalkingTest):
         self.assertEqual(client("c.Price 4"), "4  Ann")
         client("c.QueueEvents←0 ⋄ c.onAsked←'dearer' ⋄ {}⎕FX'r←dearer m' 'r←m' 'r[3 4]←5.5 ''Bob'''")
         self.assertEqual(client("c.Price 4"), "5.5  Ann")
+        self.assertEqual(self.server("⎕←4 ⎕NQ S'Asked' 4 'Ann'"), "5.5  Ann")  # it waits at its prompt
+        client.begin("⎕DL 600")
+        self.assertEqual(self.server("⎕←4 ⎕NQ S'Asked' 4 'Ann'"), "4  Ann")  # it doesn't wait for events
 
     def test_a_saved_client_finds_its_object_again(self):
         client = self.client()
@@ -258,6 +261,9 @@ class Objects(TalkingTest):
             while "all" not in (line := talk.line()):
                 pass
             self.assertIn("1", line)
+        for _ in range(20):
+            talk("c.CountAside 300 0 ⋄ 'c'⎕WC'OLEClient'('ClassName' 'acme.Counter') ⋄ c.onChanged←'heard'")
+        self.assertEqual(talk("2+2"), "4")  # though objects went while their threads raised events
 
     def test_the_component_of_the_reference(self):
         """It is in C. The others describe some members wrongly: these alone are lost, and called as `find` knows them."""

@@ -17,7 +17,7 @@
 
 namespace zalvor {
 
-bool ocx_immediate_events = false;
+com_callbacks ocx_immediate_events = com_callbacks::while_session_waits;
 
 namespace {
 
@@ -64,7 +64,7 @@ void com_collect_results(com_variant& result, const com_member_desc& member, con
 }
 
 struct events_at_once { // while an object is being called
-    const bool before = std::exchange(ocx_immediate_events, true);
+    const com_callbacks before = std::exchange(ocx_immediate_events, com_callbacks::at_once);
     ~events_at_once() { ocx_immediate_events = before; }
 };
 

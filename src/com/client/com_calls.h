@@ -13,8 +13,10 @@ struct com_member_desc {
     const tlib_member* row; // null: nobody has described it, and it takes whatever it is given
 };
 
-// Bits of zalvor_how, while an object is being called; see event_sinks.cpp. A served call clears it meanwhile.
-extern bool ocx_immediate_events;
+// Which callbacks of events may run at once, so that whoever raises the event gets an answer: those that come while the
+// session waits for events, all of them while an object is being called, none during a served call.
+enum class com_callbacks { while_session_waits, at_once, later };
+extern com_callbacks ocx_immediate_events;
 
 struct com_outcome {
     bool succeeded;

@@ -5,6 +5,7 @@
 #include "com/client/ole_client_class.h"
 #include "com/home_thread.h"
 #include "com/values/from_value.h"
+#include "com/values/status_names.h"
 #include "com/values/to_value.h"
 #include "com/values/value_copies.h"
 #include "core/errors/status_output.h"
@@ -32,8 +33,6 @@ struct ole_sink : zalvor_object {
 
 namespace {
 
-constexpr auto cancelled = std::int32_t(0x80010002); // RPC_E_CALL_CANCELED
-
 ole_sink& sink(zalvor_object* object) { return *static_cast<ole_sink*>(object); }
 
 std::uint32_t hold(zalvor_object* object) { return sink(object).references.hold(); }
@@ -60,10 +59,9 @@ std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number)
     return ZALVOR_UNKNOWN_NAME;
 }
 
-// At once, so that the other program gets an answer, only while it is being called itself, and only if QueueEvents
-// is 0; else when the session next looks for events.
-bool runs_at_once(object_number client, gui_event::number number) {
-    return ocx_immediate_events && !settings_of(client).queue_events &&
+// Else the session gets the event when it next looks for some, and the other program no answer.
+bool may_run_at_once(object_number client, gui_event::number number) {
+    return ocx_immediate_events != com_callbacks::later && !settings_of(client).queue_events &&
            pock_event_action(client, number) == event_action::call;
 }
 
@@ -76,6 +74,11 @@ void replace(zalvor_value& place, slot& item, const tlib_type* described) {
 
 const tlib_type* type_of(const tlib_member& event, std::uint32_t argument) {
     return argument < event.parameters.size() ? &event.parameters[argument].type : nullptr;
+}
+
+held behind_place_of_result(const slot& arguments) {
+    return pock_vector_of(1 + arguments->item_count(),
+                          [&](word i) { return i == 0 ? pock_bool_zero() : pock_item_at(arguments, i - 1); });
 }
 
 // The callback has given back its message: the result, if one is wanted, and what stands in places may be others now.
@@ -97,17 +100,18 @@ void take_answer(slot& message, zalvor_call& call, const tlib_member& event, boo
 
 std::int32_t handle(const ole_sink& to, zalvor_call& call, const tlib_member& event) {
     const auto number = gui_event::number(to.first_event + (&event - to.events->methods.data()));
-    const bool at_once = runs_at_once(to.client, number);
-    const bool wants_result = at_once && call.result && event.result && event.result->code != ZALVOR_VT_VOID;
-    temp_entry arguments{pock_vector_of(wants_result + call.count, [&](word i) {
-        if (wants_result && i == 0) return pock_bool_zero();
-        const auto argument = std::uint32_t(i - wants_result);
-        return com_variant_to_array(call.arguments[argument], type_of(event, argument));
-    })};
+    const bool wants_result = call.result && event.result && event.result->code != ZALVOR_VT_VOID;
+    temp_entry arguments{pock_vector_of(
+        call.count, [&](word i) { return com_variant_to_array(call.arguments[i], type_of(event, std::uint32_t(i))); })};
     const raised_event raised{.number = number, .object = to.client, .extra = &arguments};
     temp_entry answer;
-    const callback_outcome outcome = at_once ? evt_run_callback_now(raised, answer) : callback_outcome::refused;
-    if (outcome == callback_outcome::interrupted) return cancelled;
+    auto outcome = callback_outcome::refused;
+    if (may_run_at_once(to.client, number)) {
+        temp_entry with_result{wants_result ? behind_place_of_result(arguments) : pock_share(arguments.value)};
+        const auto busy = ocx_immediate_events == com_callbacks::at_once ? when_busy::run : when_busy::refuse;
+        outcome = evt_run_callback_now({.number = number, .object = to.client, .extra = &with_result}, answer, busy);
+    }
+    if (outcome == callback_outcome::interrupted) return ZALVOR_INTERRUPTED;
     if (outcome == callback_outcome::failed) return ZALVOR_EXCEPTION;
     if (outcome == callback_outcome::refused) {
         evt_signal_event(raised);
@@ -125,13 +129,13 @@ std::int32_t hear(zalvor_object* object, zalvor_call* call) {
     const auto event = std::ranges::find(to.events->methods, call->member, &tlib_member::id);
     if (event == to.events->methods.end()) return ZALVOR_S_OK;
     const com_object held = com_object::held(object); // the callback may end the client
-    std::int32_t status = ZALVOR_E_FAIL;
+    std::int32_t status;
     try {
         status = handle(to, *call, *event);
     } catch (...) {
-        err_from_exception();
+        status = com_status_from_exception();
     }
-    if (status == cancelled)
+    if (status == ZALVOR_INTERRUPTED)
         ws_interrupt_pending = true; // whoever waits for the callback in this session isn't to go on either
     else if (status < 0)
         ide_status_printf(u"Unexpected error processing ActiveX event");

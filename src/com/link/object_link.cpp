@@ -23,7 +23,6 @@ namespace {
 using length_word = std::uint32_t;
 constexpr length_word longest_frame = 1u << 30;
 constexpr std::uint32_t most_objects = 1 << 20;
-constexpr auto was_interrupted = std::int32_t(0x80010002); // RPC_E_CALL_CANCELED
 
 bool interpreter_runs() { return !reg.root_space.empty(); }
 
@@ -458,7 +457,7 @@ std::int32_t object_link::carry_out(link_frame& question, link_frame& answer) {
     }
     if (question.object >= exported_.size() || !exported_[question.object].object) {
         end();
-        return link_ended;
+        return ZALVOR_SERVER_DIED;
     }
     const com_object object = exported_[question.object].object;
     const outside_turn its_code;
@@ -525,7 +524,7 @@ void object_link::offer_stop_line() { // once, and only where a user can interru
 
 std::int32_t object_link::request(link_frame& question, link_frame& answer, double seconds) {
     const std::shared_ptr<object_link> alive = shared_from_this();
-    if (!stream_) return link_ended;
+    if (!stream_) return ZALVOR_SERVER_DIED;
     question.number = ++latest_request_;
     offer_stop_line();
     const struct awaited_answer {
@@ -539,11 +538,11 @@ std::int32_t object_link::request(link_frame& question, link_frame& answer, doub
     const auto is_answered = [&] { return !stream_ || !awaited_.contains(question.number); };
     if (!link_await(is_answered, seconds)) {
         asked.stop();
-        return was_interrupted;
+        return ZALVOR_INTERRUPTED;
     }
     if (answer.member < 0) link_look_for_stops(); // the caller may have been interrupted, and so this call of his
     if (!awaited_.contains(question.number)) return answer.member;
-    return stream_ ? link_is_late : link_ended;
+    return stream_ ? link_is_late : ZALVOR_SERVER_DIED;
 }
 
 } // namespace zalvor

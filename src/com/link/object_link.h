@@ -18,7 +18,6 @@
 
 namespace zalvor {
 
-constexpr auto link_ended = std::int32_t(0x80010007);   // RPC_E_SERVER_DIED
 constexpr auto link_is_late = std::int32_t(0x8001011F); // RPC_E_TIMEOUT
 
 class received_bytes {
@@ -44,7 +43,7 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
 
     bool lives() const { return bool(stream_); }
     bool has_given(bool (*wanted)(const zalvor_object*)) const; // the other side has such an object of ours
-    // Its status; link_ended or link_is_late without one. Negative seconds: no limit.
+    // Its status; ZALVOR_SERVER_DIED or link_is_late without one. Negative seconds: no limit.
     std::int32_t request(link_frame& question, link_frame& answer, double seconds = -1);
     void tell(link_frame& news); // which nobody answers
     void serve();                // what has come

@@ -61,7 +61,7 @@ com_found link_start_server(const registered_class& wanted, gui_instance_mode mo
     }
     os_end_child(process);
     started.class_id = wanted.id;
-    if (started.status == link_ended) started.report = "it has ended";
+    if (started.status == ZALVOR_SERVER_DIED) started.report = "it has ended";
     if (started.status == link_is_late) started.report = "it doesn't answer";
     started.report = failure_of(words, started.report);
     return started;

@@ -91,7 +91,9 @@ std::int32_t srv_call_function(object_number server, const served_member& member
         give_result(member, result, call);
         return ZALVOR_S_OK;
     } catch (const apl_error& failed) {
-        if (failed.number == err::ws_full || failed.is_request() || !call.fault) throw;
+        const bool is_of_value =
+            failed.number != err::ws_full && !failed.is_request() && !err_is_interrupt(failed.number);
+        if (!is_of_value || !call.fault) throw;
         const std::u16string type = result_type(member) ? tlib_type_text(*result_type(member)) : u"VT_VARIANT";
         const std::u16string& name = member.function.empty() ? member.name : member.function;
         call.fault->description = com_new_text(utf8_from_utf16(u"The result of " + name + u" can't be a " + type));
@@ -125,7 +127,7 @@ std::int32_t told_by_function(object_number server, zalvor_call& call) {
 
 std::int32_t srv_invoke_member(object_number server, const served_member& member, zalvor_call& call) {
     const struct events_wait {
-        const bool before = std::exchange(ocx_immediate_events, false);
+        const com_callbacks before = std::exchange(ocx_immediate_events, com_callbacks::later);
         ~events_wait() { ocx_immediate_events = before; }
     } meanwhile;
     if (server && gui_stored(server, prop::last_error)) {

@@ -8,6 +8,7 @@
 #include "com/types/component_files.h"
 #include "com/types/type_writer.h"
 #include "com/values/from_value.h"
+#include "com/values/status_names.h"
 #include "com/values/to_value.h"
 #include "core/errors/status_output.h"
 #include "memory/heap/memory1.h"
@@ -90,11 +91,8 @@ template <class Act> std::int32_t within(served_object& object, Act act) {
         const space_guard back;
         ns_switch_to_space(object.space());
         return act();
-    } catch (const apl_error& error) {
-        return error.number == err::ws_full ? ZALVOR_E_OUTOFMEMORY : ZALVOR_TYPE_MISMATCH;
     } catch (...) {
-        err_from_exception();
-        return ZALVOR_E_FAIL;
+        return com_status_from_exception();
     }
 }
 

@@ -1,4 +1,4 @@
-// The names of HRESULTs, as LastError and messages have them.
+// HRESULTs: their names, as LastError and messages have them, and what stands for an exception.
 #pragma once
 
 #include <cstdint>
@@ -9,5 +9,9 @@ namespace zalvor {
 
 std::u16string com_hresult_name(std::int32_t status);                        // or its hexadecimal digits
 std::optional<std::int32_t> com_hresult_from_name(std::u16string_view name); // in any letter case
+
+// In a catch (...) of a function of the interface, which no exception leaves. An interrupt is met again by whoever
+// waits.
+std::int32_t com_status_from_exception();
 
 } // namespace zalvor
