@@ -31,6 +31,18 @@ class PickersTest(DesktopTest):
         self.addCleanup(self.desktop.do, "mouseup", 1)
         self.told("Spin 43 1", "Spin 44 1", "Spin 45 1")
 
+    def test_what_is_being_typed_outlasts_a_change_by_the_program(self):
+        self.begin("'f.s'⎕WC'Spinner'('Posn' 10 10)('Size' 24 100)",
+                   "'f.c'⎕WC'Combo'('red' 'blue')('Posn' 50 10)('Size' 24 100)('Style' 'DropEdit')",
+                   "f.(s c).onKeyPress←⊂'⍎n+←1 ⋄ f.s.Limits←0 500 ⋄ f.c.Items←''red'' ''blue''(⍕n)' ⋄ n←0",
+                   "'f.ok'⎕WC'Button'('Accelerator' 123 0)('Event' 'Select' '⍎tell 0 f.s.Thumb f.c.Text')")
+        self.desktop.click(self.form, 40, 22)
+        self.desktop.keys("ctrl+a", "3", "4", "5")
+        self.desktop.click(self.form, 40, 62)
+        self.desktop.type("green")
+        self.desktop.keys("F12")
+        self.told("345 green")
+
     def test_days_are_selected_by_dragging(self):
         self.begin("'f.c'⎕WC'Calendar'(0 0)(260 280)('Style' 'Multi')('HasToday' 0)('SelDate' 45350)",
                    "f.c.Event←('SelDateChange' 'CalendarUp')'tell'")

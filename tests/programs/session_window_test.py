@@ -367,12 +367,13 @@ class SessionWindowTest(DesktopTest):
 
     def test_a_form_whose_callback_fails_leaves_the_keys_to_the_session_until_it_goes_on(self):
         self.open()
-        self.enter("⎕FX'bad m' '÷n' ⋄ n←0 ⋄ 'f'⎕WC'Form' 'Failing'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'f'")
+        self.enter("⎕FX'bad m' 'n←0×÷n' ⋄ n←0 ⋄ 'f'⎕WC'Form' 'Failing'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'f'")
         self.desktop.window("Failing")
-        self.desktop.keys("a")
-        self.desktop.window(TITLE)
-        self.enter("n←1 ⋄ →⎕LC")
-        self.desktop.window("Failing")
+        for _ in "it fails", "it fails again":
+            self.desktop.keys("a")
+            self.desktop.window(TITLE)
+            self.enter("n←1 ⋄ →⎕LC")
+            self.desktop.window("Failing")
 
     @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
     def test_the_prompt_comes_back_when_a_handler_of_dotnet_has_waited(self):

@@ -49,13 +49,15 @@ class ViewsTest(DesktopTest):
         self.desktop.click(self.form, 100, 10 + 2 * ROW)
         self.assertEqual([self.event(), self.event()], ["ItemUp 3 1 0 4", "BeginEditLabel 3"])
         self.value("0")  # the field opens behind the callback
-        self.desktop.type("Plums")
+        self.desktop.type("Plu")
+        self.value("f.t.AddItems 0 'Bread'")  # the field follows its item
+        self.desktop.type("ms")
         self.look("tree")
         self.desktop.keys("Return")
-        self.assertEqual(self.event(), "EndEditLabel 3 Plums")
-        self.assertEqual(self.value("f.t.Items"), "Fruit Apples Plums Nuts Hazel")
+        self.assertEqual(self.event(), "EndEditLabel 4 Plums")
+        self.assertEqual(self.value("f.t.Items"), "Bread Fruit Apples Plums Nuts Hazel")
         self.desktop.keys("Down", "Right")
-        self.assertEqual(self.event(), "Expanding 4")
+        self.assertEqual(self.event(), "Expanding 5")
 
     def test_a_list_has_titles_and_its_icons_are_dragged(self):
         self.begin("'f.l'⎕WC'ListView'('Apples' 'Pears' 'Nuts')(0 0)(400 600)('View' 'Report')('GridLines' 1)"

@@ -21,6 +21,8 @@
 #include "spaces/trap.h"
 #include "syntax/scan.h"
 
+#include <utility>
+
 namespace zalvor {
 
 namespace {
@@ -62,7 +64,14 @@ bool si_frame_is_barrier(const si_frame* f) {
     return kind == frame_kind::context || kind == frame_kind::statements || si_is_level(f) || si_begins_stack(f);
 }
 
+bool has_suspended = false;
+
 void suspend(si_frame* f, bool for_trap_expression) {
+    has_suspended |= !si_is_suspended(f) && !for_trap_expression;
+    if (is_dfn(f))
+        static_cast<dfn_frame*>(f)->flags |= dfn_frame::level;
+    else
+        f->set_entry_type(entry::suspended);
     f->type &= ~suspended_by_session;
     if (for_trap_expression) f->type |= suspended_by_session;
     if (reg.code.is_pocket())
@@ -171,7 +180,6 @@ void unwind_to_suspension(bool for_trap_expression) {
             case entry::suspended: return;
             case entry::running:
                 if (static_cast<context_frame*>(top)->runs_bytecode) break; // its names have gone with its cells
-                top->set_entry_type(entry::suspended);
                 return suspend(top, for_trap_expression);
             }
             put_back_parked(static_cast<context_frame*>(top));
@@ -183,7 +191,6 @@ void unwind_to_suspension(bool for_trap_expression) {
             if (si_begins_stack(top)) return;
             if (is_dfn(top) && !(static_cast<dfn_frame*>(top)->flags & dfn_frame::runs_bytecode) &&
                 (si_is_suspended(top) || spans_lines(static_cast<dfn_frame*>(top)))) {
-                static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
                 static_cast<dfn_frame*>(top)->flags &= ~word(dfn_frame::tail_caller);
                 return suspend(top, for_trap_expression);
             }
@@ -199,6 +206,8 @@ void unwind_to_suspension(bool for_trap_expression) {
 void si_unwind_to_suspension(bool for_trap_expression) {
     trap_keeping_diagnostics([=] { unwind_to_suspension(for_trap_expression); });
 }
+
+bool si_has_suspended() { return std::exchange(has_suspended, false); }
 
 bool si_is_users_function(si_frame* f) {
     return f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)));

@@ -14,6 +14,8 @@ constexpr word suspended_by_session = word(1) << 17;
 
 bool si_is_users_function(si_frame* f); // an error shows in it, even when a built-in function called it
 
+bool si_has_suspended(); // a function, since this was last asked
+
 void cmd_run_shutdown(); // all that ends the session, but for ending the process
 
 } // namespace zalvor

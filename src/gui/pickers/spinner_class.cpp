@@ -91,7 +91,7 @@ std::u32string spin_format_value(object_number object, double value) {
 
 void spin_set_text(object_number object, std::u32string text) {
     gui_native<own_text>(object).is = text;
-    text_put(object, text);
+    if (ctl_get_text(object) != text) text_put(object, text); // or what is selected there would be so no longer
 }
 
 void spin_update_text(object_number object) {
@@ -198,6 +198,10 @@ void choose_item(object_number object, const slot& value) { // or that which has
     set_value(object, (value ? spin_lookup_item(object, value) : std::nullopt).value_or(otherwise));
 }
 
+bool is_being_typed(object_number object) {
+    return !shows_own_text(object) && os_contains(gui_object_hwnd(object), os_focus());
+}
+
 void follow_properties(object_number object, const gui_desc& given, bool is_out_of_date) {
     if (given.given(prop::value) && item_count(object) > 0)
         choose_item(object, temp_entry{pock_share(given.value(prop::value))});
@@ -218,11 +222,11 @@ void spinner_realised(const creation& made) {
 }
 
 void finish_spinner(object_number object, const gui_desc& given) {
-    constexpr prop::code in_the_text[] = {prop::thumb, prop::limits, prop::spinner_items, prop::decimals,
-                                          prop::format_string};
+    constexpr prop::code in_its_look[] = {prop::limits, prop::decimals, prop::format_string};
     if (given.given(prop::spinner_items)) text_set_spinner_items(object);
-    follow_properties(object, given,
-                      std::ranges::any_of(in_the_text, [&](prop::code code) { return given.given(code); }));
+    const bool has_other_look = std::ranges::any_of(in_its_look, [&](prop::code code) { return given.given(code); });
+    const bool has_other_value = given.given(prop::thumb) || given.given(prop::spinner_items);
+    follow_properties(object, given, has_other_value || (has_other_look && !is_being_typed(object)));
     ctl_field_frame_changed(object);
 }
 

@@ -49,10 +49,11 @@ void lv_apply_styles(object_number list) {
 }
 
 void text_set_listview_items(object_number list) {
-    view_abandon_editing(gui_object_hwnd(list));
     std::vector<std::u32string> labels = text_rows(gui_stored(list, prop::items));
-    if (!lvtv_change_labels(list, int(labels.size()), [&](int i) -> const std::u32string& { return labels[i]; }))
+    if (!lvtv_change_labels(list, int(labels.size()), [&](int i) -> const std::u32string& { return labels[i]; })) {
+        view_abandon_editing(gui_object_hwnd(list));
         return lv_control(list).set_items(std::move(labels));
+    }
     lv_control(list).set_groups({});
 }
 

@@ -58,9 +58,10 @@ struct stored_items {
     bool are_behind = false;
 };
 
-void items_change(object_number tree) {
+void remove_items(object_number tree, int first, int end) {
     gui_native<stored_items>(tree).are_behind = true;
-    view_abandon_editing(gui_object_hwnd(tree));
+    tree_of(tree).remove(first, end);
+    view_follow_items(gui_object_hwnd(tree), first, end, first);
 }
 
 void catch_up(object_number tree) {
@@ -95,12 +96,12 @@ void refresh_tree_pictures(object_number tree) {
 void text_set_tree_items(object_number tree) {
     const std::vector<tree_item> items = items_of(gui_stored(tree, prop::items), stored_numbers(tree));
     tree_control& control = tree_of(tree);
-    view_abandon_editing(gui_object_hwnd(tree));
     const int count = int(items.size());
     const auto is_as_deep = [&](int i) { return control.item(i).depth == items[i].depth; };
     const bool same_shape = control.count() == count && std::ranges::all_of(std::views::iota(0, count), is_as_deep);
     if (same_shape && lvtv_change_labels(tree, count, [&](int i) -> const std::u32string& { return items[i].text; }))
         return refresh_tree_pictures(tree);
+    view_abandon_editing(gui_object_hwnd(tree));
     control.remove(0, control.count());
     control.insert(no_item, 0, items);
 }
@@ -142,8 +143,9 @@ int text_tree_add_items(const method_call& call, bool as_children) {
     if (beside != no_item) at = control.after(beside);
     const auto items = items_of(texts.value, numbers, parent == no_item ? 0 : control.item(parent).depth + 1);
     if (items.empty()) return nothing_done;
-    items_change(call.object);
+    gui_native<stored_items>(call.object).are_behind = true;
     control.insert(parent, at, items);
+    view_follow_items(gui_object_hwnd(call.object), at, at, at + int(items.size()));
     return at + quad_io();
 }
 
@@ -152,16 +154,15 @@ int text_tree_delete_items(const method_call& call, bool children_only) {
     const int first = lvtv_given_item(call);
     int count = evt_message_int(call, count_item, -1);
     if (first == no_item || count < 0) return nothing_done;
-    items_change(call.object);
     if (children_only) {
-        control.remove(first + 1, control.after(first));
+        remove_items(call.object, first + 1, control.after(first));
         return true;
     }
     while (count > 0 && first < control.count()) { // a run of siblings at a time
         int end = first;
         for (; count > 0 && end < control.count() && control.parent(end) == control.parent(first); --count)
             end = control.after(end);
-        control.remove(first, end);
+        remove_items(call.object, first, end);
     }
     return true;
 }

@@ -231,8 +231,11 @@ bool lvtv_change_labels(object_number view, int count, const std::function<const
     const auto same = [&](int before, int now) { return control.label(before) == label(now); };
     const std::optional<changed_run> run = run_of_changes(control.count(), count, same);
     if (!run || control.count() != count) return false;
-    for (int i = run->first; i < run->end_now; ++i)
-        if (!same(i, i)) control.set_label(i, label(i));
+    for (int i = run->first; i < run->end_now; ++i) {
+        if (same(i, i)) continue;
+        control.set_label(i, label(i));
+        view_follow_items(gui_object_hwnd(view), i, i + 1, i + 1);
+    }
     return true;
 }
 

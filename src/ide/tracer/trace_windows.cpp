@@ -2,6 +2,7 @@
 
 #include "codes/ide_notices.h"
 #include "core/doors/callin.h"
+#include "core/errors/unwind.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
@@ -191,10 +192,13 @@ void follow_steps(int from) {
     if (latest && latest->id != from) ed_tell_faces(*latest, [](document_face& face) { face.brought_forward(); });
 }
 
-bool more_are_suspended() { // in the running thread, than when this was last asked there
+// In the running thread, since this was last asked there. The expression of a trap may have failed in a function that
+// it had suspended itself.
+bool has_stopped_anew() {
     static std::unordered_map<thread_id, std::ptrdiff_t> before;
     const std::ptrdiff_t now = std::ranges::count(si_levels_of(thr_self()), true, &si_level::suspended);
-    return now > std::exchange(before[thr_current_number()], now);
+    const bool are_more = now > std::exchange(before[thr_current_number()], now);
+    return si_has_suspended() || are_more;
 }
 
 } // namespace
@@ -275,12 +279,12 @@ void ed_trace_workspace_event(ws_event event) {
     if (!ed_show_window) return;
     if (event == ws_event::idle) return dbg_program_waits();
     if (event != ws_event::after_line) return;
-    const bool has_stopped_anew = more_are_suspended();
-    if (has_stopped_anew) dbg_program_has_stopped();
+    const bool is_new = has_stopped_anew();
+    if (is_new) dbg_program_has_stopped();
     const auto ran = ran_on.extract(thr_current_number());
     const bool had_focus = ran && ran.mapped();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows() || ran;
-    const bool has_failed = cfg_options.trace_on_error && has_stopped_anew && !has_stepped && trace_depth_check();
+    const bool has_failed = cfg_options.trace_on_error && is_new && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
     if (has_stepped || had_windows || has_failed)

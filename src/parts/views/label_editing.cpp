@@ -91,6 +91,14 @@ void view_abandon_editing(window_id view) {
     os_destroy_window(field);
 }
 
+void view_follow_items(window_id view, int first, int end_before, int end_now) {
+    if (!view_is_editing(view)) return;
+    editing& now = editing_of(view);
+    if (now.item >= first && now.item < end_before) return view_abandon_editing(view);
+    if (now.item >= end_before) now.item += end_now - end_before;
+    os_place_window(now.field, field_rect(view, now.item));
+}
+
 void view_note_press(window_id view, const view_hit& hit, const msg::mouse_down& press) {
     os_kill_timer(view, click_timer);
     const bool is_plain = press.which == button::left && !press.twice && press.shift == shift_state{};

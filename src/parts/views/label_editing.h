@@ -18,6 +18,8 @@ inline view_control& view_control_of(window_id view) { return *os_control<view_c
 void view_edit_label(window_id view, int item); // nothing for no_item
 bool view_is_editing(window_id view);
 void view_abandon_editing(window_id view); // without a message: the items get other numbers
+// A program has replaced some items. The field goes on with its item, or goes if that was one of them.
+void view_follow_items(window_id view, int first, int end_before, int end_now);
 
 // From the view's procedure; the first before the control has seen the press.
 void view_note_press(window_id view, const view_hit& hit, const msg::mouse_down& press);

@@ -81,6 +81,31 @@ class telling_combo final : public QComboBox {
     const window_id id;
 };
 
+// What the user is typing, which stays while the items change.
+class typed_text {
+  public:
+    explicit typed_text(qt_control* field) : field_(field) {
+        if (!field) return;
+        text_ = line().text();
+        cursor_ = line().cursorPosition();
+        const bool is_backwards = cursor_ == line().selectionStart();
+        anchor_ = cursor_ + (is_backwards ? line().selectionLength() : -line().selectionLength());
+    }
+    void put_back() const {
+        if (!field_ || line().text() == text_) return;
+        field_->set_text(text_);
+        line().setCursorPosition(anchor_);
+        line().cursorForward(true, cursor_ - anchor_);
+    }
+
+  private:
+    qt_control* const field_; // null: nobody types there
+    QString text_;
+    int cursor_ = 0, anchor_ = 0; // the other end of what is selected
+
+    QLineEdit& line() const { return *static_cast<QLineEdit*>(field_->widget()); }
+};
+
 class drop_combo final : public control_of<combo_control, telling_combo> {
   public:
     drop_combo(window_id id, QWidget* parent, bool editable) : control_of(id, new telling_combo(id, parent)) {
@@ -118,7 +143,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
 
     void set_item_looks(std::vector<item_look> looks) override {
-        const QString typed = w->currentText();
+        const typed_text typed(edit.get());
         std::map<image, QIcon> icons;
         for (int i = 0; i < std::ssize(looks); ++i) {
             const auto [known, is_new] = icons.try_emplace(looks[i].in_field);
@@ -126,7 +151,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
             if (is_new && known->first) w->setIconSize(to_qt(known->first->size()));
             if (known->first || !w->itemIcon(i).isNull()) w->setItemIcon(i, known->second);
         }
-        if (edit && w->currentText() != typed) edit->set_text(typed);
+        typed.put_back();
         painter_of(*w->view()).set_looks(std::move(looks));
     }
 
@@ -155,10 +180,10 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
 
     // Qt likes to have some item selected, and its text in the field.
     template <class Work> void change_items(bool none_selected, Work work) {
-        const QString typed = w->currentText();
+        const typed_text typed(edit.get());
         work();
-        if (none_selected) w->setCurrentIndex(-1);
-        if (edit && w->currentText() != typed) edit->set_text(typed);
+        if (none_selected && w->currentIndex() >= 0) w->setCurrentIndex(-1); // or the text would go, too
+        typed.put_back();
         if (w->dropped()) w->QComboBox::showPopup(); // in its new size
     }
 };
