@@ -95,6 +95,14 @@ class Link(ProgramTest):
         again.send("StrongInterrupt")
         self.assertIn("INTERRUPT", again.output())
 
+    def test_lines_that_are_sent_right_after_an_interrupt_all_run(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        for _ in range(30):  # now and then both arrive together
+            editor.send("StrongInterrupt")
+            editor.send("Execute", text="'one'\n'two'\n")
+            editor.wait("AppendSessionOutput", until=lambda said: "two" in said["result"])
+
     def test_a_save_is_answered_once_however_long_the_text_is(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)

@@ -114,10 +114,11 @@ void serve_keys() {
     os_look_at_descriptors_next(); // what is typed behind an Enter may be for the editor that the line opens
 }
 
+unsigned met_interrupts = 0; // of the user
+
 // One that stopped a running line also stops the lines that should run after it.
 void meet_earlier_interrupts() {
-    static unsigned interrupts = 0;
-    if (std::exchange(interrupts, rt_interrupts) == rt_interrupts) return;
+    if (std::exchange(met_interrupts, rt_interrupts) == rt_interrupts) return;
     log->pending.clear();
     evt_clear_keys();
     ed_pfkey_stop();
@@ -243,7 +244,10 @@ line_read ed_gui_read_line(const line_request& asked) {
         if (si_step_is_asked()) os_event_raise(line_is_ready);
         if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
-            if (is_typed_now && asked.kind != prompt_kind::character_input) rt_line_was_read();
+            if (is_typed_now && asked.kind != prompt_kind::character_input) {
+                rt_line_was_read();
+                met_interrupts = rt_interrupts; // at the prompt, before this line and those typed behind it
+            }
             if (asked.remember) remember(*line, asked.prompt);
             return finish(line_status::line, std::move(*line));
         }
