@@ -57,6 +57,7 @@ stream_answer os_write_stream(int descriptor, const void* data, std::size_t size
         // of what is to be said isn't lost for it, if it can go at once.
         pollfd p[] = {{os_interrupt_event(), POLLIN, 0}, {descriptor, POLLOUT, 0}};
         const int ready = poll(p, 2, seconds < 0 ? -1 : int(seconds * 1000));
+        if (ready < 0 && errno == EINTR) continue; // a signal's handler raises the event: look again
         if (ready == 0) return {stream_status::late, 0};
         const bool ends_now = size <= piece && p[1].revents & POLLOUT;
         if (ready > 0 && p[0].revents != 0 && !ends_now) {

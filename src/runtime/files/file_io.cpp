@@ -22,9 +22,23 @@ std::map<int, int> not_arrived; // files, with the error
 std::map<int, int> children;    // processes, by the descriptor of their output
 constexpr std::size_t most_children = 10;
 
+// The reader of a pipe may be asleep for ever.
+std::int64_t write_stream(int file, const char* from, std::size_t bytes, void (*meet_interrupt)()) {
+    std::size_t done = 0;
+    while (done < bytes) {
+        const stream_answer answer = os_write_stream(file, from + done, bytes - done);
+        if (answer.status == stream_status::failed) return -1;
+        if (answer.status == stream_status::interrupted) meet_interrupt();
+        done += answer.bytes;
+    }
+    return static_cast<std::int64_t>(done);
+}
+
 } // namespace
 
 std::int64_t nf_write_all(int file, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
+    if (const auto status = os_status(file); meet_interrupt && status && status->kind != file_kind::regular)
+        return write_stream(file, static_cast<const char*>(from), bytes, meet_interrupt);
     std::size_t limit = largest_transfer, done = 0;
     while (done < bytes) {
         const std::size_t wanted = std::min(bytes - done, limit);
