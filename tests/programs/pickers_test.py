@@ -43,6 +43,18 @@ class PickersTest(DesktopTest):
         self.desktop.keys("F12")
         self.told("345 green")
 
+    def test_a_thumb_stays_under_the_mouse_while_a_program_changes_the_limits(self):
+        self.begin("'f.t'⎕WC'TrackBar'('Posn' 10 10)('Size' 30 200)('Limits' 0 100)",
+                   "f.t.onThumbDrag←'⍎f.t.Limits←0 99 ⋄ tell 0 0' ⋄ f.t.onScroll←'end'",
+                   "_←⎕FX'end m' 'tell 0(40<4⊃m)'")
+        self.addCleanup(self.desktop.do, "mouseup", 1)
+        self.desktop.point_at(self.form, 16, 22)
+        self.desktop.do("mousedown", 1)
+        self.desktop.point_at(self.form, 110, 22)
+        self.told("0")
+        self.desktop.do("mouseup", 1)
+        self.told("1")
+
     def test_days_are_selected_by_dragging(self):
         self.begin("'f.c'⎕WC'Calendar'(0 0)(260 280)('Style' 'Multi')('HasToday' 0)('SelDate' 45350)",
                    "f.c.Event←('SelDateChange' 'CalendarUp')'tell'")

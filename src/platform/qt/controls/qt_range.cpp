@@ -43,23 +43,27 @@ template <class Interface, class Slider> class any_slider : public control_of<In
         return {this->w->minimum(), this->w->maximum(), this->w->pageStep(), this->w->singleStep()};
     }
     void set_range(scroll_range range) override {
-        const QSignalBlocker quiet(this->w);
-        this->w->setRange(range.least, range.most);
-        this->w->setPageStep(std::max(0, range.page));
-        this->w->setSingleStep(std::max(0, range.step));
+        change([&] {
+            this->w->setRange(range.least, range.most);
+            this->w->setPageStep(std::max(0, range.page));
+            this->w->setSingleStep(std::max(0, range.step));
+        });
     }
     int position() const override { return this->w->value(); }
-
-    // The answer to a drag may come late, and must not pull the thumb from under the pointer.
     void set_position(int position) override {
-        const QSignalBlocker quiet(this->w);
-        const int held_at = this->w->sliderPosition();
-        this->w->setValue(position);
-        if (this->w->isSliderDown()) this->w->setSliderPosition(held_at);
+        change([&] { this->w->setValue(position); });
     }
 
   private:
     const bool in_frame;
+
+    // By a program, which must not pull the thumb from under the pointer. The answer to a drag may come late, too.
+    template <class Work> void change(Work work) {
+        const QSignalBlocker quiet(this->w);
+        const int held_at = this->w->sliderPosition();
+        work();
+        if (this->w->isSliderDown()) this->w->setSliderPosition(held_at);
+    }
 
     void propose(scroll_action action) {
         const direction along = this->w->orientation() == Qt::Vertical ? direction::vertical : direction::horizontal;
