@@ -284,7 +284,7 @@ class BrowserTest(DesktopTest):
         self.begin("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",
                    "'f'⎕WC'Form' 'Order'('Coord' 'Pixel')('Size' 250 300)", f"'f.own'⎕WC'Edit'{place['own']}",
                    f"'f.net'⎕WC'NetControl' 'TextBox'{place['net']} ⋄ 'f.other'⎕WC'NetControl' 'TextBox'{place['other']}",
-                   "page,←'<body style=margin:0><input oninput=document.title=value style=width:190px;height:20px>'",
+                   "page,←'<body style=margin:0><input oninput=document.title=value onwheel=document.title=value+=1 style=width:190px;height:20px>'",
                    f"'f.page'⎕WC'HTMLRenderer'page{place['page']}('AsChild' 1)",
                    "Do←{'!'≡⊃3⊃⍵:{⎕←'busy' ⋄ 1⊣⍎⍵}⊃doing⊢←1⌽doing ⋄ 1} ⋄ f.own.onKeyPress←'Do'",
                    "doing←" + " ".join(f"'{one}'" for one in doings),
@@ -307,7 +307,9 @@ class BrowserTest(DesktopTest):
             for name, text, x in (("page", "a", 140), ("own", "b", 140), ("net", "c", 140), ("other", "d", 140),
                                   ("page", "e", 180), ("net", "f", 180), ("own", "g", 180)):
                 type_into(name, text, x)  # at one place it would be a double click
-            expected = ["!bg" * done, start + "ae" * done, "cf" * done, "d" * done]
+                if text == "a":
+                    self.desktop.do("click", 5)  # the wheel
+            expected = ["!bg" * done, start + "a1e" * done, "cf" * done, "d" * done]
             told = until(lambda: len((now := typed())[1]) >= len(expected[1]) and now, "the page")  # it takes its time
             self.assertEqual(told, expected)
 

@@ -94,8 +94,8 @@ record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as
 
 bool is_input(const evt_queue_item* item) {
     using namespace gui_event;
-    constexpr number kinds[] = {key_press, grid_key_press, mouse_down, mouse_up, mouse_dbl_click, cell_down,
-                                cell_up,   cell_dbl_click, item_down,  item_up,  item_dbl_click};
+    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
+                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
     return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
 }
 

@@ -45,11 +45,11 @@ void run_command(const raised_event& event) {
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
 
 // What the user may do without a press on a window of ours: on the field of a Grid's current cell, by an accelerator,
-// or by the frame's button. What a press itself causes has waited for its turn already.
+// by the frame's button, or by the wheel. What a press itself causes has waited for its turn already.
 bool acts_without_press(gui_event::number event) {
     using namespace gui_event;
-    return !are_effects &&
-           (event == cell_down || event == cell_dbl_click || event == select || event == gui_event::close);
+    return !are_effects && (event == cell_down || event == cell_dbl_click || event == select ||
+                            event == gui_event::close || event == mouse_wheel);
 }
 
 bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
@@ -90,7 +90,8 @@ apl_thread& evt_owning_thread(object_number object) {
 
 bool evt_ends_pending_change(const raised_event& event) {
     return evt_pending_change != 0 && !leaves_change_pending(event.number) &&
-           !is_of_field(event.object, evt_pending_change);
+           !is_of_field(event.object, evt_pending_change) &&
+           (event.number != gui_event::mouse_wheel || evt_is_bound(event.object, event.number)); // it only scrolls
 }
 
 void evt_raise_pending_change(const raised_event& before) {

@@ -73,6 +73,18 @@ template <class M> void play_to_page(object_number object, const M& input) {
     os_send(site_of(object), msg::released<M>{input});
 }
 
+// A page that has no use for it offers it to the windows around.
+reply turn_wheel_over_page(object_number object, message& m, const msg::mouse_wheel& turn) {
+    static bool is_offered_back = false;
+    if (is_offered_back) return m.pass();
+    struct meanwhile {
+        meanwhile() { is_offered_back = true; }
+        ~meanwhile() { is_offered_back = false; }
+    } scope;
+    play_to_page(object, turn);
+    return true;
+}
+
 bool play_key(object_number object, const msg::key_down& press) {
     play_to_page(object, press);
     play_to_page(object, msg::key_up{press.code, press.shift});
@@ -83,11 +95,13 @@ reply site_procedure(message& m) {
     const object_number object = win_window_object(os_parent(m.to));
     if (object == 0) return m.pass();
     if (html_raise_event(object, m)) return 0;
-    if (const auto answer = take_queued_input<msg::key_down, msg::mouse_down, msg::mouse_up>(m)) return *answer;
+    if (const auto answer = take_queued_input<msg::key_down, msg::mouse_down, msg::mouse_up, msg::mouse_wheel>(m))
+        return *answer;
     return m.handle([&](msg::released<msg::key_down>& it) { return m.pass(it.input); },
                     [&](msg::released<msg::key_up>& it) { return m.pass(it.input); },
                     [&](msg::released<msg::mouse_down>& it) { return m.pass(it.input); },
                     [&](msg::released<msg::mouse_up>& it) { return m.pass(it.input); },
+                    [&](msg::released<msg::mouse_wheel>& it) { return m.pass(it.input); },
                     [&](msg::key_up&) {},       // played with its press
                     [&](msg::context_menu&) {}, // the page has its own
                     [&](msg::earlier_input_waits&) { return os_press_waits() || evt_keys_wait_before(object); },
@@ -104,6 +118,7 @@ reply container_procedure(object_number object, message& m) {
                     [&](msg::offered_key& it) { return play_key(object, it.press); },
                     [&](msg::mouse_down& press) { play_to_page(object, press); },
                     [&](msg::mouse_up& release) { play_to_page(object, release); },
+                    [&](msg::mouse_wheel& turn) { return turn_wheel_over_page(object, m, turn); },
                     [&](msg::close_asked&) { gui_ask_close(object); },
                     [&](msg::placing& asked) {
                         asked.refused = asked.by_user && !pock_object_record(object).settings.moveable &&
