@@ -102,7 +102,7 @@ class SessionWindowTest(DesktopTest):
         self.desktop.click(window, 400, 300)
         self.desktop.keys("ctrl+c")  # with nothing selected any more
         self.sees("INTERRUPT")
-        self.enter("⍋?5E7⍴1E9⊣⎕SH'touch sorts'")  # serves no window
+        self.enter("⍋?5E7⍴1E9⊣⎕SH'touch sorts'")
         until((self.folder / "sorts").exists, "the long line")
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
         self.sees("INTERRUPT\n      ⍋")

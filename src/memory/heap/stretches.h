@@ -1,17 +1,18 @@
 // For loops over items that may be very many.
 #pragma once
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/long_work.h"
 
 #include <algorithm>
 
 namespace zalvor {
 
-// Calls step(start, end) for one stretch of the items after the other, and meets the interrupt between them.
+// Calls step(start, end) for one stretch of the items after the other, with a look at windows and the interrupt
+// between.
 template <class Step> void ws_in_stretches(word count, Step&& step) {
     constexpr word stretch = 1 << 20; // some milliseconds
     for (word start = 0; start < count; start += stretch) {
-        ws_meet_interrupt();
+        ws_work_on();
         step(start, std::min(start + stretch, count));
     }
 }
