@@ -1,8 +1,10 @@
 #include "runtime/core_names.h"
 
 #include "platform/files.h"
+#include "platform/folders.h"
 #include "runtime/settings/settings.h"
 
+#include <cerrno>
 #include <charconv>
 #include <limits>
 #include <vector>
@@ -54,6 +56,18 @@ std::string fatal_dizoduv_name() {
     for (unsigned long number = newest ? newest->number + 1 : 1;; ++number) {
         const std::string path = folder + prefix + std::to_string(number) + suffix;
         if (!os_status(path)) return path;
+    }
+}
+
+std::string fatal_texts_name(const std::string& core, int number) {
+    return core + (number == 1 ? "" : '-' + std::to_string(number)) + ".texts";
+}
+
+std::string fatal_keep_texts(const std::string& from, const std::string& folder) {
+    for (int number = 1;; ++number) {
+        const std::string path = fatal_texts_name(folder + usual_name, number);
+        if (os_rename(from, path, if_exists::fail)) return path;
+        if (errno != EEXIST) return {};
     }
 }
 

@@ -1,4 +1,5 @@
-// Names of core files: a fixed one, or a numbered series of which only so many are kept.
+// Names of core files: a fixed one, or a numbered series of which only so many are kept. And of the files for texts
+// that the user had changed: none that an earlier session left is replaced, since he may not have looked at it yet.
 #pragma once
 
 #include <string>
@@ -6,5 +7,8 @@
 namespace zalvor {
 
 std::string fatal_dizoduv_name(); // from the settings DIZODUVNAME and MAXDIZODUVS
+
+std::string fatal_texts_name(const std::string& core, int number); // counted from 1, for those that are there
+std::string fatal_keep_texts(const std::string& from, const std::string& folder); // moves them; empty: it can't
 
 } // namespace zalvor

@@ -906,6 +906,18 @@ class SessionWindowTest(DesktopTest):
         kept = f"are in{self.folder}/.local/share/zalvor/dizoduv.texts"  # the log was narrow, beside the editor
         until(lambda: kept in self.text().replace("\n", ""), kept)
 
+    def test_the_next_session_tells_where_the_text_is_that_a_killed_one_had(self):
+        self.open()
+        self.enter(")ed f")
+        self.desktop.type("precious")
+        files = self.folder / ".local/share/zalvor"
+        until(lambda: any("fprecious" in noted.read_text() for noted in files.glob("*.texts")), "the text in a file")
+        self.session.kill()
+        self.session.wait()
+        self.open()
+        self.sees(f"are in\n{files}/dizoduv.texts")
+        self.assertIn("fprecious", (files / "dizoduv.texts").read_text())
+
     def test_whoever_leaves_is_asked_about_changed_texts(self):
         window = self.open()
         self.enter(")ed f")

@@ -120,6 +120,7 @@ document& ed_add_window(window_role role) {
     records() = record.give();
     windows.insert(windows.begin(), std::make_unique<document>(id));
     windows.front()->role = role;
+    if (ed_watches_all_texts) windows.front()->text.watchers.push_back(ed_watches_all_texts);
     windows.front()->thread = thr_current_number();
     return *windows.front();
 }

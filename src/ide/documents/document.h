@@ -126,6 +126,7 @@ document* ed_ring_neighbour(const document* from, bool backwards); // itself whe
 // Those that something new to show must be made for: windows, or the client of a remote session. Without one, documents
 // are only texts.
 inline void (*ed_show_window)(document& opened, bool takes_focus) = nullptr;
+inline text_watcher* ed_watches_all_texts = nullptr; // of documents that are opened from then on
 inline bool ed_client_is_asked = false; // he remembers his answers himself, so those that are kept here don't count
 
 } // namespace zalvor

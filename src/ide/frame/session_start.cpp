@@ -91,6 +91,7 @@ bool ide_open_session() {
     dlg_title_template = [](std::u32string_view title) { return swin_caption("MESSAGEBOX", U"{TITLE}", title); };
     rt_user_stays = swin_user_stays;
     rt_keep_texts = [] { ed_keep_changed_texts(); };
+    ed_note_texts_from_now_on();
     os_may_log_out = swin_may_log_out;
     os_logged_out = swin_logged_out;
     edfrm_install();

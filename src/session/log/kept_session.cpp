@@ -1,6 +1,8 @@
 #include "session/log/kept_session.h"
 
 #include "platform/folders.h"
+#include "platform/paths.h"
+#include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/files/replacement.h"
@@ -69,7 +71,17 @@ void add_to_log(const log_lines& lines) {
 
 constexpr char32_t typed_mark = U'>', further_mark = U'+', answer_mark = U' '; // the second: typed, and in a group
 
-void add_noted_lines(int file) {
+std::string texts_beside(const std::string& notebook_path) { return notebook_path + ".texts"; }
+
+void tell_of_noted_texts(const std::string& path, log_lines& lines) {
+    if (!os_status(texts_beside(path))) return;
+    const std::string kept = fatal_keep_texts(texts_beside(path), os_folder_of(log_path));
+    if (kept.empty()) return;
+    lines.push_back({U"The texts that you had changed are in", false, false});
+    lines.push_back({utf32_from_utf8(kept), false, false});
+}
+
+void add_noted_lines(int file, const std::string& path) {
     log_lines lines;
     std::vector<std::u32string> typed;
     const std::u32string all = contents_of(file);
@@ -80,6 +92,7 @@ void add_noted_lines(int file) {
         const std::size_t prompt = lines.back().text.find_first_not_of(U' ');
         if (lines.back().was_typed && prompt != std::u32string::npos) typed.push_back(lines.back().text.substr(prompt));
     }
+    tell_of_noted_texts(path, lines);
     if (lines.empty()) return;
     add_to_log(lines);
     add_to_history(typed);
@@ -101,7 +114,7 @@ int find_notebooks() {
             ++others;
             continue;
         }
-        if (exists) add_noted_lines(file);
+        if (exists) add_noted_lines(file, path);
         if (notebook) {
             os_delete_file(path);
             continue;
@@ -173,6 +186,16 @@ void sess_forget_noted_lines() {
     if (notebook) os_set_file_size(notebook, 0);
 }
 
+bool sess_has_notebook() { return bool(notebook); }
+
+void sess_note_texts(const std::string& texts) {
+    if (!notebook) return;
+    if (texts.empty())
+        os_delete_file(texts_beside(notebook_path));
+    else
+        sess_write_private_file(texts_beside(notebook_path), texts);
+}
+
 bool sess_save_log_now(const std::string& path) {
     if (path != log_path || !sess_log()) return false;
     save(*sess_log());
@@ -185,6 +208,7 @@ bool sess_save_log_now(const std::string& path) {
 void sess_save_log_at_end() {
     session_log* const log = sess_log();
     if (!log || log_path.empty()) return;
+    sess_note_texts({});
     if (sess_saves_log) {
         sess_keep_unfinished_lines(*log);
         save(*log);

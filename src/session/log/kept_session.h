@@ -15,4 +15,7 @@ bool sess_save_log_now(const std::string& path); // false: it is another file th
 void sess_save_log_at_end();
 inline bool sess_saves_log = true; // unless the user said otherwise as he left
 
+bool sess_has_notebook();
+void sess_note_texts(const std::string& texts); // that the user is changing, in place of those noted before; or none
+
 } // namespace zalvor

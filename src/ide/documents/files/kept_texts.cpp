@@ -4,15 +4,19 @@
 #include "platform/files.h"
 #include "platform/folders.h"
 #include "platform/paths.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
 #include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/user_files.h"
 #include "runtime/text/utf.h"
+#include "session/log/kept_session.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 namespace zalvor {
 
@@ -23,18 +27,15 @@ struct new_file {
     std::string path;
 };
 
-// None that an earlier session left is replaced: its user may not have looked at it yet.
 new_file beside(const std::string& core) {
     for (int number = 1;; ++number) {
-        std::string path = core + (number == 1 ? "" : "-" + std::to_string(number)) + ".texts";
+        std::string path = fatal_texts_name(core, number);
         const int file = os_open(path, open_for::new_file, owner_only);
         if (file >= 0 || errno != EEXIST) return {open_file(file), std::move(path)};
     }
 }
 
-} // namespace
-
-std::string ed_keep_changed_texts(const std::string& core) {
+std::string changed_texts() {
     std::string texts;
     for (const auto& one : ed_windows()) {
         if (!one->is_changed()) continue;
@@ -42,12 +43,57 @@ std::string ed_keep_changed_texts(const std::string& core) {
         for (int line = 0; line < one->text.lines.count(); ++line)
             texts += utf8_from_utf32(one->text.lines.text(line)) + '\n';
     }
+    return texts;
+}
+
+// A killed session can't keep them any more. The clock runs only while there are some.
+class texts_noter : public text_watcher {
+    using state = std::pair<int, std::uint64_t>; // of each changed document
+    static constexpr int timer = 1;
+    static constexpr double pause = 2; // seconds
+
+    window_id clock_ = window_id::none;
+    bool runs_ = false;
+    std::vector<state> noted_;
+
+    void note() {
+        std::vector<state> now;
+        for (const auto& one : ed_windows())
+            if (one->is_changed()) now.push_back({one->id, one->text.state});
+        if (now != noted_) sess_note_texts(changed_texts());
+        noted_ = std::move(now);
+        runs_ = !noted_.empty();
+        if (!runs_) os_kill_timer(clock_, timer);
+    }
+
+  public:
+    void lines_changed(line_range, int) override {
+        if (runs_ || !sess_has_notebook()) return;
+        if (clock_ == window_id::none)
+            clock_ = os_create_window({}, [this](message& m) { return m.handle([this](msg::timer&) { note(); }); });
+        runs_ = true;
+        os_set_timer(clock_, timer, pause);
+    }
+    void forget() {
+        if (!std::exchange(noted_, {}).empty()) sess_note_texts({});
+    }
+} noter;
+
+} // namespace
+
+void ed_note_texts_from_now_on() { ed_watches_all_texts = &noter; }
+
+std::string ed_keep_changed_texts(const std::string& core) {
+    const std::string texts = changed_texts();
     if (texts.empty()) return {};
     const std::string name = '/' + std::string(os_leaf_of(core));
     for (const std::string& place : {core, rt_user_files_folder() + name, os_temporary_folder() + name}) {
         const new_file kept = beside(place);
         if (!kept.file) continue;
-        if (nf_write_all(kept.file, texts.data(), texts.size()) == std::int64_t(texts.size())) return kept.path;
+        if (nf_write_all(kept.file, texts.data(), texts.size()) == std::int64_t(texts.size())) {
+            noter.forget();
+            return kept.path;
+        }
         os_delete_file(kept.path);
     }
     return {};
