@@ -1,5 +1,7 @@
 #include "gui/shapes/shape_reader.h"
 
+#include "codes/messages/object_messages.h"
+#include "gui/classes/class_tables.h"
 #include "gui/classes/codes/shape_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/fonts/object_fonts.h"
@@ -151,7 +153,9 @@ per_item<colour_spec> shape_reader::gfx_item_colour(prop::code code, std::size_t
     } else if (items == 1 || given->item_count() == 0) {
         all.push_back(gui_parse_colour(given));
     } else {
-        gui_require(given->item_count() == 1 || given->item_count() == items, err::length);
+        if (given->item_count() != 1 && given->item_count() != items)
+            err_signal(err::length, why::gui_text_in_two_parts,
+                       err_arguments({u"One colour for several shapes must be enclosed: ", gui_property_name(code)}));
         for (const double code : all_numbers(given.value)) all.push_back({std::int8_t(small_whole(code))});
         gui_require(std::ranges::all_of(all, [](colour_spec c) { return c.mode <= colour_spec::not_set; }));
     }

@@ -114,6 +114,8 @@ LIMIT ERROR
 LENGTH ERROR
 LENGTH ERROR
 DOMAIN ERROR
+      {0::⎕DMX.Message ⋄ 'f.x'⎕WC ⍵}'Rect'(2 2⍴1)(1 1)('FCol' 9 9 9)
+One colour for several shapes must be enclosed: FCol
       ↑0 Set¨('Points'(2 3⍴1))(('Points' 1 1)('LWidth' 1 2))('OnTop' 3)
 LENGTH ERROR
 LENGTH ERROR
