@@ -126,9 +126,16 @@ held op_waiting_cell(held definition) {
     return op_new_code_cell(pock_share(definition));
 }
 
+bool op_chain_waits(const code_cell* chain) {
+    while (chain->left.is(pocket_class::code_cell) && !(chain->left->type & code_cell::complete))
+        chain = chain->left.as<code_cell>();
+    return chain->left.empty();
+}
+
 token_state op_kind_of(held function) {
     const code_cell* const cell = without_space(function);
-    if (!cell || cell->left) return token_state::function;
+    if (!cell || !op_chain_waits(cell)) return token_state::function;
+    if (cell->left) return token_state::monadic_operator;
     const bool dyadic = cell->right.empty() && op_is_dyadic_definition(cell->code);
     return dyadic ? token_state::dyadic_operator : token_state::monadic_operator;
 }

@@ -89,6 +89,7 @@ constexpr unsigned op_monadic_array = 83, op_dyadic_array = 84; // codes of cell
 held op_waiting_cell(held definition);                          // of what a name holds; one reference for the caller
 token_state op_kind_of(held function);                          // function, or which of the two operators
 bool op_is_dyadic_definition(held definition);
+bool op_chain_waits(const code_cell* chain); // as in ¨⍨: the operator at its far end has no operand yet
 
 void op_complete_operands(const code_cell* derived); // no operator that is applied to them may reach into them
 void op_unpack_direct_operator(); // the function register keeps the operator; the operands go into theirs

@@ -38,3 +38,7 @@ LENGTH ERROR
 ⍝ What ⍎ gives takes its operands, too.
       same←{⍺⍺ ⍵} ⋄ (-(⍎'same')3)(+(⍎'¨')3 4)(3-(⍎'⍨')4)(-(⍎'same')¨⍳2)
 ¯3  3 4  1  ¯1 ¯2 
+⍝ So do several in brackets.
+      (+(¨⍨)3 4)(2-(⍨¨)5 6)(+(⍎'¨⍨')3 4) ⋄ twins←(¨⍨) ⋄ +twins 3 4
+ 6 8  3 4  6 8 
+6 8

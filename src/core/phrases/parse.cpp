@@ -570,7 +570,7 @@ answer<token_state> exec_close_group() {
         while (cell->code == held::immediate(cell_code::in_space) && is_forming(cell->left)) // (space.op)
             cell = cell->left.as<code_cell>();
         if (cell->left.empty() && !cell->right.empty()) exec_misplaced_token();
-        if (!cell->left.empty()) complete(function);
+        if (!op_chain_waits(cell)) complete(function);
     }
     si_pop_arg_frame();
     if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
