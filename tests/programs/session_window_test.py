@@ -668,6 +668,16 @@ class SessionWindowTest(DesktopTest):
         until(lambda: place("f") and place("g"), "the calls")
         self.assertNotEqual(place("f"), place("g"))
 
+    def test_the_text_of_a_call_that_has_ended_closes_while_the_program_waits(self):
+        self.open("VurevavMode=1")
+        self.enter("_←⎕FX¨('f' 'g' '⎕DQ w')('g' '⎕←7') ⋄ w←⎕NEW'Form'(,⊂'Visible' 0)")
+        self.desktop.do("type", "--delay", 12, "f")
+        for call in "f", "g":
+            self.desktop.keys("F11")
+            self.desktop.window(call)
+        self.desktop.keys("F5")
+        until(lambda: not self.desktop.do("search", "--onlyvisible", "--name", "^[fg]$"), "their end")
+
     def test_a_callback_sees_what_is_to_be_fixed_and_may_refuse(self):
         self.open()
         self.enter("'⎕SE.watch'⎕WC'SessionEditor'('Event' 'Fix' 'asked')")

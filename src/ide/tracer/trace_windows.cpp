@@ -100,19 +100,16 @@ std::vector<si_frame*> resumed_calls(const apl_thread& thread) {
     return resumed;
 }
 
-void close_windows_of_resumed_calls() {
+void close_windows_of_resumed_calls() { // and of those that have ended since
     const exec_context aside;
     for (const apl_thread* const thread : thr_all()) {
-        std::vector<document*> unused;
-        for (si_frame* const call : resumed_calls(*thread)) {
-            document* const shown = window_of(*thread, call);
-            if (!shown || shown->is_changed()) continue;
-            si_set_level_tag(call, 0);
-            unused.push_back(shown);
-        }
-        for (document* const shown : unused) {
-            ran_on[thread->number] |= shown == ed_current_window();
-            ed_remove_window(*shown);
+        const std::vector<si_frame*> resumed = resumed_calls(*thread);
+        for (si_frame* const call : resumed)
+            if (const document* const shown = window_of(*thread, call); shown && !shown->is_changed())
+                si_set_level_tag(call, 0);
+        while (document* const unused = resumed.empty() ? nullptr : free_window(*thread, SIZE_MAX)) {
+            ran_on[thread->number] |= unused == ed_current_window();
+            ed_remove_window(*unused);
         }
     }
 }
