@@ -62,6 +62,7 @@ next
 0
       x←{⍵ ⍵}⍣60⊂⎕NS¨1 2⍴⊂'' ⋄ ⎕EX'x'
 ⍝ An event that waits keeps nobody: a timer that fails again and again is got rid of.
+⍝ (not compiled)
       lines←':Class Clock' ':Field Public t' '∇Make' ':Access Public' ':Implements Constructor' 't←⎕NEW''Timer''((''Interval''1)(''Event''(''Timer'' ''Tick'')))'
       ⎕FIX lines,'∇' '∇Tick m' '∘' '∇' '∇Gone' ':Implements Destructor' '⎕←''gone''' '∇' ':EndClass'
       {c←⎕NEW Clock ⋄ ⎕DQ c.t}⍬
