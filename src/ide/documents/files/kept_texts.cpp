@@ -6,6 +6,7 @@
 #include "platform/paths.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
 #include "runtime/core_names.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/user_files.h"
@@ -50,7 +51,8 @@ std::string changed_texts() {
 class texts_noter : public text_watcher {
     using state = std::pair<int, std::uint64_t>; // of each changed document
     static constexpr int timer = 1;
-    static constexpr double pause = 2; // seconds
+    static constexpr double pause = 2;        // seconds
+    static constexpr double times_cost = 100; // a large text, or a slow disk, must not hold up who types
 
     window_id clock_ = window_id::none;
     bool runs_ = false;
@@ -60,7 +62,11 @@ class texts_noter : public text_watcher {
         std::vector<state> now;
         for (const auto& one : ed_windows())
             if (one->is_changed()) now.push_back({one->id, one->text.state});
-        if (now != noted_) sess_note_texts(changed_texts());
+        if (now != noted_) {
+            const double began = rt_elapsed_ms();
+            sess_note_texts(changed_texts());
+            os_set_timer(clock_, timer, std::max(pause, times_cost * (rt_elapsed_ms() - began) / 1000));
+        }
         noted_ = std::move(now);
         runs_ = !noted_.empty();
         if (!runs_) os_kill_timer(clock_, timer);
