@@ -628,7 +628,8 @@ template <class Derived> class component : public counted<Derived> {
     }
 
     // An argument in std::ref may come back with another value. Any thread may raise events, also one that the
-    // destructor waits for: so the object isn't held here.
+    // destructor waits for: so the object isn't held here. But who raises one with std::ref waits for the interpreter,
+    // and so must not be waited for there.
     template <class... Argument> void raise(std::int32_t event, const Argument&... arguments) {
         std::vector<object> sinks; // a callback may connect others
         {

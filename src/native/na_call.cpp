@@ -1,5 +1,6 @@
 #include "native/na_call.h"
 
+#include "core/doors/away.h"
 #include "core/threads/scheduler.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/fsup.h"
@@ -112,6 +113,7 @@ void na_run_program(na_call_state& call) {
     call.last_error = thr_self().last_error;
     {
         const native_stretch stretch;
+        const exec_away meanwhile;
         call.na_invoke_guarded();
     }
     lent.slots.take_back();

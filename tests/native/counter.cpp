@@ -91,6 +91,11 @@ struct counter : zalvor::component<counter> {
         });
         if (waits) aside.join();
     }
+    double ask_aside(double n) { // that thread waits for the interpreter, and this one for it
+        double limit = 0;
+        std::thread([&] { limit = limited(n); }).join();
+        return limit;
+    }
     ~counter() {
         if (aside.joinable()) aside.join();
     }
@@ -116,7 +121,8 @@ struct counter : zalvor::component<counter> {
                    zalvor::member("Limited", &counter::limited, "n"),
                    zalvor::default_property("Item", &counter::item, &counter::set_item, "at"),
                    zalvor::member("Silent", &counter::silent),
-                   zalvor::member("CountAside", &counter::count_aside, "to", "waits")};
+                   zalvor::member("CountAside", &counter::count_aside, "to", "waits"),
+                   zalvor::member("AskAside", &counter::ask_aside, "n")};
     static constexpr auto events = std::tuple{zalvor::event<double, std::string>("Changed", "total", "name"),
                                               zalvor::event<double, double&>("Limit", "n", "limit")};
 };

@@ -264,6 +264,8 @@ class Objects(TalkingTest):
         for _ in range(20):
             talk("c.CountAside 300 0 ⋄ 'c'⎕WC'OLEClient'('ClassName' 'acme.Counter') ⋄ c.onChanged←'heard'")
         self.assertEqual(talk("2+2"), "4")  # though objects went while their threads raised events
+        talk.begin("c.AskAside 5")
+        self.assertIn("INTERRUPT", talk.interrupt())
 
     def test_the_component_of_the_reference(self):
         """It is in C. The others describe some members wrongly: these alone are lost, and called as `find` knows them."""

@@ -7,6 +7,7 @@
 #include "com/client/last_error.h"
 #include "com/client/ole_client_class.h"
 #include "com/values/from_value.h"
+#include "core/doors/away.h"
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -89,6 +90,7 @@ com_outcome com_invoke_member(object_number client, const ole_client& of, const 
         std::int32_t status;
         {
             const events_at_once meanwhile;
+            const exec_away outside;
             status = object->invoke(object.get(), &call);
             if (status == ZALVOR_E_NOTIMPL) status = com_call_vtable(object, member.row, call);
         }

@@ -1,5 +1,6 @@
 #include "core/doors/callin.h"
 
+#include "core/doors/away.h"
 #include "core/doors/detour.h"
 #include "memory/heap/memory1.h"
 #include "memory/interrupts.h"
@@ -33,6 +34,7 @@ void push_frame(const call_options& how) {
 
 std::uint32_t exec_run_guarded(const call_options& how, slot& left, slot& right, slot& function, slot& result) {
     const ws_in_passing meanwhile(in_passing::called);
+    const exec_back in_apl;
     const exec_context outside;
     native_call call(how);
     if (call.depth > exec_deepest_call_in) return err::limit;

@@ -2,6 +2,7 @@
 
 #include "core/doors/detour.h"
 #include "core/threads/focus.h"
+#include "core/threads/interrupt_watch.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/news.h"
 #include "core/threads/view.h"
@@ -59,6 +60,7 @@ std::future<std::int32_t> post(wait_record record) {
         record.reply(sync_abandoned);
         return answer;
     }
+    sync_watch_interrupts();
     const std::lock_guard locked(lock);
     posted.push_back(std::move(record));
     rt_attention.request = true;

@@ -3,7 +3,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "core/threads/sync.h"
+#include "core/doors/away.h"
 #include "dotnet/net_callbacks.h"
 #include "dotnet/net_domains.h"
 #include "memory/heap/memory1.h"
@@ -68,13 +68,11 @@ clr_domain net_prepare_call(const net_message& request) {
 namespace {
 
 unsigned calls_under_way = 0; // of the interpreter's thread
-std::atomic<bool> is_away = false;
 
 std::int32_t counted_call(clr_domain domain, clr_operation operation, const net_message& request, net_message& answer) {
     ++calls_under_way;
-    is_away = true;
+    const exec_away meanwhile;
     const std::int32_t status = clr_call(domain, operation, request, answer);
-    is_away = false;
     --calls_under_way;
     return status;
 }
@@ -84,12 +82,6 @@ std::int32_t counted_call(clr_domain domain, clr_operation operation, const net_
 void net_call(clr_operation operation, const net_message& request, net_message& answer) {
     const clr_domain domain = net_prepare_call(request);
     net_check_status(counted_call(domain, operation, request, answer), answer);
-}
-
-bool net_interpreter_is_away() { return is_away; }
-net_back_in_apl::net_back_in_apl() : was_away_(sync_is_own_thread() && is_away.exchange(false)) {}
-net_back_in_apl::~net_back_in_apl() {
-    if (was_away_) is_away = true;
 }
 
 void net_watch_interpreter_thread() {

@@ -12,18 +12,6 @@ void net_call(clr_operation operation, const net_message& request, net_message& 
 clr_domain net_prepare_call(const net_message& request); // who gets it
 void net_check_status(std::int32_t status, net_message& answer);
 
-// The interpreter's thread runs code of .NET, and can serve nobody.
-bool net_interpreter_is_away();
-class net_back_in_apl { // until the end of the scope, if the running thread is that one
-  public:
-    net_back_in_apl();
-    ~net_back_in_apl();
-    net_back_in_apl(const net_back_in_apl&) = delete;
-
-  private:
-    const bool was_away_;
-};
-
 void net_watch_interpreter_thread(); // .NET ends a thread whose stack is full: the interpreter then breaks as usual
 
 void net_count_handle(word number);   // it has come from .NET, which holds its object as often

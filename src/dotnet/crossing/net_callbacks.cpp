@@ -1,6 +1,8 @@
 #include "dotnet/net_callbacks.h"
 
 #include "codes/err.h"
+#include "core/doors/away.h"
+#include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_places.h"
@@ -14,6 +16,8 @@
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
 #include "spaces/space_paths.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -114,7 +118,8 @@ void net_failure::tell(net_message& answer) const {
 
 std::int32_t net_run_apl_callback(clr_callback what, std::int32_t in_job, clr_message* message) noexcept {
     if (what == clr_callback::is_unwanted) return net_is_unwanted(clr_job(in_job));
-    const net_back_in_apl meanwhile;
+    std::optional<exec_back> meanwhile;
+    if (sync_is_own_thread()) meanwhile.emplace();
     net_message question(std::exchange(*message, {})), answer;
     const auto job = clr_job(in_job);
     std::int32_t status = std::int32_t(err::nonce);

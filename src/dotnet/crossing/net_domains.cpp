@@ -1,11 +1,10 @@
 #include "dotnet/net_domains.h"
 
-#include "dotnet/bridge/net_interrupts.h"
-
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "core/errors/status_output.h"
 #include "core/quadsym.h"
+#include "core/threads/interrupt_watch.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
 #include "dotnet/binding/data_bindings.h"
@@ -110,7 +109,8 @@ bool net_load_bridge_library() {
     const std::u16string why = complaint();
     if (!why.empty()) ide_status_printf(u"%ls", why);
     if (why.empty()) {
-        net_watch_interrupts();
+        sync_end_dotnet_call = [] { clr_end(0); };
+        sync_watch_interrupts();
         net_watch_interpreter_thread();
     }
     return why.empty();

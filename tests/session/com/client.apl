@@ -146,7 +146,7 @@ DOMAIN ERROR
   VT_R8      VT_UNDEFINED    
 »        total  VT_R8    name  VT_BSTR  
       c.MethodList ⋄ c.EventList
- Add  Split  Words  Fail  Twin  Same  Limited  Silent  CountAside 
+ Add  Split  Words  Fail  Twin  Same  Limited  Silent  CountAside  AskAside 
  Changed  Limit 
       d←c.OLEQueryInterface'IDispatch' ⋄ d.Same c
 1
