@@ -321,6 +321,17 @@ class Objects(TalkingTest):
         self.assertIn("INTERRUPT", self.server.interrupt())
         self.assertEqual(self.server("2+2"), "4")
 
+    def test_an_interrupt_of_the_users_line_spares_the_calls_of_others(self):
+        client = self.client()
+        self.server("{}S.⎕FX'r←Twice n' 'r←n+n'")
+        client.type("+/{0 1000::1 ⋄ 0⊣c.Twice ⍵}¨⍳20000")
+        for _ in range(60):
+            self.server.type("⎕←'begun' ⋄ ⎕DL 600")
+            self.assertEqual(self.server.line(), "begun")
+            time.sleep(0.01)  # a call is being served, more often than not
+            self.assertIn("INTERRUPT", self.server.interrupt())
+        self.assertEqual(client.answer(), "0")
+
     def test_nobody_hangs_on_a_server_that_does_not_read(self):
         client = self.client()
         self.server("{}S.⎕FX'r←Make n' 'r←⎕NS ⍬'")

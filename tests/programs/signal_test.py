@@ -127,20 +127,30 @@ class Signals(ProgramTest):
             session.process.send_signal(signal.SIGINT)
             session.wait_for("INTERRUPT")
 
+    def insist(self, session):
+        ended = threading.Event()
+
+        def send():
+            while not ended.wait(0.3):
+                session.process.send_signal(signal.SIGINT)
+        threading.Thread(target=send).start()
+        self.addCleanup(ended.set)
+
     def test_who_insists_ends_a_line_that_starts_thread_after_thread(self):
         session = Session(self)
         session.type("z←⎕FX'small n' '{}+/⍳n'")
         session.begin(":While 1 ⋄ z←small&30000 ⋄ :EndWhile")
-        ended = threading.Event()
-
-        def insist():
-            while not ended.wait(0.3):
-                session.process.send_signal(signal.SIGINT)
-        threading.Thread(target=insist).start()
-        self.addCleanup(ended.set)
-        session.wait_for(r"INTERRUPT|^ *$")  # at times an empty line stands in place of the word
+        self.insist(session)
+        session.wait_for("^ *INTERRUPT")  # a thread's number stands before its own
         session.type("'the ','prompt'")
         session.wait_for("the prompt")
+
+    def test_who_insists_ends_a_line_whatever_its_threads_wait_for(self):
+        session = Session(self)
+        session.type("'u'⎕NA'I4 libc.so.6|usleep U4'")
+        session.begin("z←{u 1E9}&¨⍳2000 ⋄ ⎕DL 1000")
+        self.insist(session)
+        session.wait_for("^ *INTERRUPT")
 
     def test_interrupt_of_a_typed_loop_is_named(self):
         session = Session(self)

@@ -1,5 +1,6 @@
 #include "com/link/abandoned_calls.h"
 
+#include "com/link/held_interrupts.h"
 #include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
@@ -147,14 +148,18 @@ void link_forget_caller(caller_id caller) {
 
 // What runs next is not to blame for what a caller has given up. The user means all that he sees waiting: the call, the
 // line that runs, and what he had asked for himself when it came.
-served_for::served_for(served_request request) : before_(calls.served), interrupts_before_(calls.interrupts) {
+served_for::served_for(served_request request, bool holds_interrupts)
+    : before_(calls.served), interrupts_before_(calls.interrupts) {
     const std::lock_guard turn(calls.lock);
     const unsigned seen = rt_interrupts;
     was_interrupted_ = calls.is_interrupted_by_user();
     if (calls.is_interrupted && !was_interrupted_) rt_forget_interrupts(seen);
+    interrupts_were_held_ = link_hold_interrupts(holds_interrupts);
+    if (was_interrupted_) link_hold_pending_interrupt();
     calls.serve(request, seen);
 }
 served_for::~served_for() {
+    link_hold_interrupts(interrupts_were_held_);
     const std::lock_guard turn(calls.lock);
     const unsigned seen = rt_interrupts;
     asked_request* const latest = calls.asked.empty() ? nullptr : calls.asked.back();

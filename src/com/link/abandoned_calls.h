@@ -28,7 +28,7 @@ struct served_request {
 
 class served_for { // a call, as long as it runs
   public:
-    explicit served_for(served_request request);
+    served_for(served_request request, bool holds_interrupts); // they are for the user's own line
     ~served_for();
     served_for(const served_for&) = delete;
 
@@ -36,6 +36,7 @@ class served_for { // a call, as long as it runs
     const served_request before_;
     const unsigned interrupts_before_;
     bool was_interrupted_; // by the user
+    bool interrupts_were_held_;
 };
 
 // A request of ours to somebody else. The call for whose sake it is made may be stopped while others run within it:

@@ -435,7 +435,8 @@ void object_link::answer_request(link_frame& question) {
     link_frame answer{.number = question.number};
     try {
         {
-            const served_for caller({caller_, question.number});
+            const bool is_part_of_ours = !awaited_.empty();
+            const served_for caller({caller_, question.number}, !is_part_of_ours && interpreter_runs());
             const bool armed = ws_interrupts_armed;
             answer.member = carry_out(question, answer);
             ws_interrupts_armed = armed; // an interrupt that it met outside of APL is still to be met by us

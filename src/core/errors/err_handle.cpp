@@ -14,16 +14,15 @@
 #include "memory/heap/memory1.h"
 #include "memory/interrupts.h"
 #include "platform/process.h"
-#include "runtime/clocks.h"
 #include "runtime/exits.h"
 #include "runtime/waitwork.h"
+#include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/stack.h"
 
 #include <atomic>
 #include <chrono>
 #include <thread>
-#include <utility>
 
 namespace zalvor {
 
@@ -98,12 +97,10 @@ void insist_on_end() {
 
 // Where a line starts one small thread after the other, these take the interrupts. Who insists means the line.
 void interrupt_main_line_too() {
-    constexpr double soon_ms = 1000;
-    static double latest_ms = -soon_ms;
-    const double before_ms = std::exchange(latest_ms, rt_elapsed_ms());
+    if (!rt_user_insists) return;
+    rt_user_insists = false;
     apl_thread& main = *thr_find(0);
-    if (&main == &thr_self() || latest_ms - before_ms > soon_ms) return;
-    if (main.state() != thread_state::suspended) thr_interrupt(main);
+    if (&main != &thr_self() && main.state() != thread_state::suspended) thr_interrupt(main);
 }
 
 answer<bool> find_trap(const apl_error& error) {
@@ -172,6 +169,7 @@ action err_handle_signal(const apl_error& error) {
         if (trap_around_call_awaits(call)) return exec_leave_native_call(latest_number); // also from within ⎕
     }
     if (!is_silent) {
+        if (err_is_interrupt(error.number)) thr_ask_for_prompt();
         io_show_error(error.number);
         if (err_shown_hook) err_shown_hook(error.number);
         if (!call && !thr_self().owner) io_line_failed(error.number); // else its caller decides

@@ -17,8 +17,12 @@ thread_id focus = 0;
 // nor must a crowd of them whose one round takes long.
 constexpr unsigned most_rounds = 16;
 constexpr double patience_ms = 2000; // of computing, so that the order is the same on a busy machine
+constexpr double longest_ms = 5000;  // that it takes: native calls may only sleep
 unsigned rounds = 0;
-std::optional<double> prompt_due;
+struct due_time {
+    double computed_ms, elapsed_ms; // whichever comes first
+};
+std::optional<due_time> prompt_due;
 
 bool is_suspended(const apl_thread& thread) { return thread.state() == thread_state::suspended; }
 
@@ -73,7 +77,10 @@ void thr_pass_focus_on(apl_thread& leaving) {
     thr_set_debug_focus(other ? *other : *thr_find(0));
 }
 
-bool thr_prompt_is_overdue() { return prompt_due && rt_thread_cpu_ms() > *prompt_due; }
+bool thr_prompt_is_overdue() {
+    return prompt_due && (rt_thread_cpu_ms() > prompt_due->computed_ms || rt_elapsed_ms() > prompt_due->elapsed_ms);
+}
+void thr_ask_for_prompt() { prompt_due = due_time{}; }
 
 action thr_before_prompt() {
     if (thr_count() == 1 || thr_no_slice_context()) return action::act_none;
@@ -87,7 +94,7 @@ action thr_before_prompt() {
         return action::act_none;
     }
     ++rounds;
-    if (!prompt_due) prompt_due = rt_thread_cpu_ms() + patience_ms;
+    if (!prompt_due) prompt_due = {rt_thread_cpu_ms() + patience_ms, rt_elapsed_ms() + longest_ms};
     return thr_yield(thread_state::suspended, action::act_return_to_session);
 }
 
@@ -103,7 +110,7 @@ void thr_line_was_read() {
 
 void thr_interrupt(apl_thread& thread) {
     set_flag(thread, thread_flag::interrupted, true);
-    thr_wake(thread);
+    thr_wake_first(thread);
 }
 
 void thr_interrupt_dotnet_call() {

@@ -19,11 +19,12 @@ void thr_wake_for_user(apl_thread* asked = nullptr);
 // The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
 action thr_before_prompt();
 bool thr_prompt_is_overdue();             // the others have had time enough
+void thr_ask_for_prompt();                // the user doesn't want to wait for them
 action thr_wait_for_line(int descriptor); // then the session's loop begins again
 void thr_line_was_read();
 
 bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must
-void thr_interrupt(apl_thread& thread);    // at its next turn, whatever it does
+void thr_interrupt(apl_thread& thread);    // whatever it does: it has the next turn
 void thr_interrupt_dotnet_call();          // that the shown thread waits for, if it does
 void thr_repause(apl_thread& left);        // which the session no longer shows, as the user wants it
 

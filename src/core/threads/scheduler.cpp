@@ -40,7 +40,7 @@ struct scheduler {
     std::set<std::pair<double, thread_id>> deadlines;
     std::multimap<int, apl_thread*> readers;
     std::size_t ready = 1, news = 0, suspended = 1;
-    apl_thread* favoured = nullptr; // its input has come: somebody may be watching
+    apl_thread* favoured = nullptr; // for the next turn
     apl_thread* latest_woken = nullptr;
     thread_id latest_of_others = 0; // of those with a caller, or of those without, whichever the running one isn't
     double slice_start = 0;
@@ -111,8 +111,7 @@ void pass_interrupt_on() {
         if (other == all->ring.end()) return;
         target = &*other;
     }
-    thr_wake(*target);
-    all->favoured = target;
+    thr_wake_first(*target);
 }
 
 // Wakes the threads whose time or input has come; sleeps until that, if it may.
@@ -126,10 +125,8 @@ void collect(bool may_sleep) {
         int found = rt_wait_for_work(descriptors, seconds);
         for (; found >= 0; found = rt_wait_for_work(descriptors, 0)) {
             // A call that was served meanwhile may have ended the wait.
-            if (const auto reader = all->readers.find(descriptors[found]); reader != all->readers.end()) {
-                all->favoured = reader->second;
-                thr_wake(*all->favoured);
-            }
+            if (const auto reader = all->readers.find(descriptors[found]); reader != all->readers.end())
+                thr_wake_first(*reader->second);
             descriptors.erase(descriptors.begin() + found);
         }
         // The terminal may have another size, or have been given back for a while.
@@ -260,7 +257,7 @@ action go_on(apl_thread& self) {
         thr_cancel_wait(self);
         thr_set_state(self, thread_state::defined_function);
         exec.running = true;
-        ws_raise_interrupt(waited ? err::interrupt : err::interrupt_at_line);
+        ws_raise_interrupt(!waited && self.next_is_line ? err::interrupt_at_line : err::interrupt);
     }
     if (interrupted) { // it takes the interrupt in its function
         self.record()->flags &= ~thread_flag::interrupted;
@@ -351,6 +348,11 @@ void thr_wake(apl_thread& thread) {
     all->latest_woken = &thread;
 }
 
+void thr_wake_first(apl_thread& thread) {
+    thr_wake(thread);
+    all->favoured = &thread;
+}
+
 void thr_cancel_wait(apl_thread& thread) {
     stop_watching(thread);
     if (const auto cancel = std::exchange(thread.waits, {}).cancel) cancel(thread);
@@ -362,6 +364,7 @@ double thr_seconds_waited() { return now() - thr_self().since; }
 action thr_yield(thread_state state, action next) {
     if (all->ready < 2 || !thr_can_switch()) return next;
     thr_self().next = next;
+    thr_self().next_is_line = false;
     thr_set_state(thr_self(), state);
     return action::act_next_thread;
 }
@@ -380,8 +383,10 @@ action thr_timeslice_check(action next, bool at_line) {
     const bool over = thr_slice_is_over();
     if (over) thr_focus_to_suspended();
     if (!over && !all->favoured && !(requested && at_line)) return next;
-    return thr_yield(si_is_direct_level(si_top()) ? thread_state::direct_function : thread_state::defined_function,
-                     next);
+    const auto state = si_is_direct_level(si_top()) ? thread_state::direct_function : thread_state::defined_function;
+    const action then = thr_yield(state, next);
+    thr_self().next_is_line = at_line && next == action::act_start_line;
+    return then;
 }
 
 namespace {

@@ -45,6 +45,7 @@ struct apl_thread {
     bool ready = true;
     exec_modes modes{};
     action next = action::act_none; // after a time slice
+    bool next_is_line = false;      // of a function
     handler resume = nullptr;       // after a wait
     std::optional<step> next_step;  // of its suspended level, in place of reading a line
     wait_for waits;
@@ -79,6 +80,7 @@ apl_thread* thr_after(const apl_thread& thread); // in that order, round and rou
 
 action thr_wait(thread_state state, handler resume, wait_for what = {});
 void thr_wake(apl_thread& thread);        // nothing when it doesn't wait
+void thr_wake_first(apl_thread& thread);  // somebody may be watching: it has the next turn, if it is ready for one
 void thr_cancel_wait(apl_thread& thread); // and makes it ready
 double thr_seconds_waited();
 
