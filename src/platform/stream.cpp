@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <fcntl.h>
 #include <poll.h>
+#include <sys/epoll.h>
 #include <unistd.h>
 
 namespace zalvor {
@@ -69,6 +71,20 @@ stream_answer os_write_stream(int descriptor, const void* data, std::size_t size
         if (errno == EINTR) return {stream_status::interrupted, 0};
         if (errno != EAGAIN) return {stream_status::failed, 0};
     }
+}
+
+open_file os_open_stream(const std::string& path, open_for use) {
+    const int direction = use == open_for::reading ? O_RDONLY : O_WRONLY;
+    return open_file(open(path.c_str(), direction | O_NONBLOCK | O_CLOEXEC));
+}
+
+open_file os_share_stream(int descriptor) { return open_file(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)); }
+
+open_file os_watch_room(int descriptor) {
+    open_file watch(epoll_create1(EPOLL_CLOEXEC));
+    epoll_event room{.events = EPOLLOUT, .data = {}};
+    if (watch && epoll_ctl(watch, EPOLL_CTL_ADD, descriptor, &room) != 0) watch.reset();
+    return watch;
 }
 
 } // namespace zalvor

@@ -1,7 +1,10 @@
 // The session's byte streams. Waits end when somebody interrupts.
 #pragma once
 
+#include "platform/files.h"
+
 #include <cstddef>
+#include <string>
 
 namespace zalvor {
 
@@ -16,5 +19,11 @@ struct stream_answer {
 // Both wait until a byte can pass, but not longer than the seconds, if they are not negative.
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds = -1);
 stream_answer os_write_stream(int descriptor, const void* data, std::size_t size, double seconds = -1);
+
+// A pipe with a name, without waiting for somebody at its other end: who wants to write fails with no_such_address
+// then.
+open_file os_open_stream(const std::string& path, open_for use);
+open_file os_share_stream(int descriptor); // for whoever may outlast its owner
+open_file os_watch_room(int descriptor);   // readable once that can be written to; none where it always can
 
 } // namespace zalvor

@@ -14,6 +14,7 @@
 #include "memory/interrupts.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/cmdline.h"
+#include "session/commands/host_command.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/trap.h"
@@ -144,7 +145,7 @@ action exec_immediate_loop(std::uint32_t flags) {
         case line_asked::interrupted:
             if (input_is_asked_for()) fail_evaluated_input(err::input_interrupt);
             [[fallthrough]];
-        case line_asked::start_again: return action::act_return_to_session;
+        case line_asked::start_again: PASS_ON(cmd_go_on_with_host()); return action::act_return_to_session;
         }
     return start_line(false, action{});
 }

@@ -1,5 +1,6 @@
 #include "session/interrupt.h"
 
+#include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
 #include "memory/interrupts.h"
 #include "platform/clr/clr.h"
@@ -14,7 +15,6 @@
 namespace zalvor {
 
 volatile unsigned rt_interrupts = 0;
-volatile bool rt_user_insists = false;
 
 namespace {
 
@@ -53,7 +53,7 @@ void rt_interrupt() {
     constexpr std::int64_t soon = 10'000'000; // one second
     static std::atomic<std::int64_t> latest = -soon;
     const std::int64_t now = os_steady_time();
-    rt_user_insists = now - latest.exchange(now) < soon;
+    thr_user_insists = now - latest.exchange(now) < soon;
     rt_interrupts = rt_interrupts + 1;
     if (!io.exit_requested && rt_hold_interrupt && rt_hold_interrupt()) return;
     rt_stop_running_code();

@@ -9,7 +9,6 @@ void rt_interrupt();                          // as Ctrl+C on the terminal does,
 void rt_stop_running_code();                  // likewise, but it isn't the user who wants that
 void rt_ask_for_end();                        // as the system does: the session ends at its next prompt
 extern volatile unsigned rt_interrupts;       // of the user, so far
-extern volatile bool rt_user_insists;         // his latest came soon after the one before
 inline bool (*rt_user_stays)() = nullptr;     // asked at the prompt when the system wants the session to end
 inline void (*rt_keep_texts)() = nullptr;     // of the user, when the session ends and he can't be asked about them
 inline bool rt_user_is_asked = false;         // and waited for. All other questions end when the system wants that

@@ -2,7 +2,7 @@
 
 #include "codes/event.h"
 #include "codes/messages/general_messages.h"
-#include "core/threads/scheduler.h"
+#include "core/threads/steps.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
@@ -34,47 +34,37 @@ bool take_line(host_command& command, held_list& lines) { // false: there is non
     return true;
 }
 
-held sysfn_sh_capture(host_command& command, held_list& lines) { // those that have come, and the others
-    while (take_line(command, lines)) {
-    }
-    command.exit_code();
-    return lines.finish();
-}
+// The lines that have come wait in the result register. The command may be one that calls an object of this session.
+struct captured_command {
+    host_command command;
+    word lines = 0;
 
-// A command leaves windows and other threads their time. It may be one that calls an object of this session.
-struct command_of_thread {
-    thread_id thread;
-    bool is_captured;
-    std::unique_ptr<host_command> command;
-    word lines = 0; // that have come: they wait in the result register
+    explicit captured_command(std::u32string_view text) : command(text) {}
+    void take_lines(held_list& to) {
+        if (lines != 0) to.unpark(reg.result.value, lines);
+    }
 };
-std::vector<command_of_thread> under_way; // behind one are those of calls that are served while it waits
 
-command_of_thread take_latest_of(thread_id thread) {
-    const auto behind = std::ranges::find(under_way.rbegin(), under_way.rend(), thread, &command_of_thread::thread);
-    command_of_thread own = std::move(*std::prev(behind.base()));
-    under_way.erase(std::prev(behind.base()));
-    return own;
-}
-
-action run_beside_others(command_of_thread own) {
-    host_command& command = *own.command;
-    held_list lines;
-    if (own.lines != 0) lines.unpark(reg.result.value, own.lines);
-    const int awaited = command.read_without_waiting();
-    if (!own.is_captured)
-        sysfn_sh_echo_lines(command);
-    else
-        while (command.has_line(ws_usable_bytes())) take_line(command, lines);
-    if (awaited >= 0) {
-        reg.result.set(lines.park(own.lines));
-        under_way.push_back(std::move(own));
-        return thr_wait(thread_state::delay, [] { return run_beside_others(take_latest_of(thr_current_number())); },
-                        {.descriptor = awaited, .cancel = [](apl_thread& thread) { take_latest_of(thread.number); }});
-    }
-    if (own.is_captured) return give(sysfn_sh_capture(command, lines));
-    sysfn_sh_end_echo(command);
-    return action::act_none;
+action capture_beside_others(std::u32string_view text) {
+    const auto own = std::make_shared<captured_command>(text);
+    const auto go_on = [=]() -> std::optional<wait_for> {
+        held_list lines;
+        own->take_lines(lines);
+        const int awaited = own->command.read_without_waiting();
+        while (own->command.has_line(ws_usable_bytes())) take_line(own->command, lines);
+        reg.result.set(lines.park(own->lines));
+        if (awaited < 0) return {};
+        return wait_for{.descriptor = awaited};
+    };
+    const auto finish = [=] {
+        held_list lines;
+        own->take_lines(lines);
+        while (take_line(own->command, lines)) {
+        }
+        own->command.exit_code();
+        return give(lines.finish());
+    };
+    return thr_go_in_steps({go_on, finish});
 }
 
 std::u32string text_item(held item, word too_long) {
@@ -137,8 +127,7 @@ action ap_quad_sh() {
     exec_broadcast_ws_event(ws_event::idle); // the command may look at files that we have written
     const bool is_captured = exec.modes.result_expected;
     if (command.empty()) return is_captured ? give(held_list().finish()) : action::act_none;
-    return run_beside_others({thr_current_number(), is_captured,
-                              is_captured ? std::make_unique<host_command>(command) : sysfn_sh_start_echo(command)});
+    return is_captured ? capture_beside_others(command) : thr_go_in_steps(sysfn_sh_echo(command));
 }
 
 } // namespace zalvor

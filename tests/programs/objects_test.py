@@ -366,6 +366,7 @@ class Objects(TalkingTest):
         self.assertEqual(self.server(f"⎕TSYNC{{⎕SH'{command}'}}&0"), "22")
         self.assertEqual(self.server(f"⎕TSYNC Show&'{command}'"), "27")
         self.assertEqual(self.server(f"⎕TSYNC Show&'{command} >told' ⋄ ⎕SH'cat told'"), "32")  # it ends after its output
+        self.assertEqual(self.server(f")SH {command}"), "37")
         self.server.begin("⎕TSYNC{⎕SH'sleep 600'}&0")
         self.assertIn("INTERRUPT", self.server.interrupt())
         self.server("t←{⎕SH'echo $$ >it; mv it own; exec sleep 600'}&0 ⋄ {⎕NEXISTS'own':⍬ ⋄ _←⎕DL 0.01 ⋄ ∇⍵}⍬ ⋄ ⎕TKILL t")

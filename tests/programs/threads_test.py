@@ -120,6 +120,18 @@ class Threads(ProgramTest):
                 output, _ = session.communicate("\n".join(script) + "\n)RESET\n", timeout=600)
                 self.assertIn("end  0  global  1 1", output, output[-2000:])
 
+    def test_threads_go_on_while_the_line_waits_for_another_program(self):
+        """For one that a thread has yet to serve."""
+        os.mkfifo(self.folder / "pipe")
+        session = Session(self)
+        session.type("z←{_←⎕DL 0.1 ⋄ 'x'⎕NPUT'made'}&0\n)SH until test -e made; do sleep 0.01; done; expr 2 + 5")
+        session.wait_for("7")
+        session.type("z←{_←⎕DL 0.1 ⋄ (1E6⍴'a')⎕NPUT'pipe'1}&0 ⋄ 'read',≢⊃⎕NGET'pipe'")
+        session.wait_for("read  *1000001")
+        for line in "(1E6⍴'a')⎕NPUT'pipe'1", "(1E6⍴'a')⎕NAPPEND tie←'pipe'⎕NTIE 0":
+            session.type(f"t←{{_←⎕DL 0.1 ⋄ ⊃⎕SH'head -c 1000000 pipe | wc -c'}}&0 ⋄ z←{line} ⋄ 'written',⎕TSYNC t")
+            session.wait_for("written.*1000000")
+
 
 class Room(ProgramTest):
     def test_no_room_beside_the_workspace_is_an_error(self):

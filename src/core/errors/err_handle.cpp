@@ -16,7 +16,6 @@
 #include "platform/process.h"
 #include "runtime/exits.h"
 #include "runtime/waitwork.h"
-#include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/stack.h"
 
@@ -97,8 +96,8 @@ void insist_on_end() {
 
 // Where a line starts one small thread after the other, these take the interrupts. Who insists means the line.
 void interrupt_main_line_too() {
-    if (!rt_user_insists) return;
-    rt_user_insists = false;
+    if (!thr_user_insists) return;
+    thr_user_insists = false;
     apl_thread& main = *thr_find(0);
     if (&main != &thr_self() && main.state() != thread_state::suspended) thr_interrupt(main);
 }

@@ -18,9 +18,10 @@ void thr_wake_for_user(apl_thread* asked = nullptr);
 
 // The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
 action thr_before_prompt();
-bool thr_prompt_is_overdue();             // the others have had time enough
-void thr_ask_for_prompt();                // the user doesn't want to wait for them
-action thr_wait_for_line(int descriptor); // then the session's loop begins again
+bool thr_prompt_is_overdue();                  // the others have had time enough
+inline volatile bool thr_user_insists = false; // his latest interrupt came soon after the one before
+void thr_ask_for_prompt();                     // the user doesn't want to wait for them
+action thr_wait_for_line(int descriptor);      // then the session's loop begins again
 void thr_line_was_read();
 
 bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must

@@ -1,11 +1,13 @@
 #include "data/text/textfile.h"
 
 #include "codes/messages/file_messages.h"
+#include "core/threads/streams.h"
 #include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
+#include "platform/stream.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/files/replacement.h"
@@ -144,6 +146,13 @@ void put_translated(const pocket* text, translated_breaks breaks, line_ending en
         to.put(line.text);
         to.put(line_ending_text(translated ? ending : line.ending));
     }
+}
+
+std::string_view encode_for_file(std::string_view text, const text_encoding& encoding, text_buffer& encoded) {
+    if (encoding.code == encoding_code::utf8 && !encoding.marked) return text;
+    encoded.put(encoding.mark());
+    tf_encode_span(text, encoding, encoded, why::unable_to_encode_file);
+    return encoded.view();
 }
 
 void require_ending(const file_style& style) {
@@ -306,12 +315,7 @@ text_written tf_write_text(std::u32string_view name, held content, write_mode mo
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
                            const text_encoding& encoding) {
     text_buffer encoded;
-    std::string_view bytes = text;
-    if (encoding.code != encoding_code::utf8 || encoding.marked) {
-        encoded.put(encoding.mark());
-        tf_encode_span(text, encoding, encoded, why::unable_to_encode_file);
-        bytes = encoded.view();
-    }
+    std::string_view bytes = encode_for_file(text, encoding, encoded);
     if (const auto stream = standard_stream_named(name)) {
         io_flush(); // what was written before comes first
         write_bytes(*stream, bytes, name);
@@ -333,19 +337,48 @@ std::optional<text_checksum> tf_file_checksum(std::u32string_view name) {
     return checksum_of(bytes.view());
 }
 
+namespace {
+
+action give_text(const text_facts& facts, slot& content) {
+    held_list answer;
+    answer.push(content);
+    answer.push(tf_encoding_name(facts.encoding));
+    answer.push(tf_line_ending_vector(facts.first_ending));
+    return give(answer.finish());
+}
+
+action give_bytes_written(std::uint64_t bytes) {
+    return exec.modes.result_expected ? give(pock_from_u64(bytes)) : action::act_none;
+}
+
+action put_into_stream(std::u32string_view name, held content, const file_style& style) {
+    require_ending(style);
+    text_buffer text, encoded;
+    tf_encode_content(content, style, text);
+    const std::string bytes(encode_for_file(text.view(), style.encoding, encoded));
+    io_flush(); // what was written before comes first
+    const auto own = standard_stream_named(name);
+    return thr_write_stream(name, own ? os_share_stream(*own) : open_file(), bytes,
+                            [count = bytes.size()] { return give_bytes_written(count); });
+}
+
+} // namespace
+
 action sysfn_nget() {
     const auto [name, flags] = nfile_name_and_flags();
     const text_encoding asked = reg.left ? tf_parse_encoding(reg.left.value) : text_encoding{};
     op_variant_options_each(nget_options, principal_option::none,
                             [](text_option, slot& value) { op_variant_match_keyword(content_types, value); });
+    const auto form = flags & 1 ? text_content::lines : text_content::one_text;
+    if (thr_leads_to_stream(name))
+        return thr_read_stream(name, [=](std::string_view bytes) {
+            temp_entry content;
+            const text_facts facts = tf_read_text(bytes, form, asked, content);
+            return give_text(facts, content);
+        });
     temp_entry content;
-    const text_facts facts =
-        tf_read_text(name, flags & 1 ? text_content::lines : text_content::one_text, asked, content);
-    held_list answer;
-    answer.push(content.give());
-    answer.push(tf_encoding_name(facts.encoding));
-    answer.push(tf_line_ending_vector(facts.first_ending));
-    return give(answer.finish());
+    const text_facts facts = tf_read_text(name, form, asked, content);
+    return give_text(facts, content);
 }
 
 action sysfn_nput() {
@@ -358,8 +391,10 @@ action sysfn_nput() {
     });
     constexpr int mode_bits = 3;
     if ((flags & mode_bits) == mode_bits) err_signal(err::domain, why::overwrite_and_append_options_are_both_set);
-    const text_written written = tf_write_text(name, content.value, write_mode(flags & mode_bits), style);
-    return exec.modes.result_expected ? give(pock_from_u64(written.bytes)) : action::act_none;
+    const auto mode = write_mode(flags & mode_bits);
+    const bool may_exist = mode != write_mode::create || standard_stream_named(name);
+    if (may_exist && thr_leads_to_stream(name)) return put_into_stream(name, content.value, style);
+    return give_bytes_written(tf_write_text(name, content.value, mode, style).bytes);
 }
 
 } // namespace zalvor

@@ -1,6 +1,7 @@
 // Between arrays and the bytes of native files; locks on ranges of them.
 #include "codes/messages/file_messages.h"
 #include "core/threads/scheduler.h"
+#include "core/threads/streams.h"
 #include "files/file_results.h"
 #include "files/native/qnfiles.h"
 #include "memory/heap/long_work.h"
@@ -9,6 +10,7 @@
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
 #include "platform/process.h"
+#include "platform/stream.h"
 #include "runtime/clocks.h"
 #include "runtime/files/native_ties.h"
 #include "spaces/sysvars/quadavu.h"
@@ -116,8 +118,21 @@ void take_out_of(const nf_tie_record& tie) {
 }
 
 action write_left_argument(nf_tie_record& tie, decltype(nf_write) write) {
-    write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()), ws_work_on);
-    return give_shy(pock_from_float(double(tie.position)));
+    const word bytes = nf_bytes_for_items(reg.left->item_count(), reg.left->element());
+    const auto give_position = [](const nf_tie_record& written) {
+        return give_shy(pock_from_float(double(written.position)));
+    };
+    if (tie.seekable) {
+        write(tie, reg.left->data(), bytes, ws_work_on);
+        return give_position(tie);
+    }
+    nf_write(tie, nullptr, 0, ws_work_on); // it may refuse
+    return thr_write_stream(tie.name, os_share_stream(tie.file), {reg.left->data<char>(), bytes},
+                            [=, identity = tie.identity] {
+                                nf_tie_record& written = nf_same_tie(identity);
+                                written.position += std::int64_t(bytes);
+                                return give_position(written);
+                            });
 }
 
 // Locks.

@@ -10,13 +10,18 @@
 #include "runtime/files/native_ties.h"
 #include "runtime/settings/remote_start.h"
 #include "runtime/text/utf.h"
+#include "runtime/waitwork.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
 #include "session/error_output.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 
 #include <algorithm>
 #include <array>
+#include <functional>
+#include <memory>
+#include <utility>
 
 namespace zalvor {
 
@@ -63,11 +68,72 @@ bool echo_line(host_command& command) { // false: there is none left
     return true;
 }
 
+// Windows live on, and other programs are answered; threads would write between the lines of the shell.
 void run_interactive_shell() {
     if (vimo_is_spawned() || sess_log()) return io_write(U"Feature disabled in this environment\n");
     io_flush();
     os_terminal_restore();
-    os_wait_process(os_start_child({usual_shell, "-i"}, {standard_input, standard_output, standard_error}));
+    const int shell = os_start_child({usual_shell, "-i"}, {standard_input, standard_output, standard_error});
+    if (const open_file end = os_watch_process(shell))
+        while (rt_wait_for_work(std::array{int(end)}, -1) != 0) {
+        }
+    os_wait_process(shell);
+}
+
+std::unique_ptr<host_command> start_echo(std::u32string_view text) {
+    return std::make_unique<host_command>(text, sess_log() ? shell_errors::with_output : shell_errors::as_ours);
+}
+
+std::optional<wait_for> echo_what_has_come(host_command& command) {
+    const int awaited = command.read_without_waiting();
+    while (command.has_line(most_bytes_echoed)) echo_line(command);
+    if (awaited < 0) return {};
+    return wait_for{.descriptor = awaited};
+}
+
+void end_echo(host_command& command) {
+    constexpr int not_found = 127;
+    while (echo_line(command)) {
+    }
+    if (command.exit_code() == not_found) err_signal(err::domain, why::command_interpreter_failed_to_execute);
+}
+
+// The command that was typed at a prompt. It goes when it fails, and that is told in a line of its own.
+struct typed_command {
+    std::unique_ptr<host_command> runs;
+
+    void guard(const std::function<void()>& step) {
+        try {
+            step();
+        } catch (const apl_error& error) {
+            if (error.number != err::domain && error.number != err::limit) throw;
+            runs.reset();
+            const error_output report;
+            io_write(dmx_message_text(error.message, {}) + u'\n');
+        }
+    }
+    std::optional<wait_for> go_on() {
+        std::optional<wait_for> next;
+        guard([&] { next = echo_what_has_come(*runs); });
+        return next;
+    }
+    void finish() {
+        if (runs) guard([&] { end_echo(*runs); });
+    }
+};
+std::shared_ptr<typed_command> begun;
+
+// At the prompt others have their turns meanwhile. Whoever wants to have the output has to wait for it.
+after_command run_command(std::u32string_view text) {
+    const auto typed = std::make_shared<typed_command>();
+    typed->guard([&] { typed->runs = start_echo(text); });
+    if (!typed->runs) return after_command::next_line;
+    if (&io_stream() == &io_session_stream()) {
+        begun = typed;
+        return after_command::session_loop;
+    }
+    typed->finish();
+    return after_command::next_line;
 }
 
 } // namespace
@@ -149,22 +215,25 @@ std::u32string io_compose_line(std::string_view bytes) {
     return line;
 }
 
-std::unique_ptr<host_command> sysfn_sh_start_echo(std::u32string_view text) {
-    return std::make_unique<host_command>(text, sess_log() ? shell_errors::with_output : shell_errors::as_ours);
+thr_steps sysfn_sh_echo(std::u32string_view text) {
+    const std::shared_ptr<host_command> command = start_echo(text);
+    return {[=] { return echo_what_has_come(*command); },
+            [=] {
+                end_echo(*command);
+                return action::act_none;
+            }};
 }
 
-void sysfn_sh_echo_lines(host_command& command) {
-    while (command.has_line(most_bytes_echoed)) echo_line(command);
+action cmd_go_on_with_host() {
+    if (!begun) return action::act_none;
+    exec.running = true;
+    const auto typed = std::exchange(begun, nullptr);
+    return thr_go_in_steps({[=] { return typed->go_on(); },
+                            [=] {
+                                typed->finish();
+                                return action::act_return_to_session;
+                            }});
 }
-
-void sysfn_sh_end_echo(host_command& command) {
-    constexpr int not_found = 127;
-    while (echo_line(command)) {
-    }
-    if (command.exit_code() == not_found) err_signal(err::domain, why::command_interpreter_failed_to_execute);
-}
-
-void sysfn_sh_echo(std::u32string_view text) { sysfn_sh_end_echo(*sysfn_sh_start_echo(text)); }
 
 after_command cmd_host(std::u32string_view text) {
     const std::size_t start = text.find_first_not_of(U' ');
@@ -173,13 +242,7 @@ after_command cmd_host(std::u32string_view text) {
     else if (text.find(U'⌷') != text.npos)
         io_write(U"unacceptable char\n");
     else
-        try {
-            sysfn_sh_echo(text.substr(start));
-        } catch (const apl_error& error) {
-            if (error.number != err::domain && error.number != err::limit) throw;
-            const error_output report;
-            io_write(dmx_message_text(error.message, {}) + u'\n');
-        }
+        return run_command(text.substr(start));
     return after_command::next_line;
 }
 

@@ -1,9 +1,9 @@
 // Commands for the operating system's shell, and what they write, line by line.
 #pragma once
 
+#include "core/threads/steps.h"
 #include "platform/files.h"
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -43,9 +43,7 @@ bool io_is_plain_line(std::string_view bytes); // every byte is the character th
 // ⌷ for other control characters.
 std::u32string io_compose_line(std::string_view bytes);
 
-void sysfn_sh_echo(std::u32string_view command);                                // its output goes to the session
-std::unique_ptr<host_command> sysfn_sh_start_echo(std::u32string_view command); // the same, in steps
-void sysfn_sh_echo_lines(host_command& command);                                // those that are there
-void sysfn_sh_end_echo(host_command& command);                                  // and the others
+thr_steps sysfn_sh_echo(std::u32string_view command); // its output goes to the session
+action cmd_go_on_with_host();                         // what the latest command began at this prompt; act_none: nothing
 
 } // namespace zalvor

@@ -1,0 +1,93 @@
+#include "core/threads/streams.h"
+
+#include "codes/messages/file_messages.h"
+#include "core/threads/steps.h"
+#include "memory/heap/long_work.h"
+#include "platform/process.h"
+#include "platform/stream.h"
+#include "runtime/files/file_names.h"
+#include "runtime/files/native_ties.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned pieces_in_a_row = 256; // then others have their turn, even if the other end is never late
+
+struct incoming {
+    std::u32string name;
+    open_file from{};
+    std::string bytes{};
+
+    std::optional<wait_for> go_on() {
+        constexpr std::size_t piece = 64 << 10;
+        for (unsigned i = 0; i < pieces_in_a_row; ++i) {
+            ws_work_on();
+            if (os_wait_readable(std::array{int(from)}, 0) != 0) break;
+            const std::size_t size = bytes.size();
+            if (size > ws_usable_bytes()) err_signal(err::ws_full);
+            bytes.resize(size + piece);
+            const auto count = os_read(from, bytes.data() + size, piece);
+            const bool is_late = count < 0 && os_would_succeed_later(os_error());
+            bytes.resize(size + std::size_t(std::max<std::ptrdiff_t>(count, 0)));
+            if (count == 0) return {};
+            if (count < 0 && !is_late) nf_signal(nf_group::transfer, why::native_file_read_error, name);
+        }
+        return wait_for{.descriptor = from};
+    }
+};
+
+struct outgoing {
+    std::u32string name;
+    open_file to;
+    std::string bytes{};
+    std::size_t done = 0;
+    open_file room{};
+
+    bool open() { // false: nobody reads there yet
+        to = os_open_stream(nf_system_path(name), open_for::writing);
+        if (to) return true;
+        if (os_error() == os_err::no_such_address) return false;
+        nf_signal(nf_group::name, why::native_file_not_created, name);
+    }
+    std::optional<wait_for> go_on() {
+        constexpr double pause = 0.01;
+        if (!to && !open()) return wait_for{.seconds = pause};
+        for (unsigned i = 0; done < bytes.size() && i < pieces_in_a_row; ++i) {
+            ws_work_on();
+            const stream_answer answer = os_write_stream(to, bytes.data() + done, bytes.size() - done, 0);
+            if (answer.status == stream_status::failed)
+                nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
+            if (answer.status != stream_status::data) break;
+            done += answer.bytes;
+        }
+        if (done == bytes.size()) return {};
+        if (!room) room = os_watch_room(to);
+        return room ? wait_for{.descriptor = room} : wait_for{.seconds = 0};
+    }
+};
+
+} // namespace
+
+bool thr_leads_to_stream(std::u32string_view name) {
+    const auto status = os_status(nf_system_path(name));
+    return status && (status->kind == file_kind::pipe || status->kind == file_kind::character_device);
+}
+
+action thr_read_stream(std::u32string_view name, std::function<action(std::string_view bytes)> finish) {
+    const auto own = std::make_shared<incoming>(std::u32string(name));
+    own->from = os_open_stream(nf_system_path(name), open_for::reading);
+    if (!own->from) nf_signal(nf_group::name, why::named_file_not_opened, name);
+    return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
+}
+
+action thr_write_stream(std::u32string_view name, open_file to, std::string bytes, std::function<action()> finish) {
+    const auto own = std::make_shared<outgoing>(std::u32string(name), std::move(to), std::move(bytes));
+    return thr_go_in_steps({[=] { return own->go_on(); }, std::move(finish)});
+}
+
+} // namespace zalvor
