@@ -118,6 +118,21 @@ class TypedAhead(DesktopTest):
         self.say(":While f.c.State=0 ⋄ _←⎕DL 0.01 ⋄ :EndWhile ⋄ by←1 ⋄ →⎕LC")
         self.expect(self.session, "heardzxy")
 
+    def test_each_click_that_waits_is_a_whole_one(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Clicks'('Coord' 'Pixel')('Size' 150 300) ⋄ told←{⎕←'told',⍕¨f.(c d).State}",
+                 "'f.c' 'f.d'⎕WC¨('Button' 'One'(60 20)('Style' 'Check'))('Button' 'Two'(60 100)('Style' 'Check'))",
+                 "slow←{⎕←'busy' ⋄ 1⊣⎕DL 1} ⋄ 'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)('Event' 'KeyPress' 'slow')",
+                 "'f.t'⎕WC'Button' 'Tell'(100 20)('Event' 'Select' 'told')")
+        form = self.served_form("Clicks", "⎕DQ'f'")
+        self.desktop.click(form, 100, 35)
+        self.desktop.type("ab")
+        self.expect(self.session, "busy")
+        for x in 30, 110, 50, 30, 110, 30:  # never twice at one place
+            self.desktop.click(form, x, 70)
+        self.desktop.click(form, 40, 110)
+        self.assertEqual(self.expect(self.session, "told").split(), ["told", "0", "0"])
+
     def test_who_goes_to_another_form_and_back_types_into_both(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Here'('Coord' 'Pixel')('Posn' 50 100)('Size' 150 300) ⋄ 'g'⎕WC'Form' 'There'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)",

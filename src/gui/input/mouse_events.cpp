@@ -14,6 +14,7 @@
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
+#include <deque>
 #include <optional>
 
 namespace zalvor {
@@ -21,14 +22,30 @@ namespace zalvor {
 namespace {
 
 enum mouse_message_item : word { button_item = 5, mouse_shift_item, distance_item };
-constexpr unsigned press_switches = 4; // among the numbers of a press, behind those that its message shows
+enum number_of_press : unsigned { switches_then = 4, own_number }; // behind those that its message shows
 constexpr int lines_in_a_notch = 3;
 
 // A release must not overtake the press whose event still waits.
 struct waiting_press {
-    std::optional<msg::mouse_up> release;
+    int number = 0;
+    std::optional<msg::mouse_up> release = {};
     bool release_has_event = false; // which waits, too
 };
+struct waiting_presses { // of a window
+    std::deque<waiting_press> in_order;
+};
+int presses = 0, latest_left_press = 0; // by their numbers
+std::optional<waiting_press> has_its_turn;
+
+std::optional<waiting_press> take_press(window_id window, int number) {
+    std::optional<waiting_press> taken;
+    waiting_presses* const waiting = os_find_data<waiting_presses>(window);
+    while (waiting && !waiting->in_order.empty() && waiting->in_order.front().number <= number) {
+        taken = waiting->in_order.front();
+        waiting->in_order.pop_front();
+    }
+    return taken && taken->number == number ? taken : std::nullopt;
+}
 
 struct last_move {
     object_number target;
@@ -49,25 +66,28 @@ window_id acting_window(object_number object) {
 }
 
 bool swin_mouse_event(object_number object, gui_event::number event, point at, int buttons, shift_state shift) {
-    const event_numbers numbers{at.y, at.x, buttons, shift.number(), os_switches_by_user()};
+    const event_numbers numbers{at.y, at.x, buttons, shift.number(), os_switches_by_user(), presses};
     return evt_signal_event({event, target_of(object, event, at), numbers});
 }
 
 reply press(object_number object, message& m, const msg::mouse_down& down) {
-    os_drop_data<waiting_press>(m.to);
+    ++presses;
+    if (down.which == button::left) latest_left_press = presses;
     const bool may_drag =
         down.which == button::left && !down.twice && !gui_is(object, gui_class::grid); // it asks later
     if (may_drag && ctl_begin_move(object, down.at)) return true;
     const gui_event::number event = down.twice ? gui_event::mouse_dbl_click : gui_event::mouse_down;
     if (!swin_mouse_event(object, event, down.at, int(down.which), down.shift)) return m.pass();
     if (down.which == button::left && acting_window(target_of(object, event, down.at)) == m.to)
-        os_data<waiting_press>(m.to);
+        os_data<waiting_presses>(m.to).in_order.push_back({.number = presses});
     return true;
 }
 
 reply release(object_number object, message& m, const msg::mouse_up& up) {
     const bool has_event = swin_mouse_event(object, gui_event::mouse_up, up.at, int(up.which), up.shift);
-    waiting_press* const waiting = up.which == button::left ? os_find_data<waiting_press>(m.to) : nullptr;
+    waiting_presses* const all = up.which == button::left ? os_find_data<waiting_presses>(m.to) : nullptr;
+    const bool press_waits = all && !all->in_order.empty() && all->in_order.back().number == latest_left_press;
+    waiting_press* const waiting = press_waits ? &all->in_order.back() : nullptr;
     if (waiting) waiting->release_has_event = has_event;
     if (has_event) return true;
     if (!waiting) return m.pass();
@@ -76,12 +96,11 @@ reply release(object_number object, message& m, const msg::mouse_up& up) {
 }
 
 void play_press(message& m, msg::mouse_down down) {
-    const waiting_press* const found = os_find_data<waiting_press>(m.to); // none: a program plays it
+    const std::optional<waiting_press> found = std::exchange(has_its_turn, {}); // none: a program plays it
     std::optional<msg::mouse_up> release = found ? found->release : std::nullopt;
     const bool is_over = found && !found->release_has_event && !os_key_is_down(key::left_button);
     constexpr point elsewhere{-1, -1};
     if (!release && is_over) release = {elsewhere, down.which, down.shift}; // a dialog of the callback has had it
-    os_drop_data<waiting_press>(m.to);
     m.pass(std::move(down));
     if (release) m.pass(std::move(*release));
 }
@@ -153,8 +172,9 @@ bool swin_gesture(object_number object, const msg::gesture& made) {
 // When the user has gone to another window since, this one is not to come back.
 void allow_press(const method_call& call, window_id window, const msg::mouse_down& press) {
     std::optional<focus_stays_behind> scope;
-    const bool has_left = !call.made_by_nq && call.raised(press_switches) != os_switches_by_user();
+    const bool has_left = !call.made_by_nq && call.raised(switches_then) != os_switches_by_user();
     if (has_left && os_top_level(window) != os_active_window()) scope.emplace();
+    has_its_turn = take_press(window, int(call.raised(own_number)));
     os_send(window, msg::released<msg::mouse_down>{press});
 }
 
@@ -200,7 +220,7 @@ bool mouse_refused(method_call& call) {
     using namespace gui_event;
     if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
     const window_id window = acting_window(call.object);
-    os_drop_data<waiting_press>(window);
+    take_press(window, int(call.raised(own_number)));
     if (os_capture() == window) os_set_capture(window_id::none);
     return true;
 }
