@@ -158,7 +158,7 @@ std::uint64_t os_stack_room() {
     return static_cast<char*>(__builtin_frame_address(0)) - static_cast<char*>(lowest);
 }
 
-bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
+bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run, bool hears_signals) {
     auto own = std::make_unique<std::function<void()>>(std::move(run));
     const auto call = [](void* function) -> void* {
         const std::unique_ptr<std::function<void()>> held(static_cast<std::function<void()>*>(function));
@@ -169,8 +169,14 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
     pthread_attr_init(&attributes);
     pthread_attr_setdetachstate(&attributes, PTHREAD_CREATE_DETACHED);
     pthread_attr_setstacksize(&attributes, stack_bytes);
+    sigset_t left_to_others, before;
+    sigemptyset(&left_to_others);
+    if (!hears_signals)
+        for (const int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP}) sigaddset(&left_to_others, signal);
+    pthread_sigmask(SIG_BLOCK, &left_to_others, &before); // it begins as its maker is
     pthread_t thread;
     const bool started = pthread_create(&thread, &attributes, call, own.get()) == 0;
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
     if (started) static_cast<void>(own.release()); // the thread's from now on
     pthread_attr_destroy(&attributes);
     return started;

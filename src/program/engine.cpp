@@ -53,7 +53,7 @@ bool rt_engine_start_block(rt_start_block& block) {
     block.status = block.starting;
     static std::atomic_flag has_begun; // a process has one interpreter
     if (!has_begun.test_and_set() &&
-        os_start_thread(interpreter_stack, [&block, block_is_free] { rt_engine_thread(block, *block_is_free); }))
+        os_start_thread(interpreter_stack, [&block, block_is_free] { rt_engine_thread(block, *block_is_free); }, true))
         over.wait();
     else
         block.status = block.failed;

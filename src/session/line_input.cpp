@@ -97,7 +97,8 @@ class line_source {
             }
             searched = received.size() - start;
             const stream_status status = receive(seconds);
-            if (status != stream_status::data && !ended && ws_interrupt_pending) return {line_status::again, {}};
+            // What came together with an interrupt was typed behind it, and is for whoever reads next.
+            if (!ended && ws_interrupt_pending) return {line_status::again, {}};
             if (status == stream_status::late) return {line_status::late, {}};
         }
     }

@@ -7,7 +7,7 @@ import signal
 import threading
 import time
 
-from harness import PATIENCE, ProgramTest, seconds_used
+from harness import PATIENCE, ProgramTest, seconds_used, stutter
 
 # Lines that would run for ever, or nearly. Add one for every new loop or wait.
 ENDLESS = [
@@ -167,7 +167,8 @@ class Signals(ProgramTest):
 
     def test_what_is_typed_right_after_an_interrupt_is_for_the_session(self):
         session = Session(self)
-        for _ in range(30):  # now and then both arrive together
+        stutter(session.process, 0.002)
+        for _ in range(200):  # now and then both arrive together
             session.type("'as','ks' ⋄ z←⍞")
             session.wait_for("asks")
             session.process.send_signal(signal.SIGINT)

@@ -104,7 +104,7 @@ worker& own_worker() {
     if (!own) {
         const auto made = std::make_shared<worker>(false);
         const auto thread = [made] {
-            os_become_background_thread("NA/Sleep thread");
+            os_name_thread("NA/Sleep thread");
             const auto report = [](void* value) {
                 const std::unique_ptr<const std::shared_ptr<worker>> own(static_cast<std::shared_ptr<worker>*>(value));
                 report_lost_job(**own);

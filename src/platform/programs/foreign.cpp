@@ -1,7 +1,6 @@
 #include "platform/programs/foreign.h"
 
 #include <algorithm>
-#include <csignal>
 #include <cstring>
 #include <deque>
 #include <ffi.h>
@@ -160,12 +159,6 @@ os_kept_rounding::os_kept_rounding() { asm volatile("stmxcsr %0; fnstcw %1" : "=
 
 os_kept_rounding::~os_kept_rounding() { asm volatile("ldmxcsr %0; fldcw %1" : : "m"(vector_modes_), "m"(x87_modes_)); }
 
-void os_become_background_thread(const char* name) {
-    pthread_setname_np(pthread_self(), name);
-    sigset_t of_the_user;
-    sigemptyset(&of_the_user);
-    for (const int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP}) sigaddset(&of_the_user, signal);
-    pthread_sigmask(SIG_BLOCK, &of_the_user, nullptr);
-}
+void os_name_thread(const char* name) { pthread_setname_np(pthread_self(), name); }
 
 } // namespace zalvor

@@ -57,6 +57,6 @@ class os_kept_rounding {
     std::uint16_t x87_modes_;
 };
 
-void os_become_background_thread(const char* name); // for debuggers; the user's signals go to other threads
+void os_name_thread(const char* name); // for debuggers
 
 } // namespace zalvor
