@@ -195,7 +195,11 @@ class live_item final : public QAction {
 // The actions are used again, and those left over only hidden: Qt may be in the middle of a call to one.
 void fill(QWidget& list, window_id owner, const menu& model) {
     const std::size_t count = model ? model->items.size() : 0;
-    while (std::size_t(list.actions().size()) < count) list.addAction(new live_item(owner, list));
+    for (std::size_t fresh = list.actions().size(); fresh < count; ++fresh) {
+        auto* const item = new live_item(owner, list);
+        item->show(model->items[fresh]); // a bar lays out all its items at each change of one that it has
+        list.addAction(item);
+    }
     std::size_t i = 0;
     for (QAction* const action : list.actions()) {
         action->setVisible(i < count);
