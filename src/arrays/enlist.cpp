@@ -85,10 +85,12 @@ void prim_enlist() {
     pocket* const made = pock_new(type, 1, totals.items);
     reg.result.set(made);
     cursor_acc to(type, made->data());
-    prim_dfs_leaves(reg.right.value, [&to, type](held leaf) {
+    const std::uint8_t* const end = to.cursor + totals.items * info_of(type).bytes;
+    prim_dfs_leaves(reg.right.value, [&to, type, end](held leaf) {
         if (leaf->element() == type && type != boolean) {
             const word bytes = leaf->item_count() * info_of(type).bytes;
-            copy_bytes(to.cursor, leaf->data(), bytes);
+            const bool is_last = end - to.cursor < std::ptrdiff_t(2 * sizeof(word));
+            if (bytes != 0) (is_last ? copy_bytes : copy_ahead)(to.cursor, leaf->data(), bytes);
             to.cursor += bytes;
             return true;
         }

@@ -7,10 +7,12 @@
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
+#include "memory/values/items.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/each_search.h"
 #include "operators/fast/formula.h"
 #include "operators/fast/run_folds.h"
 #include "operators/op.h"
@@ -80,12 +82,16 @@ bool format_numbers() { // one text, cut at its blanks
     return true;
 }
 
-// Words and other short lists: the call of ⌽ would cost several times what reversing them does.
-bool reverse_lists() {
+// Words and other short lists: the call of ⌽, ↑ or ↓ would cost several times what is done to them.
+bool holds_lists(const slot& s) {
     const auto is_list = [](held item) {
         return item->is_plain() && item->rank() == 1 && item->element() != element_type::boolean;
     };
-    if (!reg.right->is_nested() || !std::ranges::all_of(pock_span<held>(reg.right.get()), is_list)) return false;
+    return s->is_nested() && std::ranges::all_of(pock_span<held>(s.get()), is_list);
+}
+
+bool reverse_lists() {
+    if (!holds_lists(reg.right)) return false;
     pock_new_like(reg.result, element_type::nested, reg.right);
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
         const auto list = [i] { return reg.right->items()[i]; };
@@ -177,7 +183,7 @@ class items_by_turns {
         at_ = single_ ? 0 : i;
         if (argument_->is_plain() && (i == 0 || !single_)) item_.set(pock_item_at(argument_, at_));
     }
-    pocket* operator->() const { return argument_->is_plain() ? item_.get() : argument_->items()[at_].get(); }
+    pocket* item() const { return argument_->is_plain() ? item_.get() : argument_->items()[at_].get(); }
 
     bool are_lists() const {
         const auto is_list = [](held item) { return item->is_plain() && item->rank() <= 1; };
@@ -196,21 +202,29 @@ class items_by_turns {
 held join_lists(const items_by_turns& left, const items_by_turns& right) {
     using enum element_type;
     constexpr word few = 16; // , looks whether more items fit a narrower type
-    const auto is_whole = [](element_type type) { return type >= int8 && type <= int32; };
-    const word before = left->item_count(), after = right->item_count(), count = before + after;
-    const element_type type = std::max(left->element(), right->element());
-    const bool alike = left->element() == right->element(), simple = before != 0 && after != 0 && type != boolean;
-    const bool two_bits = type == int8 && count == 2 && ((*left->data() | *right->data()) & 0xFE) == 0;
+    const auto length = [](const pocket* list) { return list->rank() == 0 ? 1 : list->shape()[0]; };
+    const pocket *head = left.item(), *tail = right.item();
+    const element_type of_head = head->element(), of_tail = tail->element(), type = std::max(of_head, of_tail);
+    const word before = length(head), after = length(tail), count = before + after;
+    const bool alike = of_head == of_tail, simple = before != 0 && after != 0 && type != boolean;
+    const bool two_bits = type == int8 && count == 2 && ((*head->data() | *tail->data()) & 0xFE) == 0;
     if (simple && alike && !two_bits) {
-        const word bytes = info_of(type).bytes, flags = (before > 1 ? left->type : 0) | (after > 1 ? right->type : 0);
+        const word first_bytes = before * info_of(type).bytes, bytes = count * info_of(type).bytes;
+        const word flags = (before > 1 ? head->type : 0) | (after > 1 ? tail->type : 0);
         pocket* const joined = pock_new(type, 1, count);
-        copy_bytes(joined->data(), left->data(), before * bytes);
-        copy_bytes(joined->data() + before * bytes, right->data(), after * bytes);
+        head = left.item(), tail = right.item();
+        if (bytes <= sizeof(word)) { // data take whole words
+            const unsigned bits = CHAR_BIT * unsigned(first_bytes);
+            *joined->data<word>() = (*head->data<word>() & ((word(1) << bits) - 1)) | *tail->data<word>() << bits;
+        } else {
+            copy_bytes(joined->data(), head->data(), first_bytes);
+            copy_bytes(joined->data() + first_bytes, tail->data(), bytes - first_bytes);
+        }
         joined->type |= flags & type_flag::squeezed;
         return joined;
     }
-    temp_entry first{pock_share(left.operator->())}, second{pock_share(right.operator->())};
-    if (!simple || alike || !is_whole(left->element()) || !is_whole(right->element()) || count >= few)
+    temp_entry first{pock_share(left.item())}, second{pock_share(right.item())};
+    if (!simple || alike || !op_is_whole(of_head) || !op_is_whole(of_tail) || count >= few)
         return op_compute(token::comma, first, second);
     temp_entry joined{pock_new(type, 1, count)};
     pock_copy_items(joined, 0, first, 0, before);
@@ -232,10 +246,38 @@ bool join_each() {
     return true;
 }
 
+// n↑¨ and n↓¨
+bool cut_lists(bool drop) {
+    const bool is_single = reg.left->is_plain() && reg.left->item_count() == 1;
+    if (!is_single || !op_is_whole(reg.left->element()) || reg.right->item_count() == 1 || !holds_lists(reg.right))
+        return false;
+    const std::int32_t number = pock_item_int(reg.left.get(), 0, 0);
+    const word amount = word(std::abs(std::int64_t(number)));
+    const bool from_end = drop != (number < 0);
+    pock_new_like(reg.result, element_type::nested, reg.right);
+    for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
+        ws_work_on();
+        const auto list = [i] { return reg.right->items()[i]; };
+        const element_type type = list()->element();
+        const word length = list()->shape()[0], bytes = info_of(type).bytes;
+        const word wanted = drop ? length - std::min(amount, length) : amount, kept = std::min(wanted, length);
+        if (wanted == 0) {
+            reg.result->items()[i] = list()->is_character() ? pock_empty_text() : pock_empty_numeric();
+            continue;
+        }
+        pocket* const part = pock_new(type, 1, wanted);
+        reg.result->items()[i] = part;
+        item_place fills(part, from_end ? 0 : kept);
+        if (wanted > kept) items_fill(fills, type, wanted - kept);
+        copy_bytes(part->data() + (from_end ? wanted - kept : 0) * bytes,
+                   list()->data() + (from_end ? length - kept : 0) * bytes, kept * bytes);
+    }
+    return true;
+}
+
 // Numbers that select from one simple vector are its indices.
 bool index_vector() {
-    using enum element_type;
-    if (!reg.left->is_plain() || reg.left->element() < int8 || reg.left->element() > int32 || reg.right->rank() != 0 ||
+    if (!reg.left->is_plain() || !op_is_whole(reg.left->element()) || reg.right->rank() != 0 ||
         !reg.right->is_nested())
         return false;
     const held vector = reg.right->items()[0];
@@ -258,6 +300,10 @@ bool dyadic(held operand) {
     case token::left_tack: return extend(reg.left);
     case token::right_tack: return extend(reg.right);
     case token::comma: return join_each();
+    case token::up: return cut_lists(false);
+    case token::down: return cut_lists(true);
+    case token::epsilon: return op_each_member_fast();
+    case token::iota: return op_each_index_of_fast();
     case token::disclose:
     case token::squad: return index_vector();
     default: return false;

@@ -25,6 +25,7 @@ void op_fill_bits(bool value, unsigned rank, const word* shape);
 // Both arguments get one element type in which items are equal just when their bits are. False where there is none.
 bool op_unify_exact_types();
 
+constexpr bool op_is_whole(element_type type) { return type >= element_type::int8 && type <= element_type::int32; }
 bool op_has_real_items(const pocket* value);      // booleans, integers or floats: what the vector kernels take
 double op_largest_magnitude(const pocket* array); // of such an array, which isn't empty
 
