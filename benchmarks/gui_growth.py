@@ -18,6 +18,7 @@ ROWS = [
     ("comments added to a Grid", 10000, "'Grid'(n 2⍴0)(0 0)(800 1000)", "r←2 ⎕NQ f.c'AddComment'i 1 'note'"),
     ("tabs made, with pages", 250, "'TabControl'",
      "('f.c.t',⍕i)⎕WC'TabButton'(⍕i) ⋄ ('f.c.p',⍕i)⎕WC'SubForm'('TabObj'('f.c.t',⍕i))"),
+    ("Menus made in a MenuBar", 100, "'MenuBar'", "('f.c.m',⍕i)⎕WC'Menu'(⍕i)"),
     ("CoolBands made, with Edits", 100, "'CoolBar'", "('f.c.b',⍕i)⎕WC'CoolBand'(⍕i) ⋄ ('f.c.b',(⍕i),'.e')⎕WC'Edit'"),
 ]
 

@@ -101,7 +101,7 @@ SCALAR = list("+-×÷⌈⌊|=≠<∧")
 class Each(Comparison):
     def test_known_operands(self):
         monadic = ["⊢", "⊣", "⊂", "⊃", "⍕", "≢", "5⍨", "'ab'⍨", "≡⍨", ",⍨", "⌽", "{0}", "n.≢", "n.⍋"]
-        dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨", ",", "∊", "⍳"]
+        dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨", ",", "∊", "⍳", "~"]
         shapes = [[], [0], [1], [1, 1], [11], [2, 3]]
         self.lines.append("n←⎕NS⍬ ⋄ n.⎕IO←0")
         for kind, shape in itertools.product(ITEMS, shapes):
@@ -123,7 +123,7 @@ class Each(Comparison):
             self.same("(⊃¨1↓x,y)(↑¨y)", "({⊃⍵}¨1↓x,y)({↑⍵}¨y)")
             for both in "x,¨y", "y,¨'€'", "1,¨x", "(⌽⍳40),¨x", "(⍳40),¨5,39⍴1 300":
                 self.same(both, both.replace(",¨", "{⍺,⍵}¨"))
-            for f in "∊⍳":
+            for f in "∊⍳~":
                 for single in f"(5⊃9⊃y){f}¨y", f"(1 1⍴5⊃9⊃x){f}¨y", f"y{f}¨5⊃9⊃y":
                     self.same(single, single.replace(f"{f}¨", f"{{⍺{f}⍵}}¨"))
             for n in 0, 1, -1, 3, -3, 12:

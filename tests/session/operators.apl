@@ -265,3 +265,8 @@ SYNTAX ERROR: The function does not take a left argument
  ¯127.5 127.5 5.5  ¯64 63.5 2.5  ¯32 31.75 1.25  1 1 1  ¯1.28E302 1.27E302 5
 »      E300 
 100 100 100
+⍝ An allocation may give items a narrower type while an operator reads them.
+      rows←{↓0 2↓40 6⍴1000 1000,⍳4} ⋄ (∪⊃,/{⌽¨rows ⍵}¨⍳30)(∪⊃,/{(rows ⍵),¨1000}¨⍳30)(∪⊃,/{2↑¨rows ⍵}¨⍳30)
+  4 3 2 1    1 2 3 4 1000    1 2  
+      bits←{↓0 2↓40 6⍴5 5 1 1 0 1} ⋄ (∪⊃,/{⌽¨bits ⍵}¨⍳30)(∪⊃,/{¯1↓¨bits ⍵}¨⍳30)(∪⊃,/{(bits ⍵)⍳¨0}¨⍳30)(∪⊃,/{5∊¨bits ⍵}¨⍳30)
+  1 0 1 1    1 1 0   3  0 

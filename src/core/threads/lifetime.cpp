@@ -158,9 +158,16 @@ bool takes_descendants() {
     return flag.boolean;
 }
 
+apl_thread* numbered(std::int64_t number) { return number == thread_id(number) ? thr_find(number) : nullptr; }
+
 std::vector<apl_thread*> threads_to_kill() {
     const bool descendants = takes_descendants();
     const std::vector<std::int64_t> numbers = pock_ints(reg.right);
+    if (numbers.size() == 1) { // one of thousands is found without a look at the others
+        apl_thread* const thread = numbered(numbers[0]);
+        if (!thread) return {};
+        if (thread->number != 0 && (!descendants || thread->children == 0)) return {thread};
+    }
     const std::unordered_set<std::int64_t> named(numbers.begin(), numbers.end());
     const auto is_spared = [&](const apl_thread* thread) {
         if (thread->number == 0) return true;
@@ -217,14 +224,13 @@ action thr_tsync() {
     if (numbers.empty()) return action::act_none;
     if (!thr_can_switch()) err_signal(err::domain, why::cannot_tsync_within_callback);
     const auto marked = thr_mark_waiters();
-    const auto named = [](std::int64_t number) { return number == thread_id(number) ? thr_find(number) : nullptr; };
-    if (std::ranges::any_of(numbers, [&](std::int64_t n) { return marked.contains(named(n)); }))
+    if (std::ranges::any_of(numbers, [&](std::int64_t n) { return marked.contains(numbered(n)); }))
         err_signal(err::deadlock);
     const held results = op_nested_like(reg.right);
     thr_running()->awaited = results;
     try {
         for (word i = 0; i < numbers.size(); ++i)
-            if (apl_thread* const thread = named(numbers[i])) {
+            if (apl_thread* const thread = numbered(numbers[i])) {
                 thread->waiters.push_back({&thr_self(), i});
                 ++thr_self().awaited;
                 if (exec.modes.result_expected) want_result(*thread);

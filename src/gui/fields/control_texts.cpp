@@ -8,6 +8,7 @@
 #include "gui/properties/values/selection_values.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
+#include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/squeeze.h"
 #include "platform/windows/controls/lines_control.h"
@@ -35,12 +36,10 @@ text_lines lines_of(std::u32string_view text) {
 
 held value_of(const text_lines& lines, bool as_matrix) {
     if (as_matrix) return pock_text_matrix(std::vector<std::u32string>(lines.begin(), lines.end()));
-    return pock_vector_of(lines.size(),
-                          [&](word i) { // each is squeezed at once, or a long text would need four times its room
-                              const held line = pock_from_u32str(lines[i]);
-                              if (!lines[i].empty()) pock_squeeze(line.get());
-                              return line;
-                          });
+    return pock_vector_of(lines.size(), [&](word i) { // each is narrow at once, or a long text would need too much room
+        const word length = lines[i].size();
+        return length == 0 ? pock_empty_text() : rt_shaped_text(lines[i], 1, &length);
+    });
 }
 
 held line_and_column(text_place place) { return gui_int_pair(place.line + 1, place.column + 1); }

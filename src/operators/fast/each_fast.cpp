@@ -83,10 +83,10 @@ bool format_numbers() { // one text, cut at its blanks
 }
 
 // Words and other short lists: the call of ⌽, ↑ or ↓ would cost several times what is done to them.
+// Each is held meanwhile, since an allocation may give a narrower type to what nobody holds: so some may turn into
+// bits.
 bool holds_lists(const slot& s) {
-    const auto is_list = [](held item) {
-        return item->is_plain() && item->rank() == 1 && item->element() != element_type::boolean;
-    };
+    const auto is_list = [](held item) { return item->is_plain() && item->rank() == 1; };
     return s->is_nested() && std::ranges::all_of(pock_span<held>(s.get()), is_list);
 }
 
@@ -94,16 +94,20 @@ bool reverse_lists() {
     if (!holds_lists(reg.right)) return false;
     pock_new_like(reg.result, element_type::nested, reg.right);
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
-        const auto list = [i] { return reg.right->items()[i]; };
-        const element_type type = list()->element();
-        const word length = list()->shape()[0];
+        const temp_entry list{pock_share(reg.right->items()[i])};
+        const element_type type = list->element();
+        const word length = list->shape()[0];
+        if (type == element_type::boolean) {
+            const held bits = op_compute(token::reverse, temp_entry(), list);
+            reg.result->items()[i] = bits;
+            continue;
+        }
         pocket* const reversed = pock_new(type, 1, length);
         reg.result->items()[i] = reversed;
         if (info_of(type).bytes == 1 && length != 0 && length <= sizeof(word)) { // data take whole words
-            *reversed->data<word>() = __builtin_bswap64(*list()->data<word>()) >> CHAR_BIT * (sizeof(word) - length);
+            *reversed->data<word>() = __builtin_bswap64(*list->data<word>()) >> CHAR_BIT * (sizeof(word) - length);
         } else {
-            kernels::kern_table.reverse[std::countr_zero(info_of(type).bytes)](reversed->data(), list()->data(),
-                                                                               length);
+            kernels::kern_table.reverse[std::countr_zero(info_of(type).bytes)](reversed->data(), list->data(), length);
         }
     }
     return true;
@@ -174,16 +178,16 @@ bool monadic(held operand) {
     return op_is_scalar_dyadic(function) && op_each_reduce_fast(unsigned(function.bits));
 }
 
-// An argument's items one after the other. Those of a nested array are read where they lie.
+// An argument's items one after the other, held: or an allocation might give them a narrower type while they are read.
 class items_by_turns {
   public:
     explicit items_by_turns(const slot& argument) : argument_(argument), single_(argument->item_count() == 1) {}
 
     void go_to(word i) {
-        at_ = single_ ? 0 : i;
-        if (argument_->is_plain() && (i == 0 || !single_)) item_.set(pock_item_at(argument_, at_));
+        if (i != 0 && single_) return;
+        item_.set(argument_->is_plain() ? pock_item_at(argument_, i) : pock_share(argument_->items()[i]));
     }
-    pocket* item() const { return argument_->is_plain() ? item_.get() : argument_->items()[at_].get(); }
+    slot& item() { return item_; }
 
     bool are_lists() const {
         const auto is_list = [](held item) { return item->is_plain() && item->rank() <= 1; };
@@ -194,16 +198,14 @@ class items_by_turns {
   private:
     const slot& argument_;
     bool single_;
-    word at_ = 0;
     temp_entry item_;
 };
 
 // Words and numbers joined to others: again the call would cost several times what it does.
-held join_lists(const items_by_turns& left, const items_by_turns& right) {
+held join_lists(slot& head, slot& tail) {
     using enum element_type;
     constexpr word few = 16; // , looks whether more items fit a narrower type
-    const auto length = [](const pocket* list) { return list->rank() == 0 ? 1 : list->shape()[0]; };
-    const pocket *head = left.item(), *tail = right.item();
+    const auto length = [](const slot& list) { return list->rank() == 0 ? 1 : list->shape()[0]; };
     const element_type of_head = head->element(), of_tail = tail->element(), type = std::max(of_head, of_tail);
     const word before = length(head), after = length(tail), count = before + after;
     const bool alike = of_head == of_tail, simple = before != 0 && after != 0 && type != boolean;
@@ -212,7 +214,6 @@ held join_lists(const items_by_turns& left, const items_by_turns& right) {
         const word first_bytes = before * info_of(type).bytes, bytes = count * info_of(type).bytes;
         const word flags = (before > 1 ? head->type : 0) | (after > 1 ? tail->type : 0);
         pocket* const joined = pock_new(type, 1, count);
-        head = left.item(), tail = right.item();
         if (bytes <= sizeof(word)) { // data take whole words
             const unsigned bits = CHAR_BIT * unsigned(first_bytes);
             *joined->data<word>() = (*head->data<word>() & ((word(1) << bits) - 1)) | *tail->data<word>() << bits;
@@ -223,12 +224,11 @@ held join_lists(const items_by_turns& left, const items_by_turns& right) {
         joined->type |= flags & type_flag::squeezed;
         return joined;
     }
-    temp_entry first{pock_share(left.item())}, second{pock_share(right.item())};
     if (!simple || alike || !op_is_whole(of_head) || !op_is_whole(of_tail) || count >= few)
-        return op_compute(token::comma, first, second);
+        return op_compute(token::comma, head, tail);
     temp_entry joined{pock_new(type, 1, count)};
-    pock_copy_items(joined, 0, first, 0, before);
-    pock_copy_items(joined, before, second, 0, after);
+    pock_copy_items(joined, 0, head, 0, before);
+    pock_copy_items(joined, before, tail, 0, after);
     return joined.give();
 }
 bool join_each() {
@@ -240,7 +240,7 @@ bool join_each() {
         ws_work_on();
         left.go_to(i);
         right.go_to(i);
-        const held joined = join_lists(left, right);
+        const held joined = join_lists(left.item(), right.item());
         reg.result->items()[i] = joined;
     }
     return true;
@@ -257,12 +257,17 @@ bool cut_lists(bool drop) {
     pock_new_like(reg.result, element_type::nested, reg.right);
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
         ws_work_on();
-        const auto list = [i] { return reg.right->items()[i]; };
-        const element_type type = list()->element();
-        const word length = list()->shape()[0], bytes = info_of(type).bytes;
+        const temp_entry list{pock_share(reg.right->items()[i])};
+        const element_type type = list->element();
+        if (type == element_type::boolean) {
+            const held bits = op_compute(drop ? token::down : token::up, reg.left, list);
+            reg.result->items()[i] = bits;
+            continue;
+        }
+        const word length = list->shape()[0], bytes = info_of(type).bytes;
         const word wanted = drop ? length - std::min(amount, length) : amount, kept = std::min(wanted, length);
         if (wanted == 0) {
-            reg.result->items()[i] = list()->is_character() ? pock_empty_text() : pock_empty_numeric();
+            reg.result->items()[i] = list->is_character() ? pock_empty_text() : pock_empty_numeric();
             continue;
         }
         pocket* const part = pock_new(type, 1, wanted);
@@ -270,15 +275,14 @@ bool cut_lists(bool drop) {
         item_place fills(part, from_end ? 0 : kept);
         if (wanted > kept) items_fill(fills, type, wanted - kept);
         copy_bytes(part->data() + (from_end ? wanted - kept : 0) * bytes,
-                   list()->data() + (from_end ? length - kept : 0) * bytes, kept * bytes);
+                   list->data() + (from_end ? length - kept : 0) * bytes, kept * bytes);
     }
     return true;
 }
 
 // Numbers that select from one simple vector are its indices.
 bool index_vector() {
-    if (!reg.left->is_plain() || !op_is_whole(reg.left->element()) || reg.right->rank() != 0 ||
-        !reg.right->is_nested())
+    if (!reg.left->is_plain() || !op_is_whole(reg.left->element()) || reg.right->rank() != 0 || !reg.right->is_nested())
         return false;
     const held vector = reg.right->items()[0];
     const auto origin = std::int32_t(quad_io());
@@ -304,6 +308,7 @@ bool dyadic(held operand) {
     case token::down: return cut_lists(true);
     case token::epsilon: return op_each_member_fast();
     case token::iota: return op_each_index_of_fast();
+    case token::tilde: return op_each_without_fast();
     case token::disclose:
     case token::squad: return index_vector();
     default: return false;

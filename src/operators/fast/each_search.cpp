@@ -1,5 +1,6 @@
 #include "operators/fast/each_search.h"
 
+#include "codes/token_codes.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
@@ -22,7 +23,8 @@ using enum element_type;
 constexpr word longest_list = 1000; // beyond, the search itself is quicker
 
 bool is_single(const slot& sought) {
-    return sought->is_plain() && sought->item_count() == 1 && (sought->is_character() || op_is_whole(sought->element()));
+    return sought->is_plain() && sought->item_count() == 1 &&
+           (sought->is_character() || op_is_whole(sought->element()));
 }
 
 bool may_hold(const slot& lists, const slot& sought) {
@@ -30,7 +32,7 @@ bool may_hold(const slot& lists, const slot& sought) {
     return lists->is_nested() && lists->rank() != 0 && lists->item_count() > 1 &&
            std::ranges::all_of(pock_span<held>(lists.get()), [are_texts](held list) {
                return list->is_plain() && list->rank() == 1 && list->shape()[0] <= longest_list &&
-                      (are_texts ? list->is_character() : op_is_whole(list->element()));
+                      (are_texts ? list->is_character() : list->element() <= int32);
            });
 }
 
@@ -54,6 +56,8 @@ template <> word place_among<std::uint8_t>(const pocket* list, std::int64_t soug
 
 word place_in(const pocket* list, std::int64_t sought) { // its length if it isn't there
     switch (list->element()) {
+    case boolean: // an allocation may have made it so
+        return word(sought) > 1 ? list->shape()[0] : pock_find_bit(list->data(), 0, list->shape()[0], sought != 0);
     case int8: return place_among<std::int8_t>(list, sought);
     case int16: return place_among<std::int16_t>(list, sought);
     case int32: return place_among<std::int32_t>(list, sought);
@@ -88,6 +92,17 @@ bool op_each_index_of_fast() {
     const word origin = quad_io();
     search_each(reg.left, reg.right, [=](word i, word place, word) { places[i] = std::int32_t(origin + place); });
     pock_squeeze(reg.result.get());
+    return true;
+}
+
+bool op_each_without_fast() {
+    if (!is_single(reg.right) || !may_hold(reg.left, reg.right)) return false;
+    pock_new_like(reg.result, nested, reg.left);
+    search_each(reg.left, reg.right, [](word i, word place, word length) {
+        temp_entry list{pock_share(reg.left->items()[i])};
+        const held rest = place == length ? list.give() : op_compute(token::tilde, list, reg.right);
+        reg.result->items()[i] = rest;
+    });
     return true;
 }
 
