@@ -175,7 +175,8 @@ void free_lost(const std::vector<space_record*>& released) try {
     const std::vector<space_record*> garbage = contents.garbage();
     if (queue_destructors(garbage)) return;
     for (space_record* const s : garbage) ++s->count;
-    for (space_record* const s : garbage) collector::collect(s);
+    for (space_record* const s : garbage)
+        if (s->table) collector::collect(s); // else it went with one before it, as a control does with its form
     std::ranges::for_each(garbage, give_back);
 } catch (const std::bad_alloc&) { // then they wait for the next compaction
 }
