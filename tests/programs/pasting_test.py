@@ -135,18 +135,18 @@ class PastingTest(DesktopTest):
         def copied():
             return subprocess.run(["xclip", "-selection", "clipboard", "-o"], capture_output=True, env=self.desktop.env).stdout
 
-        def copy_log():
-            self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
-
-        def paste(text):
+        def log_after(text, *keys):
+            """The log takes the text's place on the clipboard once the session has done what the keys say: no copy is under
+            way any more that could take the place of the next text."""
             subprocess.run(["xclip", "-selection", "clipboard"], input=text.encode(), env=self.desktop.env)
-            self.desktop.keys("ctrl+End", "ctrl+v", "Return")
-            copy_log()  # it takes the text's place when the session has read that
-            until(lambda: copied() != text.encode(), "the pasted text in the log")
+            self.desktop.keys(*keys, "ctrl+a", "ctrl+c", "ctrl+End")
+            return until(lambda: (now := copied()) != text.encode() and now, "the log").decode()
 
         def log():
-            copy_log()
-            return copied().decode()
+            return log_after("not yet")
+
+        def paste(text):
+            log_after(text, "ctrl+End", "ctrl+v", "Return")
 
         def sees(words):
             until(lambda: words in log(), words)
