@@ -223,20 +223,6 @@ bool function_is_target() {
            exec_at_statement_start(exec_token_after_reference());
 }
 
-// One that was named through a space runs there.
-answer<token_state> operator_name(const symtab_entry* entry) {
-    const auto is_bound = [](held h) {
-        return h.is(pocket_class::code_cell) && h.as<code_cell>()->code == held::immediate(cell_code::in_space);
-    };
-    held definition = entry->value;
-    held space;
-    for (; is_bound(exec_unwrapped(definition)); definition = exec_unwrapped(definition).as<code_cell>()->left)
-        space = exec_unwrapped(definition).as<code_cell>()->right;
-    if (space) return function_in(space, definition, name_class::op);
-    reg.pending_function = pock_share(definition);
-    return exec_bind_operator();
-}
-
 // The current space knows it only through the left argument of ⎕CS.
 bool is_aliased(const symtab_entry* entry) {
     const auto table = reg.current_table.as<symtab_entry>();
@@ -325,6 +311,18 @@ answer<token_state> dfn_push_operand(held operand, held space) {
 
 } // namespace
 
+answer<token_state> exec_read_operator(held definition) {
+    const auto is_bound = [](held h) {
+        return h.is(pocket_class::code_cell) && h.as<code_cell>()->code == held::immediate(cell_code::in_space);
+    };
+    held space;
+    for (; is_bound(exec_unwrapped(definition)); definition = exec_unwrapped(definition).as<code_cell>()->left)
+        space = exec_unwrapped(definition).as<code_cell>()->right;
+    if (space) return function_in(space, definition, name_class::op);
+    reg.pending_function = pock_share(definition);
+    return exec_bind_operator();
+}
+
 bool exec_is_niladic(held function) {
     if (!function.is_pocket()) return false;
     if (const external_function* const external = exec_external_function(function))
@@ -383,6 +381,7 @@ symtab_entry* exec_name_entry(unsigned index) {
 }
 
 void exec_bind_to_space(held space) {
+    if (exec_is_hybrid(reg.pending_function)) return; // elsewhere it could no longer be an operator
     const temp_entry keep{pock_share(space)};
     code_cell* cell = op_new_code_cell(held::immediate(cell_code::in_space));
     cell->left = std::exchange(reg.pending_function, held(cell));
@@ -449,7 +448,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         if (function_target) return place(entry);
         if (is_aliased(entry)) [[unlikely]]
             return function_in(entry->owner, entry->value, entry->classified());
-        return entry->classified() == name_class::op ? operator_name(entry) : function_name(entry);
+        return entry->classified() == name_class::op ? exec_read_operator(entry->value) : function_name(entry);
     default: break;
     }
     err_signal(err::syntax);

@@ -42,3 +42,7 @@ LENGTH ERROR
       (+(¨⍨)3 4)(2-(⍨¨)5 6)(+(⍎'¨⍨')3 4) ⋄ twins←(¨⍨) ⋄ +twins 3 4
  6 8  3 4  6 8 
 6 8
+⍝ All of this holds for what is named in another space, where it goes on running.
+      n.x←5 ⋄ n.add←{x+⍺⍺ ⍵} ⋄ n.fold←/ ⋄ (-(n.⍎'add')3)(+n.fold 1 2 3)(1 0 1 n.fold 1 2 3)(+(n.⍎'/')1 2 3)(+(n.⍎'¨⍨')3 4) ⋄ {-(n.⍎'add')⍵}¨1 2
+2 6  1 3  6  6 8 
+4 3

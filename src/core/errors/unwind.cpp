@@ -251,7 +251,8 @@ namespace {
 void si_bind_value_to_space() {
     const held value = reg.work.value;
     const bool is_cell = value.is(pocket_class::code_cell);
-    const held bound = held::immediate(token::system_operator);
+    const held bound = held::immediate(cell_code::in_space);
+    if (exec_is_hybrid(exec_unwrapped(value))) return; // elsewhere it could no longer be an operator
     if (is_cell && value.as<code_cell>()->code == bound) return;
     if (is_cell && value.as<code_cell>()->code.empty() && value.as<code_cell>()->right.empty()) {
         const held inner = pock_share(value.as<code_cell>()->left);
@@ -297,7 +298,8 @@ action si_return_value() {
         }
         const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
         if (!in_reference && op_kind_of(reg.pending_function) != token_state::function) { // it looks for its operands
-            const answer<token_state> read = exec_bind_operator();
+            const temp_entry definition{std::exchange(reg.pending_function, held{})};
+            const answer<token_state> read = exec_read_operator(definition.value);
             if (read.go != action::act_none) return read.go;
             if (read.value == token_state::dyadic_operator) return action::act_next_token;
         }
