@@ -260,7 +260,7 @@ class defined_compiler : body_compiler {
         bc_node* const item = c.add({.is = kind::for_item, .operands = {bc_variable(c, kept)}, .other = start});
         const bc_parsed names = bc_parse_statement(c, before(keyword + 1), bc_reading::targets);
         if (!names.value) c.bc_fail(err::syntax, keyword, u"Expected control variable");
-        bc_compile_assign(c, names.value, item, keyword);
+        bc_compile_assign(c, names.value, item, names.end);
     }
 
     void case_clause(bc_node* value, bool list) {

@@ -92,7 +92,9 @@ class loader : bc_load_values {
             routine.cells = std::max(routine.cells, bc_cell(cell + 1));
             const bool elided = is_elided(w);
             if (w.kind() == bc_kind::slot || (w.kind() == bc_kind::in_register && !elided)) { // later ones may move it
-                copy(cell, *at_hand(w));
+                const bc_list_item value = *at_hand(w);
+                if (value.operand.cell == bc_window::alpha) need_value(bc_window::alpha);
+                copy(cell, value);
                 items.push_back(owned(cell));
             } else {
                 items.push_back(elided ? bc_list_item{} : operand_in(w, cell));
@@ -336,9 +338,12 @@ class loader : bc_load_values {
         using enum bc_opcode;
         namespace r = bc_register;
         switch (const bc_opcode op = w.op()) {
-        case ret:
-            with_number(r::none, instruction(bc_op::result, take(r::result)), 0, w.flag());
+        case ret: {
+            const bc_list_item result = take(r::result);
+            if (result.operand.cell == bc_window::alpha) need_value(bc_window::alpha);
+            with_number(r::none, instruction(bc_op::result, result), 0, w.flag());
             return leave_registers();
+        }
         case eval: return this->eval(w);
         case load: return this->load(w);
         case store: return this->store(w);

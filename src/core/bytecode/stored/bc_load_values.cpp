@@ -203,19 +203,22 @@ std::optional<bc_list_item> bc_load_values::constant_number(std::uint32_t index)
 // A variable must have a value, unless that is what is asked, or it is the result.
 std::optional<bc_list_item> bc_load_values::checked(bc_word w) {
     const std::optional<bc_list_item> value = at_hand(w);
-    if (w.kind() != bc_kind::slot || !w.keep()) return value;
+    if (w.kind() != bc_kind::slot || (!w.keep() && value->operand.cell != bc_window::alpha)) return value;
     const bc_cell cell = value->operand.cell;
     if (cell == bc_window::constant || cell == bc_window::omega || filled.contains(cell)) return value;
     meets_empty_slots |= cell >= bc_window::first_slot;
     std::uint32_t reader = at + 1; // whatever else is put away before
     while (word_at(reader).op() == bc_opcode::store && word_at(reader).reg() != w.reg()) ++reader;
     const bc_opcode next = word_at(reader).op();
-    if (next == bc_opcode::defined || (next == bc_opcode::ret && !routine.direct)) return value;
-    filled.insert(cell);
+    if (next != bc_opcode::defined && (next != bc_opcode::ret || routine.direct)) need_value(cell);
+    return value;
+}
+
+void bc_load_values::need_value(bc_cell cell) {
+    if (!filled.insert(cell).second) return;
     bc_instruction in = instruction(bc_op::need_value);
     in.x = {cell};
     emit(in);
-    return value;
 }
 
 bc_instruction bc_load_values::fetch(bc_word w) {

@@ -84,6 +84,7 @@ class bc_load_values {
     std::optional<bc_list_item> foreseen(bc_word w) const; // as its word will find it
     std::optional<bc_list_item> constant_number(std::uint32_t index) const;
     std::optional<bc_list_item> checked(bc_word w);
+    void need_value(bc_cell cell);
     bc_instruction fetch(bc_word w);
     bc_list_item operand_in(bc_word w, bc_cell cell); // in a cell of its own, unless it is at hand
 
