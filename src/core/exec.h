@@ -28,11 +28,11 @@ action exec_finish_pending();
 action exec_finish_phrase(); // the same where the value will be looked at: cells in it are fetched
 action exec_end_of_statement();
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead); // reg.result before reg.left
-answer<token_state> exec_bind_operator();        // the operator is in the pending-function register
+answer<token_state> exec_bind_operator();                // the operator is in the pending-function register
 answer<token_state> exec_read_operator(held definition); // one that was named through a space runs there
-answer<token_state> exec_bind_dyadic_operator(); // the operator is in the pending-function register
-action exec_bind_operator_operand();             // the pending function becomes the operand that an operator waits for
-action exec_bind_axis();                         // f[k]
+answer<token_state> exec_bind_dyadic_operator();         // the operator is in the pending-function register
+action exec_bind_operator_operand(); // the pending function becomes the operand that an operator waits for
+action exec_bind_axis();             // f[k]
 action exec_function_without_argument();
 enum class dotted_step {
     begin,

@@ -35,10 +35,11 @@ class Roads(ProgramTest):
 
     def test_step_by_step(self):
         """Each line that is typed goes step by step through all that it calls, as in a tracer. Steps pass a stop by,
-        and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there."""
+        and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there. When
+        another thread gets its turn is not promised."""
         def without_looks_at_the_stack(text):
             lines = [line for line in text.split("\n") if "⎕STOP" not in line]
-            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0")
+            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0").replace("&", "⍨")
 
         programs = [(seed, without_looks_at_the_stack(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT)]
         self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, ZALVOR_STEP="1"))
