@@ -227,8 +227,6 @@ void gui_dq_activate() {
     gui_dq_mark(evt_awaited_objects(frame), frame, timers::all);
 }
 
-bool evt_dq_frame_active() { return evt_innermost_dq_frame(); }
-
 void gui_set_active(object_number object) {
     apply_enabling(object);
     evt_wake_waiters();

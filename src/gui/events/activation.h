@@ -33,7 +33,6 @@ bool gui_takes_part(object_number object);
 void gui_dq_begins();                      // with its frame on top
 void gui_dq_ended(window_id focus_before); // only notes it: the frame may be going because of an error
 void gui_dq_activate();                    // for the ⎕DQ that is the innermost now, or for none
-bool evt_dq_frame_active();
 
 void gui_set_active(object_number object);  // its Active has been set
 void gui_set_visible(object_number object); // likewise: it is hidden at once, and shown later

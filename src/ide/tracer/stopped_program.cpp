@@ -1,5 +1,6 @@
 #include "ide/tracer/stopped_program.h"
 
+#include "codes/ide_notices.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
 #include "gui/objects/object_windows.h"
@@ -7,16 +8,26 @@
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace zalvor {
 
 namespace {
 
-struct {
-    window_id window = window_id::none;
-    thread_id thread = {};
-} left;
+window_id left = window_id::none; // the program's, for the session's window
+
+// In a ⎕DQ. Callbacks may have threads of their own, whose errors are mended while the ⎕DQ waits on.
+bool program_waits_for_its_user() {
+    const auto is_in_dq = [](const apl_thread* thread) { return thread->state() == thread_state::in_dq; };
+    return !thr_any_suspended() && std::ranges::any_of(thr_all(), is_in_dq);
+}
+
+void give_keyboard_back() {
+    if (left == window_id::none || !program_waits_for_its_user()) return;
+    const window_id window = std::exchange(left, window_id::none);
+    if (os_active_window() == swin_session_frame() && os_takes_input(window)) os_activate(window);
+}
 
 } // namespace
 
@@ -24,14 +35,9 @@ void dbg_program_has_stopped() {
     const window_id active = os_active_window();
     const object_number object = win_window_object(active);
     if (!object || ide_object_in_session(object)) return; // also when the user works in another program
-    left = {active, thr_current_number()};
+    static const notice_listener threads(notice::threads, [](unsigned) { give_keyboard_back(); });
+    left = active;
     os_activate(swin_session_frame());
-}
-
-void dbg_program_waits() {
-    if (left.window == window_id::none || left.thread != thr_current_number() || !evt_dq_frame_active()) return;
-    const window_id window = std::exchange(left, {}).window;
-    if (os_active_window() == swin_session_frame() && os_takes_input(window)) os_activate(window);
 }
 
 } // namespace zalvor

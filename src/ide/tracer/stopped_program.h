@@ -5,6 +5,5 @@
 namespace zalvor {
 
 void dbg_program_has_stopped();
-void dbg_program_waits(); // APL is idle: in its ⎕DQ, or at the prompt
 
 } // namespace zalvor

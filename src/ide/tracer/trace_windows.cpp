@@ -273,9 +273,7 @@ document* ed_trace_window_of(const apl_thread& thread) {
 }
 
 void ed_trace_workspace_event(ws_event event) {
-    if (!ed_show_window) return;
-    if (event == ws_event::idle) return dbg_program_waits();
-    if (event != ws_event::after_line) return;
+    if (!ed_show_window || event != ws_event::after_line) return;
     const bool is_new = has_stopped_anew();
     if (is_new) dbg_program_has_stopped();
     const auto ran = ran_on.extract(thr_current_number());
