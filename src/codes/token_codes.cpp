@@ -235,6 +235,13 @@ unsigned tok_char_token(char32_t c) {
     return accented || circled ? char_class::letter : char_class::unknown;
 }
 
+bool tok_is_blank(char32_t c) {
+    if (c < 0xA0) return c == U' ' || c == U'\t';
+    constexpr char32_t no_break = 0xA0, widest_quad = 0x2000, no_width = 0x200B, narrow = 0x202F, of_formulas = 0x205F;
+    constexpr char32_t ideographic = 0x3000;
+    return c == no_break || (c >= widest_quad && c <= no_width) || c == narrow || c == of_formulas || c == ideographic;
+}
+
 std::size_t tok_name_length(std::u32string_view text) {
     if (text.empty() || tok_char_token(text[0]) != char_class::letter) return 0;
     const auto end = std::find_if_not(text.begin() + 1, text.end(), [](char32_t c) {

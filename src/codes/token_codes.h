@@ -212,6 +212,7 @@ enum code : std::uint8_t {
 };
 }
 unsigned tok_char_token(char32_t c);
+bool tok_is_blank(char32_t c); // also those of web pages, and of the space bar while right Alt is held
 std::size_t tok_name_length(std::u32string_view text); // of the APL name at its start, or 0
 
 } // namespace zalvor

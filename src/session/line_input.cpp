@@ -4,6 +4,7 @@
 #include "codes/err.h"
 #include "codes/event.h"
 #include "codes/messages/general_messages.h"
+#include "codes/token_codes.h"
 #include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
@@ -321,7 +322,7 @@ input_code io_read_input_line(bool commands) {
     line_is_followed = read.is_followed;
     std::u32string& text = read.text;
     if (commands) {
-        text.erase(0, text.find_first_not_of(U' '));
+        text.erase(text.begin(), std::ranges::find_if_not(text, tok_is_blank));
         if (!text.empty() && (text[0] == U')' || text[0] == U']')) {
             if (text.size() > longest_command) err_signal(err::input_interrupt);
             if (text[0] == U')') {

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/sysname.h"
+#include "codes/token_codes.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"
 #include "memory/values/acc.h"
@@ -25,8 +26,6 @@ namespace {
 
 constexpr unsigned most_names = 4095;
 constexpr unsigned deepest_parentheses = 256;
-
-bool is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
 
 struct table_is_full {};
 
@@ -55,7 +54,7 @@ unsigned constant_position(temp_entry& value) { return name_position(pool_intern
 enum class text_shape { vector, string }; // a string of one character is a scalar
 
 std::u32string_view without_trailing_blanks(std::u32string_view text) {
-    while (!text.empty() && is_blank(text.back())) text.remove_suffix(1);
+    while (!text.empty() && tok_is_blank(text.back())) text.remove_suffix(1);
     return text;
 }
 
@@ -111,7 +110,7 @@ class line_scanner {
 
     void skip_blanks() {
         blanks_ = 0;
-        for (; at_ < text_.size() && is_blank(text_[at_]); ++at_) ++blanks_;
+        for (; at_ < text_.size() && tok_is_blank(text_[at_]); ++at_) ++blanks_;
     }
 
     void put(unsigned code) { out_.push_back(std::uint8_t(code)); }
@@ -390,7 +389,7 @@ bool line_scanner::keyword_fits(const keyword_row& row, std::size_t end) const {
 }
 
 bool line_scanner::only_a_comment_follows(std::size_t from) const {
-    while (from < text_.size() && is_blank(text_[from])) ++from;
+    while (from < text_.size() && tok_is_blank(text_[from])) ++from;
     return from == text_.size() || text_[from] == U'⋄' || text_[from] == U'⍝';
 }
 

@@ -49,7 +49,8 @@ def texts(further_prompt):
         return " " * 6 + first + "".join(" " * further_prompt + line for line in further)
     for name, source in ("mean", DIRECT), ("count", TRADITIONAL), ("Account", SCRIPT):
         log = log_of(source)
-        for pasted in source, log, log.lstrip(), textwrap.indent(source, "    "), "\n\n" + source:
+        of_web_page = textwrap.indent(source, "\u00A0" * 4)
+        for pasted in source, log, log.lstrip(), textwrap.indent(source, "    "), of_web_page, "\n\n" + source:
             yield name, source, pasted
     for name, file in ("Toolbars", "gallery/toolbars.apln"), ("WebServer", "web_server.apln"):
         source = (TOP / "examples" / file).read_text()

@@ -183,6 +183,13 @@ SYNTAX ERROR: Unpaired brace
       ⍝ only a comment
       5 ⍝ and one behind
 5
+⍝ The blanks of web pages, and of Alt Gr and the space bar, part words as others do. In a text they stay.
+      1 2 + 3
+4 5
+       {⍵　+ 1}¨​3
+4
+      ⎕UCS' '
+160
 ⍝ Spaces hold names; a dotted name is evaluated from the left.
       n←⎕NS'' ⋄ n.x←5 ⋄ n.x
 5

@@ -13,12 +13,16 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view blanks = U" \t";
-
 enum class severity { error = status_category::error, warning = status_category::warning };
 
 std::u32string_view without_trailing_blanks(std::u32string_view text) {
-    return text.substr(0, text.find_last_not_of(blanks) + 1);
+    while (!text.empty() && tok_is_blank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+std::size_t after_blanks(std::u32string_view text, std::size_t from = 0) {
+    while (from < text.size() && tok_is_blank(text[from])) ++from;
+    return std::min(from, text.size());
 }
 
 char32_t shown_in_one_line(char32_t c) {
@@ -70,7 +74,7 @@ void fix_cursor::set_line(std::size_t index) {
     line = index;
     column = 0;
     if (past_last_line()) return;
-    column = std::min(lines[line].find_first_not_of(blanks), lines[line].size());
+    column = after_blanks(lines[line]);
     if (require_length() == 0) skip(0);
 }
 
@@ -84,7 +88,7 @@ std::u32string_view fix_cursor::rest() const {
 
 void fix_cursor::skip(std::size_t count) {
     const std::u32string_view text = rest();
-    const std::size_t next = std::min(text.find_first_not_of(blanks, count), text.size());
+    const std::size_t next = after_blanks(text, count);
     column += text.substr(next).starts_with(U'⍝') ? text.size() : next;
 }
 
@@ -93,7 +97,10 @@ void fix_cursor::expect_end() {
     skip_line();
 }
 
-std::u32string_view fix_cursor::word() const { return rest().substr(0, rest().find_first_of(U" \t'⍝")); }
+std::u32string_view fix_cursor::word() const {
+    const auto ends_word = [](char32_t c) { return tok_is_blank(c) || c == U'\'' || c == U'⍝'; };
+    return {rest().begin(), std::ranges::find_if(rest(), ends_word)};
+}
 std::u32string_view fix_cursor::name() const { return rest().substr(0, tok_name_length(rest())); }
 
 std::u32string_view fix_cursor::dotted_name() const {

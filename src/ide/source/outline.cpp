@@ -18,7 +18,7 @@ constexpr unsigned script_definitions[] = {class_, end_class, interface, end_int
 bool is_script(source_kind kind) { return std::int32_t(kind) & ~std::int32_t(source_kind::function); }
 
 std::u32string_view without_blanks(std::u32string_view text) {
-    while (!text.empty() && scan_is_blank(text[0])) text.remove_prefix(1);
+    while (!text.empty() && tok_is_blank(text[0])) text.remove_prefix(1);
     return text;
 }
 

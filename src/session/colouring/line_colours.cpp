@@ -284,7 +284,7 @@ void line_colourer::take_source_operand(scan_state& state, bool any_place) {
     const std::size_t start = std::min(text_.find_first_not_of(U" \t", state.position), text_.size());
     const script_lines rest{std::u32string(text_.substr(start))};
     for (; !state.at_end(); ++state.position)
-        codes_[state.position] = scan_is_blank(state.peek()) ? colour_code::blank : colour_code::bad_character;
+        codes_[state.position] = tok_is_blank(state.peek()) ? colour_code::blank : colour_code::bad_character;
 
     fix_cursor at(rest, true);
     at.set_line(0);

@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 std::u32string_view without_leading_blanks(std::u32string_view text) {
-    while (!text.empty() && scan_is_blank(text[0])) text.remove_prefix(1);
+    while (!text.empty() && tok_is_blank(text[0])) text.remove_prefix(1);
     return text;
 }
 

@@ -23,7 +23,7 @@ bool begins_with(std::u32string_view text, std::u32string_view upper) {
 }
 
 std::size_t skip_blanks(std::u32string_view text, std::size_t at = 0) {
-    while (at < text.size() && scan_is_blank(text[at])) ++at;
+    while (at < text.size() && tok_is_blank(text[at])) ++at;
     return at;
 }
 
@@ -40,9 +40,9 @@ constexpr file_command commands[] = {
 bool takes_file(const file_command& row, std::u32string_view behind_parenthesis) {
     if (row.context == 0 || !begins_with(behind_parenthesis, row.name)) return false;
     const std::u32string_view rest = behind_parenthesis.substr(row.name.size());
-    if (!(row.context & any_file)) return !rest.empty() && scan_is_blank(rest[0]);
+    if (!(row.context & any_file)) return !rest.empty() && tok_is_blank(rest[0]);
     constexpr char32_t separator = U'/'; // a name without one belongs to the workspace
-    const bool is_whole_word = !rest.empty() && (scan_is_blank(rest[0]) || rest[0] == separator);
+    const bool is_whole_word = !rest.empty() && (tok_is_blank(rest[0]) || rest[0] == separator);
     return is_whole_word && rest.find(separator) != rest.npos;
 }
 
@@ -50,7 +50,7 @@ bool takes_file(const file_command& row, std::u32string_view behind_parenthesis)
 std::size_t argument_start(std::u32string_view line, std::size_t at) {
     at = skip_blanks(line, at);
     if (at < line.size() && line[at] == U'-') {
-        while (at < line.size() && !scan_is_blank(line[at])) ++at;
+        while (at < line.size() && !tok_is_blank(line[at])) ++at;
         at = skip_blanks(line, at);
     }
     while (at < line.size() && line[at] == U'"') ++at;

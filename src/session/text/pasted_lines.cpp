@@ -1,5 +1,7 @@
 #include "session/text/pasted_lines.h"
 
+#include "codes/token_codes.h"
+
 #include <algorithm>
 #include <ranges>
 
@@ -11,6 +13,9 @@ constexpr std::size_t prompt = 6, blank_line = std::u32string::npos;
 
 std::size_t indentation(const std::unique_ptr<text_line>& line) { return line->text.find_first_not_of(U' '); }
 
+// Web pages indent by others.
+bool is_odd_blank(char32_t c) { return c != U' ' && c != U'\t'; }
+
 void cut(text_line& line, std::size_t blanks) {
     line.text.erase(0, std::min(blanks, line.text.find_first_not_of(U' ')));
 }
@@ -19,6 +24,8 @@ void cut(text_line& line, std::size_t blanks) {
 
 line_list lines_without_prompts(std::u32string_view pasted, std::size_t further_prompt) {
     line_list lines = lines_pasted(pasted);
+    for (const auto& line : lines)
+        std::ranges::replace_if(line->text | std::views::take_while(tok_is_blank), is_odd_blank, U' ');
     const auto begin = std::ranges::find_if(lines, [](const auto& line) { return indentation(line) != blank_line; });
     if (begin == lines.end() || begin + 1 == lines.end()) return lines;
     const std::size_t first = indentation(*begin);

@@ -77,7 +77,7 @@ bool scanned_header::is_direct() const { return flags & header::direct; }
 scanned_header scan_header(std::u32string_view line) {
     scan_state state(line);
     const auto skip_blanks = [&] {
-        while (scan_is_blank(state.peek())) ++state.position;
+        while (tok_is_blank(state.peek())) ++state.position;
     };
     skip_blanks();
     if (state.peek() == U'∇') ++state.position;

@@ -30,7 +30,7 @@ std::size_t run_length(const scan_state& state) { // of the same character
 }
 
 std::size_t blanks_from(std::u32string_view text, std::size_t at) {
-    while (at < text.size() && scan_is_blank(text[at])) ++at;
+    while (at < text.size() && tok_is_blank(text[at])) ++at;
     return at;
 }
 
@@ -183,7 +183,7 @@ found scan_blanks(const scan_state& state) {
 
 found recognise(scan_state& state) {
     const char32_t c = state.peek();
-    if (scan_is_blank(c)) return scan_blanks(state);
+    if (tok_is_blank(c)) return scan_blanks(state);
     switch (tok_char_token(c)) {
     case char_class::digit:
     case char_class::high_minus: return scan_number(state);
@@ -230,8 +230,6 @@ void follow_idioms(idiom_tracker& idioms, const scan_token& token, std::u32strin
 }
 
 } // namespace
-
-bool scan_is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
 
 std::u32string scan_upper_case(std::u32string_view word) {
     std::u32string upper(word);

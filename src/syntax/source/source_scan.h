@@ -77,8 +77,6 @@ void scan_line(scan_state& state, const scan_token_callback& callback); // from 
 void scan_line_start(scan_state& state);
 scan_token scan_step(scan_state& state); // not at the end
 
-bool scan_is_blank(char32_t c);
-
 // Keywords, ⎕ names and commands are the same in either case of a to z.
 constexpr char32_t scan_upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }
 std::u32string scan_upper_case(std::u32string_view word);
