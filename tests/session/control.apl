@@ -96,16 +96,16 @@ DOMAIN ERROR: Boolean singleton value required
       :If ,1 ⋄ 5 ⋄ :EndIf
 5
       :If
-SYNTAX ERROR
+SYNTAX ERROR: Unmatched control structure
 »      :If
 »      ∧
       :For i :In 5
-SYNTAX ERROR
+SYNTAX ERROR: Unmatched control structure
 »      :For i :In 5
 »             ∧
       z←⎕FX 'open' ':If 1' '''x'''
       open
-SYNTAX ERROR
+SYNTAX ERROR: Unmatched control structure
 open[1] :If 1
 »        ∧
 ⍝ Too many within each other are refused, with the reason.

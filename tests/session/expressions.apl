@@ -74,7 +74,7 @@ SYNTAX ERROR: Can't change nameclass on assignment
 6
 ⍝ Mistakes are told where they stand.
       1+
-SYNTAX ERROR
+SYNTAX ERROR: Missing right argument
 »      1+
 »       ∧
       +
@@ -132,7 +132,7 @@ SYNTAX ERROR: The function does not take a left argument
 »      1→2
 »       ∧
       2(-)
-SYNTAX ERROR
+SYNTAX ERROR: Missing right argument
 »      2(-)
 »       ∧
       (+-)

@@ -1,7 +1,7 @@
 ⍝ A structure that doesn't match fails when it is reached
       ⎕FX 'r←f x' 'r←1' ':If x' 'r←2' ':EndWhile' 'r←3'
       f 0
-SYNTAX ERROR
+SYNTAX ERROR: Unmatched control structure
 f[2] :If x
      ∧
       →

@@ -103,9 +103,9 @@ action join_train() {
 // (A g h): the value is the fork's left tine.
 action join_array_to_train() {
     const held function = reg.function;
-    if (!is_forming(function) || !(function->type & code_cell::train) || !function.as<code_cell>()->right.empty())
-        err_signal(err::syntax,
-                   reg.pending_function == arrow || function == arrow ? why::missing_right_argument : why::none);
+    const bool is_train = is_forming(function) && function->type & code_cell::train;
+    if (!is_train) err_signal(err::syntax, why::missing_right_argument);
+    if (!function.as<code_cell>()->right.empty()) err_signal(err::syntax);
     code_cell* fork = function.as<code_cell>();
     fork->right = fork->code;
     fork->code = fork->left;

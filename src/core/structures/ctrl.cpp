@@ -240,7 +240,8 @@ bool ctrl_test() {
 }
 
 action ctrl_execute(unsigned code, word link, unsigned depth) {
-    if (link == 0 || !reg.function.empty() || code >= control::count) err_signal(err::syntax);
+    if (!reg.function.empty() || code >= control::count) err_signal(err::syntax);
+    if (link == 0) err_signal(err::syntax, why::unmatched_control_structure);
     const aplmon_measure measure(aplmon_category::control_structure);
     PASS_ON(run(ctrl_step_of(code, keyword_at(link)), link, depth));
     return action::act_none;
