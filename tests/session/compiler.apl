@@ -155,13 +155,16 @@ x   6
 ⍝ Bytecode is saved with the workspace
       t←{{⍵,1 2,3}¨⍵} ⋄ z←2(400⌶)'t' ⋄ z←0 ⎕SAVE'kept' ⋄ z←⎕EX't' ⋄ 't'⎕CY'kept' ⋄ (1(400⌶)'t'),t 7 8
 1  7 1 2 3  8 1 2 3 
-⍝ Errors read as in what isn't compiled: a missing ⍺, and too few items for the names of a loop.
+⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}
-      z←⎕FX 'r←e y;p;q' ':For p q :In y' 'r←p' ':End'
+      g←{(⍵∧1):2 ⋄ 3}
+      z←⎕FX 'r←e y;p;q' ':For p q :In y' 'r←p' ':End' ⋄ z←⎕FX 'r←h y' ':If y∧1' 'r←1' ':End'
       tell←{0::(⊂⎕DMX.Message),1↓⎕DM ⋄ ⍎⍵}
-      cold←tell¨all←'b 1' 'd 1' 'e(1 2 3)4' ⋄ z←{2(400⌶)⍵}¨'bde' ⋄ ({1(400⌶)⍵}¨'bde'),cold≡tell¨all ⋄ ↑cold
-1 1 1 1
- The function requires a left argument  b[0] b←{⍵ ⍺}                   ∧ 
- The function requires a left argument  d[0] d←{a←⍺ ⋄ a}               ∧ 
-»                                        e[1] :For p q :In y       ∧      
+      cold←tell¨all←'b 1' 'd 1' 'e(1 2 3)4' 'g 1 0' 'h 1 0' ⋄ z←{2(400⌶)⍵}¨'bdegh' ⋄ ({1(400⌶)⍵}¨'bdegh'),cold≡tell¨all ⋄ ↑cold
+1 1 1 1 1 1
+ The function requires a left argument  b[0] b←{⍵ ⍺}                    ∧ 
+ The function requires a left argument  d[0] d←{a←⍺ ⋄ a}                ∧ 
+»                                        e[1] :For p q :In y        ∧      
+ Boolean singleton value required       g[0] g←{(⍵∧1):2 ⋄ 3}          ∧   
+ Boolean singleton value required       h[1] :If y∧1               ∧      

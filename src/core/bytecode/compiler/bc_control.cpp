@@ -66,7 +66,8 @@ class direct_compiler : body_compiler {
         if (c.code[end] == control::default_left) c.bc_fail(err::syntax, end, u"Invalid alpha assignment");
         if (!ends_statement(end)) c.bc_fail(err::syntax, end, u"Invalid guard");
         bc_node* const otherwise = new_label();
-        bc_jump_when(c, array_of(parse(colon)), false, otherwise);
+        const bc_parsed condition = parse(colon);
+        bc_jump_when(c, array_of(condition), false, otherwise, condition.first);
         bc_node* const origin = unit.origin; // what the other road assigns doesn't count here
         give(parse_value(end));
         place(otherwise);
@@ -214,9 +215,9 @@ class defined_compiler : body_compiler {
         block& b = innermost();
         if (const unsigned next = c.code[link_of(keyword)]; next == or_if || next == until_or) {
             if (!b.body) b.body = new_label();
-            return bc_jump_when(c, value, true, b.body);
+            return bc_jump_when(c, value, true, b.body, keyword);
         }
-        bc_jump_when(c, value, false, otherwise);
+        bc_jump_when(c, value, false, otherwise, keyword);
         place_pending(b.body);
     }
     void clause_condition(bc_node* value) {

@@ -447,10 +447,10 @@ bc_node* bc_new_item(bc_compilation& c, bc_node* value, unsigned index, unsigned
     return c.add({.is = kind::item_of, .operands = {value}, .number = index, .count = count, .offset = offset});
 }
 
-void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* label) {
+void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* label, word offset) {
     const std::optional<bool> known = truth_of(c, condition);
     if (!known)
-        c.add({.is = kind::conditional_jump, .operands = {condition}, .flag = truth, .other = label});
+        c.add({.is = kind::conditional_jump, .operands = {condition}, .flag = truth, .offset = offset, .other = label});
     else if (*known == truth)
         c.add({.is = kind::jump, .other = label});
 }

@@ -324,6 +324,7 @@ class generator {
         case kind::jump: return jump(op::jump, node->other);
         case kind::conditional_jump:
             consume(first);
+            if (node->offset != 0) position(node);
             return jump(node->flag ? op::jumptrue : op::jumpfalse, node->other);
         case kind::branch:
             consume(first);

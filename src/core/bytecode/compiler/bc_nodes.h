@@ -142,8 +142,8 @@ inline bc_node* bc_resolved(bc_node* node) {
 struct bc_parsed {
     bc_node* value = nullptr;
     bool is_function = false, assigned = false, branch = false,
-         applied = false; // applied: the value may be shy, or none
-    word end = 0;
+         applied = false;    // applied: the value may be shy, or none
+    word end = 0, first = 0; // offsets: of the token that ended it, and of its own first one
 };
 enum class bc_reading { expression, targets };
 bc_parsed bc_parse_statement(bc_compilation& c, word last_token, bc_reading what = bc_reading::expression);
@@ -170,7 +170,7 @@ bc_node* bc_new_apply(bc_compilation& c, bc_node* left, bc_node* function, bc_no
 bc_node* bc_new_derived(bc_compilation& c, bc_node* left, bc_node* operation, bc_node* right, bool fold = true);
 bc_node* bc_fold_strand(bc_compilation& c, std::vector<bc_node*> items, std::vector<bool> singles);
 bc_node* bc_new_item(bc_compilation& c, bc_node* value, unsigned index, unsigned count, word offset);
-void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* label);
+void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* label, word offset = 0);
 int bc_system_rank(unsigned code, sysname_kind kind);
 void bc_fold_unit(bc_compilation& c);
 

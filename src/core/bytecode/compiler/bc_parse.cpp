@@ -474,7 +474,7 @@ class parser {
         const parse_frame& f = top();
         if (!f.function && f.items.empty() && !f.operators.empty() && f.operators.back().right)
             c.bc_error(err::syntax, token, u"Dyadic operator requires operands");
-        return {f.right, f.has_function(), f.assigned, branch, f.applied, at};
+        return {f.right, f.has_function(), f.assigned, branch, f.applied, at, token};
     }
 };
 
