@@ -1,4 +1,5 @@
 """TCPSocket with real peers on loopback, friendly ones and others."""
+import contextlib
 import resource
 import socket
 import struct
@@ -82,6 +83,15 @@ class Sockets(ProgramTest):
                 caller.sendall(b"GET /primes/99 HTTP/1.0\r\n\r\n")
         self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
         self.assertEqual(session.communicate(timeout=PATIENCE)[0].strip(), "")
+
+    def test_the_web_server_answers_in_utf_8_and_ends_a_request_without_end(self):
+        _, port = self.serve(WEB_SERVER.replace("⋄", "⋄ WebServer.Answer←{'200 OK' 'é日'} ⋄", 1))
+        endless, other = self.connect(port), self.connect(port)
+        endless.sendall(b"GET /" + b"a" * 20000)
+        with contextlib.suppress(ConnectionResetError):
+            self.assertEqual(rest_of(endless), b"")
+        other.sendall(b"GET / HTTP/1.0\r\n\r\n")
+        self.assertEqual(rest_of(other).split(b"\r\n")[1:], [b"Content-Length: 5", b"", "é日".encode()])
 
     def test_a_client_sends_all_before_it_closes(self):
         listener, port = self.listen()
