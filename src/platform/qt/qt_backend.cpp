@@ -11,6 +11,7 @@
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
+#include "platform/qt/qt_lost_display.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
@@ -158,6 +159,7 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
+    outlive_display([] { display_is_lost = true; });
     watch_window_manager();
     watch_right_alt();
 }
