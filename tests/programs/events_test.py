@@ -93,6 +93,19 @@ class TypedAhead(DesktopTest):
         self.desktop.click(form, 170, 120)
         self.assertEqual(self.expect(self.session, "told"), "told ab cd ef0")
 
+    def test_a_list_that_opens_late_gets_the_keys_behind(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Late'('Coord' 'Pixel')('Size' 150 300) ⋄ 'f.c'⎕WC'Combo'('red' 'green' 'blue')('Posn' 20 20)('Size' 24 200)",
+                 "'f.a'⎕WC'Edit'('Posn' 60 20)('Size' 30 200)('Event' 'KeyPress' '⍎⎕←''chose '',f.c.Text')",
+                 "compute←{⎕←'computes' ⋄ +/⍋?1E7⍴0} ⋄ 'f.k'⎕WC'Button' 'Compute'('Posn' 110 20)('Event' 'Select' 'compute')",
+                 "'f.b'⎕WC'Button' 'OK'('Posn' 110 150)('Default' 1)('Event' 'Select' '⍎f.c.Text←''none''')")
+        form = self.served_form("Late", "⎕DQ'f'")
+        self.desktop.click(form, 40, 120)
+        self.expect(self.session, "computes")
+        self.desktop.click(form, 60, 75)
+        self.desktop.keys("shift+Tab", "F4", "Down", "Down", "Return", "Tab", "a")
+        self.assertEqual([self.expect(self.session, "chose") for _ in range(2)], ["chose", "chose blue"])
+
     def test_a_form_closes_when_all_that_was_typed_before_has_been_served(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Last'('Coord' 'Pixel')('Size' 150 300) ⋄ heard←'' ⋄ hear←{heard,←3⊃⍵}",

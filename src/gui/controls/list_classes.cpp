@@ -71,7 +71,9 @@ reply combo_procedure(object_number object, message& m) {
     return m.handle([&](msg::selection_changed&) { evt_select(object); },
                     [&](msg::text_changed&) { swin_note_change(object); },
                     [&](msg::dropping_down&) { evt_run_bound_event({gui_event::drop_down, object}); },
-                    [&](msg::key_down& press) { return press.code == key::enter ? true : m.pass(); });
+                    [&](msg::key_down& press) {
+                        return press.code == key::enter && !combo_of(object).dropped() ? true : m.pass();
+                    });
 }
 
 void create_combo(const creation& made) {

@@ -15,6 +15,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "parts/pickers/drop_down_pane.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
@@ -95,6 +96,14 @@ bool focus_follows_key(const method_call& call) {
            !gui_is(call.object, gui_class::button);
 }
 
+// A key that was held back before the list of a Combo dropped down.
+bool open_list_takes_key(object_number object, const msg::key_down& press) {
+    const auto* const combo = os_control<combo_control>(gui_object_hwnd(object));
+    if (!combo || !combo->dropped()) return false;
+    os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
+    return true;
+}
+
 bool key_method(method_call& call) {
     if (focus_follows_key(call)) return swin_give_focus(call.object);
     if (call.number != gui_event::key_press) return false;
@@ -154,7 +163,7 @@ msg::key_down evt_message_key(const method_call& call) {
 }
 
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
-    if (ctl_drop_down_takes_key(gui_object_hwnd(object), press)) return;
+    if (ctl_drop_down_takes_key(gui_object_hwnd(object), press) || open_list_takes_key(object, press)) return;
     reply answer = os_send(gui_object_hwnd(grid_of_object(object)), msg::child_key{object, press});
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});

@@ -79,6 +79,14 @@ class telling_combo final : public QComboBox {
 
   private:
     const window_id id;
+
+    // The open list has the focus, so this one was typed before. The list's frame takes Enter when it is asked.
+    void keyPressEvent(QKeyEvent* press) override {
+        if (!dropped()) return QComboBox::keyPressEvent(press);
+        QKeyEvent question(QEvent::ShortcutOverride, press->key(), press->modifiers(), press->text());
+        QObject& list = *view();
+        if (!list.parent()->eventFilter(&list, &question)) list.event(press);
+    }
 };
 
 // What the user is typing, which stays while the items change.
