@@ -65,7 +65,9 @@ void exec_own_result(word function);
 // After a primitive that has answered a mapped array: that of a file that may be written to is copied whoever takes the
 // answer, and a damaged file has its error here.
 void exec_leave_file(word function);
-bool exec_change_own_array(); // x←x,y and its kin, when ← has been read: done where the array lies
+bool exec_takes_shortcuts();     // nobody watches the functions one by one
+bool exec_change_own_array();    // x←x,y and its kin, when ← has been read: done where the array lies
+bool exec_find_first_in_order(); // ⊃⍋x and ⊃⍒x, when ⊃ has been read: without the whole order
 action exec_join_values();
 bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
@@ -87,7 +89,9 @@ inline action exec_meet_function() {
     if (!reg.function.empty()) {
         const word applied = reg.function.bits;
         const bool before_arrow = reg.pending_function.bits == token::assign;
-        if (!before_arrow || !exec_change_own_array()) PASS_ON(exec_apply_function(true));
+        const bool before_first = reg.pending_function.bits == token::disclose;
+        if (!(before_arrow && exec_change_own_array()) && !(before_first && exec_find_first_in_order()))
+            PASS_ON(exec_apply_function(true));
         if (before_arrow) exec_own_result(applied);
         exec_result_to_right();
         return action::act_none;

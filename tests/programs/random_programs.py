@@ -19,7 +19,7 @@ PHRASES = {
         (30, "<small>"), (3, "<awkward>"), (40, "<name>"), (25, "<argument>"), (2, "⎕IO"), (3, "e.f"), (1, "e.n.f"),
         (1, "#.a"), (1, "⎕CT"), (1, "(⎕DR <any>)"),
         (40, "(<number><scalar><number>)"), (6, "(<monadic><number>)"), (6, "(<fold>/<vector>)"), (3, "(≢<any>)"),
-        (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
+        (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(⊃⍋<vector>)"), (1, "(⊃⍒<any>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
         (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
         (12, "(<number> <function> <number>)"), (4, "(<name>←<number>)"), (1, "(<name>+←<number>)"),
         (2, "(<function>/<vector>)"), (1, "(≢⊃{⍺,<small>,⍵}/<any>)"), (2, "(<function>⍣2⊢<number>)"), (2, "(<number> <function>⍣<few>⊢<number>)"),

@@ -158,3 +158,15 @@ DOMAIN ERROR
 ⍝ Empty arrays, nested and simple, are ordered by their prototypes.
       ⍋(0⍴⊂'ab')''(0⍴⊂1 2)⍬
 4 3 2 1
+⍝ Only the first of the order is looked for in hot code, with the same answer, or the same error.
+      n←1000 ⋄ x←'' ''(⎕UCS 256 300 9 9)(⎕UCS 70000 5 5)'cab'(,'c')⍬(1 0 1)(1 1 1)(0 0)(3 ¯1 ¯1 3)(300 5 300)(70000 2 2)(⊂'b' 1 'a')
+      x,←(0.5 0 ¯2.5 ¯2.5 0.5)(0 ¯0 0)(2*31+⍳3)(2*40-⍳3)(1J2 1J¯2 1)('ab' 'aa')(3 2⍴6 5 4 3 2 1)(n⍴1 0 1)(n⍴7 9 9 7)(n⍴0.1×⍳9)(n⍴'qxa')(⎕DR¨1 'a')
+      x,←⊂1287 645{⎕FR←⍺ ⋄ ⍵÷3}¨⊂3 1 1
+      first←{0::'error' ⋄ up←⊃⍋⍵ ⋄ down←⊃⍒⍵ ⋄ up down}
+      slow←{0::'error' ⋄ up←⍋⍵ ⋄ down←⍒⍵ ⋄ (⊃up)(⊃down)}
+      {⎕IO←⍵ ⋄ ∧/(first¨x)≡¨slow¨x}¨0 1
+1 1
+      ∧/{(first¨x)≡slow¨x}¨⍳30
+1
+      {⎕ML←3 ⋄ ⊃∪{⊃⍋⍵}¨30⍴⊂3 1 2}⍬
+2 3 1

@@ -16,6 +16,7 @@
 #include <array>
 #include <bit>
 #include <numeric>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -358,6 +359,22 @@ void grade_monadic(grade_direction direction, word origin) {
         g.write([](word i) { return i; });
     else
         grade(g);
+}
+
+std::optional<word> grade_first(grade_direction direction, const pocket* array) {
+    const element_type type = array->element();
+    const bool has_other_order = type == cmpx || type == rats || type == decf_dpd || type == decf_bid;
+    if (!array->is_plain() || has_other_order || array->rank() != 1 || array->shape()[0] == 0) return {};
+    const word count = array->shape()[0];
+    const bool down = direction == grade_direction::down;
+    if (type == boolean) return pock_find_bit(array->data(), 0, count, down) % count; // if all are equal, the first
+    word place;
+    with_items(array, [&](const auto* items) {
+        const auto [low, high] = key_range(items, count);
+        const auto leads = [first = down ? high : low](auto item) { return key_of(item) == first; };
+        place = word(std::find_if(items, items + count, leads) - items);
+    });
+    return place;
 }
 
 namespace {

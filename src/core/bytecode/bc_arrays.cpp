@@ -1,6 +1,7 @@
 // What the bytecode executor does with arrays. Primitives are those of the handler table; only single numbers that go
 // into or come out of an array take a shorter way.
 #include "arrays/mixed.h"
+#include "arrays/search/grade.h"
 #include "arrays/select/index.h"
 #include "arrays/select/store.h"
 #include "arrays/vectors.h"
@@ -372,12 +373,23 @@ pocket* move_items(const bc_instruction* in, const bc_value* window) {
     return appends ? vec_append(left, std::int32_t(y.integer())) : nullptr;
 }
 
+// Enough for ⊃⍋y and ⊃⍒y.
+bc_value first_in_order(unsigned grade, bc_value y) {
+    if (!y.is_pocket() || !y->is_array() || y->item_count() > INT32_MAX || quad_ml() > 1) return bc_none;
+    const auto direction = grade == token::grade_up ? grade_direction::up : grade_direction::down;
+    const std::optional<word> place = grade_first(direction, y.get());
+    map_meet_lost_page();
+    return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     bc_value answer;
-    if (in->flag && y.is_array())
+    if (in->flag && in->function != token::depth)
+        answer = first_in_order(in->function, y);
+    else if (in->flag && y.is_array())
         answer = bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
     else
         answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);

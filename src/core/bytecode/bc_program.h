@@ -61,7 +61,7 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of the depth it only matters whether it is 0
+    primitive,  // flag: of the depth it only matters whether it is 0, and of a grade what it begins with
     fold,       // function/
     derived,    // the form `list`
     call,       // f

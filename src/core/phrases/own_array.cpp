@@ -12,8 +12,6 @@ namespace zalvor {
 
 namespace {
 
-const bool switched_off = std::getenv("ZALVOR_RESUME") != nullptr; // like every shortcut
-
 // The variable that is assigned next, and nothing else.
 symtab_entry* target_variable() {
     const std::uint8_t* const name = token_pointer();
@@ -41,13 +39,17 @@ template <class Change> bool change(slot& argument, symtab_entry* variable, Chan
 
 } // namespace
 
+bool exec_takes_shortcuts() {
+    static const bool switched_off = std::getenv("ZALVOR_RESUME") != nullptr;
+    return !switched_off && !aplmon_active && !exec_cells_abound();
+}
+
 bool exec_change_own_array() {
     using namespace token;
     const word function = reg.function.bits;
     const bool joins = function == comma || function == table;
     if (!(joins || function == down) || !reg.left.is_pocket() || !reg.right.is_pocket() || reg.axis) return false;
-    if (!reg.left->is_array() || !reg.right->is_array() || exec_cells_abound()) return false;
-    if (switched_off || aplmon_active) return false;
+    if (!reg.left->is_array() || !reg.right->is_array() || !exec_takes_shortcuts()) return false;
     symtab_entry* const variable = target_variable();
     if (!variable) return false;
     bool done = false;

@@ -428,6 +428,16 @@ class phrase_translator : bc_token_reader {
         let_wait(*f);
     }
 
+    // 0=≡y, ⊃⍋y and ⊃⍒y need only a part of what the function before them answers.
+    void ask_for_part(unsigned function, const bc_list_item& x, const bc_list_item& y) {
+        bc_instruction& last = program.instructions.back();
+        if (last.op != bc_op::primitive || last.x.present() || y.operand.kept || last.to != y.operand.cell) return;
+        if (last.function == token::depth)
+            last.flag = function == token::equal && x.constant.bits == bc_value::whole(0).bits;
+        else if (last.function == token::grade_up || last.function == token::grade_down)
+            last.flag = function == token::disclose && !x.operand.present();
+    }
+
     bc_list_item apply_primitive(unsigned function, bc_list_item x, const bc_list_item& y) {
         if (function == token::right_tack || function == token::left_tack) {
             const bool gives_left = function == token::left_tack && x.operand.present();
@@ -439,11 +449,7 @@ class phrase_translator : bc_token_reader {
             drop(y);
             return its_class;
         }
-        if (bc_instruction& last = program.instructions.back();
-            function == token::equal && x.constant.bits == bc_value::whole(0).bits && !y.operand.kept &&
-            last.op == bc_op::primitive && last.function == token::depth && !last.x.present() &&
-            last.to == y.operand.cell)
-            last.flag = true;
+        ask_for_part(function, x, y);
         bc_instruction in = instruction(bc_primitive_op(function, x.operand.present()), y);
         in.function = std::uint16_t(function);
         return finish_application(in, x);
