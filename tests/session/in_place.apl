@@ -57,6 +57,14 @@ RANK ERROR
 a 1 2 3.5 4.5
       x←1 0 1 1 ⋄ x,⍨←0 1 ⋄ x,⍨←7 ⋄ x
 7 0 1 1 0 1 1
+⍝ Whatever the items' width: what stays moves to the front, as if it were copied.
+      z←⎕FX 'r←shorten x;i;n;y;z;o' 'o←x ⋄ y←x ⋄ r←1' ':For i :In ⍳8' 'n←1+5|i ⋄ x←n↓x ⋄ x↓⍨←1 ⋄ z←(n+1)↓y ⋄ y←z' 'x,←5↑x ⋄ z←y,5↑y ⋄ y←z' 'r∧←(x≡y)∧x[⍳9]≡9↑z' ':EndFor' 'r∧←1000≤≢o'
+      shorten¨1000⍴¨'abc'(⎕UCS 300+⍳7)(⎕UCS 70000+⍳7)(1 0 0)(⍳7)(300×⍳7)(70000×⍳7)(0.5×⍳7)(0J1×⍳7)
+1 1 1 1 1 1 1 1 1
+      {⎕FR←1287 ⋄ shorten 1000⍴÷⍳7}⍬
+1
+      shorten 17000⍴'abc'
+1
       z←⎕FX 'r←queue x;i;o' 'r←o←x' ':For i :In ⍳300' 'r←r,⊂i i ⋄ r←1↓r ⋄ r←(⊂i),2↓r ⋄ r←(i 3),r' ':If i=50 ⋄ o←r ⋄ :End' ':EndFor' 'r←(≢r)(3↑r)(¯2↑r)(3↑o)(¯2↑o)(≢x)'
       queue 'ab' 3(4 5)
 303  300 3 300   299 299  300 300   50 3 50   49 49  50 50   3

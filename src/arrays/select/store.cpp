@@ -342,14 +342,18 @@ bool iass_drop_first(slot& array, const slot& amount) {
     if (dropped <= 0 || !p->is_array() || p->rank() != 1 || !pock_is_private(p) || !ws_in_heap(p)) return false;
     const word length = p->shape()[0], left = length - word(dropped);
     const element_info& info = info_of(p->element());
-    // The header moves up to the items that stay. So these must begin with a word.
-    if (word(dropped) >= length || left < 2 || info.bytes * word(dropped) % sizeof(word) != 0 || info.bytes == 0 ||
-        info.alignment != 1 || p->type & type_flag::keep_type)
-        return false;
+    if (word(dropped) >= length || left < 2 || info.bytes == 0 || p->type & type_flag::keep_type) return false;
     if (p->is_nested() && are_of_one_kind(p->items() + dropped, left)) return false;
     for (std::int64_t i = 0; p->is_nested() && i < dropped; ++i) pock_release(p->items()[i]);
-    array.value = pock_begin_later(p, dropped * info.bytes / std::int64_t(sizeof(word)));
-    array->shape()[0] = left;
+    const word gone = info.bytes * word(dropped);
+    if (gone % sizeof(word) == 0 && info.alignment == 1) { // the header moves up to the items that stay
+        array.value = pock_begin_later(p, std::int64_t(gone / sizeof(word)));
+        array->shape()[0] = left;
+    } else {
+        std::memmove(p->data(), p->data() + gone, left * info.bytes);
+        p->shape()[0] = left;
+        pock_trim_to_headroom(p);
+    }
     array->type &= ~type_flag::squeezed;
     return true;
 }
