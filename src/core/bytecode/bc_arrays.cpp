@@ -17,6 +17,7 @@
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
+#include "memory/tables/hashed.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -604,9 +605,9 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
         bc_done_with(a->window, in->y);
         return true;
     }
-    // Longer ones get some room for the next items; what others hold may be a hashed array, which keeps its table.
-    const bool is_short = bc_may_change(vector) && vector->rank() == 1 && vector->shape()[0] <= 1;
-    if (is_short && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
+    // Longer ones get some room for the next items, and a hashed array keeps its table.
+    const bool is_short = vector->rank() == 1 && vector->shape()[0] <= 1 && !(vector->type & type_flag::mapped);
+    if (is_short && !hash_array_cell_of(vector) && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
     reg.right.value = bc_box(bc_share(value));
     change_variable(in, a, [&](slot& array) {
         if (op_catenate_assign(array, in->function == token::table)) return;

@@ -110,9 +110,8 @@ const bc_instruction* branch_target(const bc_instruction* in, const bc_activatio
 bc_outcome enter_structure(const bc_instruction* in, bc_activation* a) {
     if (in->op == bc_op::next_pass) return bc_next_pass(in, a);
     if (in->op == bc_op::begin_loop) return bc_begin_loop(in, a);
-    const bc_value selected = bc_selected_number(in, a), one = a->window[in->y.cell];
-    if (!bc_both_whole(selected, one)) return bc_try_case(in, a);
-    return selected.bits == one.bits ? bc_outcome::goes_on : bc_outcome::jumps;
+    const bc_outcome outcome = bc_try_single_case(in, a);
+    return outcome == bc_outcome::declined ? bc_try_case(in, a) : outcome;
 }
 
 bool is_small(bc_value v) {

@@ -16,11 +16,23 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps 
 bool bc_begin_trap(const bc_instruction* in, const bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
 
-// What the innermost selection has selected, if that is a single number; none: it isn't, or the case is another's.
-inline bc_value bc_selected_number(const bc_instruction* in, const bc_activation* a) {
+// The commonest cases: a whole number or a character for one that was selected. Declined: this one is more.
+inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activation* a) {
     const auto selection = a->structures.as<structure_frame>();
-    if (!selection || selection->depth() != in->name || !(*selection)[0].is_pocket()) return bc_none;
-    return bc_number_in((*selection)[0].get());
+    if (!selection || selection->depth() != in->name || !(*selection)[0].is_pocket()) return bc_outcome::declined;
+    const bc_value selected = bc_value::of((*selection)[0]), one = a->window[in->y.cell];
+    bool holds;
+    if (const std::int32_t c = bc_character_in(one); c != bc_no_character) {
+        const std::int32_t wanted = bc_character_in(selected);
+        if (wanted == bc_no_character) return bc_outcome::declined;
+        holds = c == wanted;
+        bc_done_with(a->window, in->y);
+    } else {
+        const bc_value number = bc_number_in(selected.get());
+        if (!bc_both_whole(number, one)) return bc_outcome::declined;
+        holds = number.bits == one.bits;
+    }
+    return holds ? bc_outcome::goes_on : bc_outcome::jumps;
 }
 
 // The commonest pass: the next number or character goes into the place of the last.
