@@ -607,7 +607,9 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     }
     // Longer ones get some room for the next items, and a hashed array keeps its table.
     const bool is_short = vector->rank() == 1 && vector->shape()[0] <= 1 && !(vector->type & type_flag::mapped);
-    if (is_short && !hash_array_cell_of(vector) && take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value))) return true;
+    if (is_short && !hash_array_cell_of(vector) &&
+        take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value)))
+        return true;
     reg.right.value = bc_box(bc_share(value));
     change_variable(in, a, [&](slot& array) {
         if (op_catenate_assign(array, in->function == token::table)) return;

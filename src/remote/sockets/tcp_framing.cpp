@@ -106,7 +106,8 @@ held tcp_decoder::take(const tcp_settings& how, tcp_bytes bytes, held space) {
     if (how.style == tcp_style::apl) return array_from(bytes, space);
     if (how.encoding == tcp_encoding::utf8) return text_from(bytes);
     return value_or_error([&]() -> held {
-        if (how.style != tcp_style::raw) return pock_from_vector(element_type::wchar8, bytes.data(), bytes.size());
+        if (how.style != tcp_style::raw)
+            return pock_from_bytes({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         pocket* const numbers = pock_new(element_type::int16, 1, bytes.size());
         std::ranges::copy(bytes, numbers->data<std::int16_t>());
         return numbers;
