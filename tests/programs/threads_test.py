@@ -126,9 +126,12 @@ class Threads(ProgramTest):
         session = Session(self)
         session.type("z←{_←⎕DL 0.1 ⋄ 'x'⎕NPUT'made'}&0\n)SH until test -e made; do sleep 0.01; done; expr 2 + 5")
         session.wait_for("7")
-        session.type("z←{_←⎕DL 0.1 ⋄ (1E6⍴'a')⎕NPUT'pipe'1}&0 ⋄ 'read',≢⊃⎕NGET'pipe'")
-        session.wait_for("read  *1000001")
-        for line in "(1E6⍴'a')⎕NPUT'pipe'1", "(1E6⍴'a')⎕NAPPEND tie←'pipe'⎕NTIE 0":
+        for read, answer in (("≢⊃⎕NGET'pipe'", "1000001"), ("≢⎕NREAD('pipe'⎕NTIE 0 0)83 1E6", "1000000"),
+                             ("⍴⎕CSV'pipe'", "1 1"), ("≢⎕NREAD('pipe'⎕NTIE 0 0)163 2E6", "500001")):
+            session.type(f"z←{{_←⎕DL 0.1 ⋄ (1E6⍴'a')⎕NPUT'pipe'1}}&0 ⋄ 'read',{read} ⋄ ⎕NUNTIE⎕NNUMS")
+            session.wait_for(f"read  *{answer}")
+        for line in ("(1E6⍴'a')⎕NPUT'pipe'1", "(1E6⍴'a')⎕NAPPEND'pipe'⎕NTIE 0 1", "(1E6⍴'a')⎕NAPPEND'pipe'⎕NTIE 0",
+                     "(250000 1⍴⊂'ab')⎕CSV⊃⎕NNUMS", "(250000 1⍴⊂'ab')(⎕CSV⍠'Overwrite'1)'pipe'"):
             session.type(f"t←{{_←⎕DL 0.1 ⋄ ⊃⎕SH'head -c 1000000 pipe | wc -c'}}&0 ⋄ z←{line} ⋄ 'written',⎕TSYNC t")
             session.wait_for("written.*1000000")
 

@@ -10,7 +10,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace zalvor {
 
@@ -21,17 +23,20 @@ constexpr unsigned pieces_in_a_row = 256; // then others have their turn, even i
 struct incoming {
     std::u32string name;
     open_file from{};
+    std::size_t most = SIZE_MAX;
     std::string bytes{};
 
     std::optional<wait_for> go_on() {
         constexpr std::size_t piece = 64 << 10;
         for (unsigned i = 0; i < pieces_in_a_row; ++i) {
             ws_work_on();
+            if (bytes.size() == most) return {};
             if (os_wait_readable(std::array{int(from)}, 0) != 0) break;
             const std::size_t size = bytes.size();
             if (size > ws_usable_bytes()) err_signal(err::ws_full);
-            bytes.resize(size + piece);
-            const auto count = os_read(from, bytes.data() + size, piece);
+            const std::size_t wanted = std::min(piece, most - size);
+            bytes.resize(size + wanted);
+            const auto count = os_read(from, bytes.data() + size, wanted);
             const bool is_late = count < 0 && os_would_succeed_later(os_error());
             bytes.resize(size + std::size_t(std::max<std::ptrdiff_t>(count, 0)));
             if (count == 0) return {};
@@ -43,20 +48,20 @@ struct incoming {
 
 struct outgoing {
     std::u32string name;
-    open_file to;
+    open_file to{};
     std::string bytes{};
     std::size_t done = 0;
     open_file room{};
 
-    bool open() { // false: nobody reads there yet
-        to = os_open_stream(nf_system_path(name), open_for::writing);
-        if (to) return true;
-        if (os_error() == os_err::no_such_address) return false;
-        nf_signal(nf_group::name, why::native_file_not_created, name);
+    std::optional<wait_for> open() { // it waits while nobody reads there
+        constexpr double pause = 0.01;
+        if (!to) to = os_open_stream(nf_system_path(name), open_for::writing);
+        if (to || os_error() != os_err::no_such_address) return {};
+        return wait_for{.seconds = pause};
     }
     std::optional<wait_for> go_on() {
-        constexpr double pause = 0.01;
-        if (!to && !open()) return wait_for{.seconds = pause};
+        if (const auto reader = open()) return reader;
+        if (!to) nf_signal(nf_group::name, why::native_file_not_created, name);
         for (unsigned i = 0; done < bytes.size() && i < pieces_in_a_row; ++i) {
             ws_work_on();
             const stream_answer answer = os_write_stream(to, bytes.data() + done, bytes.size() - done, 0);
@@ -71,6 +76,11 @@ struct outgoing {
     }
 };
 
+action take_in(incoming stream, use_of_bytes finish) {
+    const auto own = std::make_shared<incoming>(std::move(stream));
+    return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
+}
+
 } // namespace
 
 bool thr_leads_to_stream(std::u32string_view name) {
@@ -78,16 +88,35 @@ bool thr_leads_to_stream(std::u32string_view name) {
     return status && (status->kind == file_kind::pipe || status->kind == file_kind::character_device);
 }
 
-action thr_read_stream(std::u32string_view name, std::function<action(std::string_view bytes)> finish) {
-    const auto own = std::make_shared<incoming>(std::u32string(name));
-    own->from = os_open_stream(nf_system_path(name), open_for::reading);
-    if (!own->from) nf_signal(nf_group::name, why::named_file_not_opened, name);
-    return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
+action thr_read_stream(std::u32string_view name, use_of_bytes finish) {
+    open_file from = os_open_stream(nf_system_path(name), open_for::reading);
+    if (!from) nf_signal(nf_group::name, why::named_file_not_opened, name);
+    return take_in({std::u32string(name), std::move(from)}, std::move(finish));
+}
+
+action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish) {
+    nf_require_more_than(open_for::writing, tie, why::native_file_read_error);
+    return take_in({tie.name, os_share_stream(tie.file), most}, std::move(finish));
 }
 
 action thr_write_stream(std::u32string_view name, open_file to, std::string bytes, std::function<action()> finish) {
     const auto own = std::make_shared<outgoing>(std::u32string(name), std::move(to), std::move(bytes));
     return thr_go_in_steps({[=] { return own->go_on(); }, std::move(finish)});
+}
+
+action thr_write_tied_stream(nf_tie_record& tie, std::string bytes, std::function<action(nf_tie_record& tie)> finish) {
+    nf_write(tie, nullptr, 0, ws_work_on); // it may refuse
+    const auto count = std::int64_t(bytes.size());
+    return thr_write_stream(tie.name, os_share_stream(tie.file), std::move(bytes), [=, identity = tie.identity] {
+        nf_tie_record& written = nf_same_tie(identity);
+        written.position += count;
+        return finish(written);
+    });
+}
+
+action thr_await_reader(std::u32string_view name, std::function<action(open_file pipe)> finish) {
+    const auto own = std::make_shared<outgoing>(std::u32string(name));
+    return thr_go_in_steps({[=] { return own->open(); }, [=] { return finish(std::move(own->to)); }});
 }
 
 } // namespace zalvor

@@ -11,12 +11,20 @@
 
 namespace zalvor {
 
+struct nf_tie_record;
+
 bool thr_leads_to_stream(std::u32string_view name);
 
-// All that comes until the other end has had enough.
-action thr_read_stream(std::u32string_view name, std::function<action(std::string_view bytes)> finish);
+// All that comes until the other end has had enough. Of a tie no more is read than so many bytes.
+using use_of_bytes = std::function<action(std::string_view bytes)>;
+action thr_read_stream(std::u32string_view name, use_of_bytes finish);
+action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish);
 
 // Where nothing is open yet, it is opened by its name, as soon as somebody reads there.
 action thr_write_stream(std::u32string_view name, open_file to, std::string bytes, std::function<action()> finish);
+action thr_write_tied_stream(nf_tie_record& tie, std::string bytes, std::function<action(nf_tie_record& tie)> finish);
+
+// A pipe with a name as soon as somebody reads it. Nothing: it can't be opened for other reasons.
+action thr_await_reader(std::u32string_view name, std::function<action(open_file pipe)> finish);
 
 } // namespace zalvor

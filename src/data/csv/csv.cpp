@@ -3,6 +3,7 @@
 
 #include "codes/messages/file_messages.h"
 #include "codes/messages/general_messages.h"
+#include "core/threads/streams.h"
 #include "data/csv/csv_read.h"
 #include "data/csv/csv_write.h"
 #include "data/text/converting.h"
@@ -257,7 +258,16 @@ held read_tie(std::int32_t tie, text_encoding encoding, const csv_options& optio
     return data.give();
 }
 
-held read_csv(const csv_options& options) {
+held read_whole(text_buffer& text, const csv_options& options) {
+    const auto all_at_once = [&](text_buffer& to) {
+        to.swap(text);
+        text.clear();
+        return true;
+    };
+    return read_from(all_at_once, options);
+}
+
+action read_csv(const csv_options& options) {
     constexpr auto wrong = why::invalid_csv_source;
     constexpr word most_items = 4;
     take_right_argument(most_items);
@@ -267,22 +277,23 @@ held read_csv(const csv_options& options) {
     if (form == U'N') {
         if (!source->is_nested()) err_signal(err::domain, wrong);
         if (source->rank() != 1) err_signal(err::rank, wrong);
-        return read_from(lines_source(source), options);
+        return give(read_from(lines_source(source), options));
     }
     if (form == U'S') {
         require_text_vector(source.value, wrong);
-        return read_from(text_source(source), options);
+        return give(read_from(text_source(source), options));
     }
-    if (is_number_scalar(source.value)) return read_tie(tie_number(source.value), encoding, options);
+    if (is_number_scalar(source.value)) return give(read_tie(tie_number(source.value), encoding, options));
+    const std::u32string name = tf_file_name(source.value);
     text_buffer text;
-    tf_read_utf8(tf_file_name(source.value), encoding, text);
-    return read_from(
-        [&](text_buffer& to) {
-            to.swap(text);
-            text.clear();
-            return true;
-        },
-        options);
+    if (thr_leads_to_stream(name))
+        return thr_read_stream(name, [=, encoding = encoding](std::string_view bytes) {
+            text_buffer came;
+            tf_read_utf8(bytes, encoding, came);
+            return give(read_whole(came, options));
+        });
+    tf_read_utf8(name, encoding, text);
+    return give(read_whole(text, options));
 }
 
 held write_to_array(const csv_options& options) {
@@ -307,28 +318,34 @@ held write_to_array(const csv_options& options) {
     return lines.finish();
 }
 
-held write_csv(const csv_options& options) {
+action write_into_tie(nf_tie_record& tie, std::string_view text, const text_encoding& encoding) {
+    if (tie.seekable) {
+        const std::size_t mark = tf_tie_begin_output(tie, encoding);
+        return tf_give_bytes_written(mark + tf_tie_write(tie, text, encoding, why::unable_to_encode_file));
+    }
+    text_buffer bytes;
+    if (tie.position == 0) bytes.put(encoding.mark());
+    tf_encode_span(text, encoding, bytes, why::unable_to_encode_file);
+    return thr_write_tied_stream(tie, std::string(bytes.view()),
+                                 [count = bytes.size()](const nf_tie_record&) { return tf_give_bytes_written(count); });
+}
+
+action write_csv(const csv_options& options) {
     take_right_argument(2);
     const held destination = argument(0);
     if (!destination->is_plain() || destination->rank() > (destination->is_numeric() ? 0 : 1))
         err_signal(err::rank, why::invalid_csv_destination);
-    if (destination->item_count() == 0) return write_to_array(options);
+    if (destination->item_count() == 0) return give(write_to_array(options));
 
     nf_tie_record* const tie = destination->is_numeric() ? nf_look_up(tie_number(destination)) : nullptr;
     const std::u32string name = tie ? U"" : tf_file_name(destination);
     const text_encoding encoding = argument(1) ? tf_parse_encoding(argument(1)) : text_encoding{encoding_code::utf8};
     text_buffer text;
     csv_write_all(reg.left.value, options, line_ending_text(options.ending), text);
-    std::uint64_t bytes;
-    if (tie) {
-        bytes = tf_tie_begin_output(*tie, encoding);
-        bytes += tf_tie_write(*tie, text.view(), encoding, why::unable_to_encode_file);
-    } else {
-        bytes =
-            tf_write_utf8(name, text.view(), options.overwrite ? write_mode::overwrite : write_mode::create, encoding)
-                .bytes;
-    }
-    return exec.modes.result_expected ? pock_from_u64(bytes) : held{};
+    if (tie) return write_into_tie(*tie, text.view(), encoding);
+    if (options.overwrite && thr_leads_to_stream(name)) return tf_write_into_stream(name, text.view(), encoding);
+    const auto mode = options.overwrite ? write_mode::overwrite : write_mode::create;
+    return tf_give_bytes_written(tf_write_utf8(name, text.view(), mode, encoding).bytes);
 }
 
 } // namespace
@@ -346,7 +363,7 @@ void csv_place::refuse_field(std::uint32_t message, std::uint32_t error) const {
 
 action sysfn_csv() {
     const csv_options options = read_options();
-    return give(reg.left ? write_csv(options) : read_csv(options));
+    return reg.left ? write_csv(options) : read_csv(options);
 }
 
 } // namespace zalvor

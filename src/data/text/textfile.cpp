@@ -292,6 +292,13 @@ text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, te
     return facts;
 }
 
+text_facts tf_read_utf8(std::string_view bytes, const text_encoding& asked, text_buffer& text) {
+    text.put(bytes);
+    text_facts facts = decode(text, asked);
+    end_lines_with_lf(text, facts.first_ending);
+    return facts;
+}
+
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style) {
     require_ending(style);
@@ -347,22 +354,20 @@ action give_text(const text_facts& facts, slot& content) {
     return give(answer.finish());
 }
 
-action give_bytes_written(std::uint64_t bytes) {
+} // namespace
+
+action tf_give_bytes_written(std::uint64_t bytes) {
     return exec.modes.result_expected ? give(pock_from_u64(bytes)) : action::act_none;
 }
 
-action put_into_stream(std::u32string_view name, held content, const file_style& style) {
-    require_ending(style);
-    text_buffer text, encoded;
-    tf_encode_content(content, style, text);
-    const std::string bytes(encode_for_file(text.view(), style.encoding, encoded));
+action tf_write_into_stream(std::u32string_view name, std::string_view text, const text_encoding& encoding) {
+    text_buffer encoded;
+    const std::string bytes(encode_for_file(text, encoding, encoded));
     io_flush(); // what was written before comes first
     const auto own = standard_stream_named(name);
     return thr_write_stream(name, own ? os_share_stream(*own) : open_file(), bytes,
-                            [count = bytes.size()] { return give_bytes_written(count); });
+                            [count = bytes.size()] { return tf_give_bytes_written(count); });
 }
-
-} // namespace
 
 action sysfn_nget() {
     const auto [name, flags] = nfile_name_and_flags();
@@ -393,8 +398,12 @@ action sysfn_nput() {
     if ((flags & mode_bits) == mode_bits) err_signal(err::domain, why::overwrite_and_append_options_are_both_set);
     const auto mode = write_mode(flags & mode_bits);
     const bool may_exist = mode != write_mode::create || standard_stream_named(name);
-    if (may_exist && thr_leads_to_stream(name)) return put_into_stream(name, content.value, style);
-    return give_bytes_written(tf_write_text(name, content.value, mode, style).bytes);
+    if (!may_exist || !thr_leads_to_stream(name))
+        return tf_give_bytes_written(tf_write_text(name, content.value, mode, style).bytes);
+    require_ending(style);
+    text_buffer text;
+    tf_encode_content(content.value, style, text);
+    return tf_write_into_stream(name, text.view(), style.encoding);
 }
 
 } // namespace zalvor

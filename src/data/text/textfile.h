@@ -35,6 +35,7 @@ enum class text_content { one_text, lines };
 text_facts tf_read_text(std::u32string_view name, text_content form, const text_encoding& asked, slot& content);
 text_facts tf_read_text(std::string_view bytes, text_content form, const text_encoding& asked, slot& content);
 text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text); // as one text
+text_facts tf_read_utf8(std::string_view bytes, const text_encoding& asked, text_buffer& text);
 
 enum class write_mode { create, overwrite, append };
 enum class translated_breaks { none, line_feeds, all }; // which become the line ending
@@ -56,6 +57,11 @@ text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style);
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
                            const text_encoding& encoding);
+
+// Into a pipe, a terminal or a device, which may take their time. The result is the number of bytes, if one is
+// expected.
+action tf_write_into_stream(std::u32string_view name, std::string_view text, const text_encoding& encoding);
+action tf_give_bytes_written(std::uint64_t bytes);
 
 std::optional<text_checksum> tf_file_checksum(std::u32string_view name); // nothing: it cannot be read
 

@@ -17,6 +17,7 @@
 #include "system/datarep.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace zalvor {
 
@@ -38,6 +39,8 @@ std::int64_t start_of(const nf_tie_record& tie, std::int64_t given) {
 element_type stored_type(std::int64_t code) {
     return code == dr_translated_text ? wchar8 : nf_dr_required_eltype(code);
 }
+
+element_type unit_of(element_type type) { return type == boolean ? int8 : type; } // booleans count by the byte
 
 word nf_bytes_for_items(word count, element_type type) {
     if (type == boolean) return (count + 7) / 8;
@@ -126,13 +129,20 @@ action write_left_argument(nf_tie_record& tie, decltype(nf_write) write) {
         write(tie, reg.left->data(), bytes, ws_work_on);
         return give_position(tie);
     }
-    nf_write(tie, nullptr, 0, ws_work_on); // it may refuse
-    return thr_write_stream(tie.name, os_share_stream(tie.file), {reg.left->data<char>(), bytes},
-                            [=, identity = tie.identity] {
-                                nf_tie_record& written = nf_same_tie(identity);
-                                written.position += std::int64_t(bytes);
-                                return give_position(written);
-                            });
+    return thr_write_tied_stream(tie, {reg.left->data<char>(), bytes}, give_position);
+}
+
+// What was asked for, of which `read` puts the first bytes into their place, and says how many.
+action give_items(std::int64_t code, word asked, const nf_translation& translation,
+                  const std::function<word(std::uint8_t* to)>& read) {
+    const element_type type = stored_type(code);
+    const word unit_bytes = info_of(unit_of(type)).bytes, items_per_unit = type == boolean ? 8 : 1;
+    reg.result.set(pock_new(type, 1, pock_mul_count((asked + unit_bytes - 1) / unit_bytes, items_per_unit)));
+    const word count = read(reg.result->data());
+    if (const word whole = count / unit_bytes * items_per_unit; whole < reg.result->item_count())
+        pock_shrink_vector(reg.result.get(), whole);
+    if (code == dr_translated_text) nf_av_to_unicode(reg.result, translation);
+    return action::act_none;
 }
 
 // Locks.
@@ -214,21 +224,22 @@ action sysfn_nread() {
     const auto items = nf_tie_argument(3, 4);
     nf_tie_record& tie = nf_find_slot(items[0]);
     const std::int64_t code = items[1], count = items[2];
-    const element_type type = stored_type(code), unit = type == boolean ? int8 : type; // booleans count by the byte
+    const element_type unit = unit_of(stored_type(code));
     if (count < to_the_end) err_signal(err::domain, why::invalid_element_count);
     const std::int64_t start = start_of(tie, item_if_given(items, 3).value_or(at_the_position));
     if (tie.seekable || start != 0) nf_seek(tie, start);
 
-    const word asked = bytes_to_ask(tie, count, unit), unit_bytes = info_of(unit).bytes;
-    const bool must_wait = !tie.seekable && asked != 0 && os_wait_readable(std::array{tie.file}, 0) != 0;
-    if (must_wait) return thr_wait(thread_state::delay, sysfn_nread, {.descriptor = tie.file}); // a pipe's other end
-    const word items_per_unit = type == boolean ? 8 : 1;
-    reg.result.set(pock_new(type, 1, pock_mul_count((asked + unit_bytes - 1) / unit_bytes, items_per_unit)));
-    const word read = read_items(tie, unit, reg.result->data(), asked);
-    if (const word whole = read / unit_bytes * items_per_unit; whole < reg.result->item_count())
-        pock_shrink_vector(reg.result.get(), whole);
-    if (code == dr_translated_text) nf_av_to_unicode(reg.result, tie.translation);
-    return action::act_none;
+    const word asked = bytes_to_ask(tie, count, unit);
+    if (tie.seekable || asked == 0)
+        return give_items(code, asked, tie.translation,
+                          [&](std::uint8_t* to) { return read_items(tie, unit, to, asked); });
+    return thr_read_tied_stream(tie, asked, [=, translation = tie.translation](std::string_view bytes) {
+        return give_items(code, bytes.size(), translation, [&](std::uint8_t* to) {
+            std::ranges::copy(bytes, to);
+            nf_dr_require_finite(unit, to, bytes.size() / info_of(unit).bytes);
+            return bytes.size();
+        });
+    });
 }
 
 action sysfn_nappend() {

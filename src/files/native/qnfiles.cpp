@@ -3,13 +3,16 @@
 #include "codes/event.h"
 #include "codes/messages/file_messages.h"
 #include "core/errors/qem.h"
+#include "core/threads/streams.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"
+#include "platform/stream.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace zalvor {
 
@@ -25,6 +28,7 @@ struct open_mode {
     open_for use = open_for::both;
     file_uses denied{};
     bool else_read_only = false;
+    open_file pipe{}; // that is open already
 
     bool creates() const { return use == open_for::new_file || use == open_for::replacing; }
     file_uses uses() const { return {.reading = use != open_for::writing, .writing = use != open_for::reading}; }
@@ -80,7 +84,8 @@ claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
     const auto old = mode.use == open_for::replacing ? os_status(path) : std::nullopt; // emptied only once it is ours
     claimed_file opened;
     open_file& file = opened.file;
-    file.reset(os_open(path, old ? open_for::both : mode.use));
+    file = std::move(mode.pipe);
+    if (!file) file.reset(os_open(path, old ? open_for::both : mode.use));
     if (!file && mode.else_read_only && may_not_write(os_error()))
         file.reset(os_open(path, mode.use = open_for::reading));
     if (!file || !claim_share(opened, mode)) nf_signal(nf_group::name, failure, name);
@@ -164,7 +169,14 @@ action sysfn_ntie() {
     const std::int64_t access = items[1] & access_bits, share = items[1] / share_unit;
     if (access >= std::ssize(accesses) || items[1] < 0 || share >= std::ssize(denials))
         err_signal(err::domain, why::invalid_mode);
-    return nf_tie_file(std::int32_t(items[0]), {accesses[access], denials[share]}, false);
+    const open_for use = accesses[access];
+    const auto tie = [=, number = std::int32_t(items[0]), denied = denials[share]](open_file pipe) {
+        return nf_tie_file(number, {.use = use, .denied = denied, .pipe = std::move(pipe)}, false);
+    };
+    const std::u32string name = nf_left_file_name();
+    if (use == open_for::both || !thr_leads_to_stream(name)) return tie(open_file());
+    if (use == open_for::writing) return thr_await_reader(name, tie);
+    return tie(os_open_stream(nf_system_path(name), use)); // who reads it waits for the other end
 }
 
 action sysfn_ncreate() {
@@ -179,7 +191,7 @@ action sysfn_ncreate() {
         if (which == option::unique) unique = op_variant_boolean(value);
         if (which == option::if_exists) mode.use = op_variant_match_keyword(rules, value);
     });
-    return nf_tie_file(std::int32_t(nf_tie_argument(1, 1, zero_tie::allowed)[0]), mode, unique);
+    return nf_tie_file(std::int32_t(nf_tie_argument(1, 1, zero_tie::allowed)[0]), std::move(mode), unique);
 }
 
 action sysfn_nuntie() {
