@@ -16,6 +16,7 @@
 #include "platform/windows/window.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace zalvor {
 
@@ -63,10 +64,7 @@ void text_put(object_number object, std::u32string_view text) {
         gui_store(object, prop::caption, caption);
         os_invalidate(gui_object_hwnd(object));
     }
-    struct meanwhile {
-        const bool before = std::exchange(putting, true);
-        ~meanwhile() { putting = before; }
-    } guard;
+    const text_from_program scope;
     os_set_text(gui_object_hwnd(object), text);
 }
 
@@ -74,6 +72,9 @@ void text_set_text_value(object_number object, std::u32string_view text) {
     swin_forget_change(object);
     text_put(object, text);
 }
+
+text_from_program::text_from_program() : before(std::exchange(putting, true)) {}
+text_from_program::~text_from_program() { putting = before; }
 
 bool text_is_being_put() { return putting; }
 

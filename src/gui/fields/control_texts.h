@@ -10,8 +10,19 @@ std::u32string ctl_get_text(object_number object);
 void text_put(object_number object, std::u32string_view text); // of a Label its Caption too
 void text_set_text_value(object_number object,
                          std::u32string_view text); // likewise; and it no longer counts as changed
-bool text_is_being_put();                           // then `text_changed` is none of the user's
 held text_get_text_value(object_number object);     // in the style Multi its lines
+
+// While one lives, `text_changed` is none of the user's.
+class text_from_program {
+  public:
+    text_from_program();
+    ~text_from_program();
+    text_from_program(const text_from_program&) = delete;
+
+  private:
+    const bool before;
+};
+bool text_is_being_put();
 
 // SelText counts from 1 and ends behind the selection. In the style Multi each end is a line and a column.
 held text_get_seltext(const edit_control& field);

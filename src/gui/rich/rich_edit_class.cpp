@@ -42,6 +42,7 @@ rich_document document_from(held rtf) { return document_from(rtf ? rtf_bytes_of(
 held rtf_value(const rich_document& document) { return pock_from_bytes(document.empty() ? "" : rtf_write(document)); }
 
 void put_document(object_number object, const rich_document& document) {
+    const text_from_program scope;
     rich_text_of(object).set_document(document);
     swin_forget_change(object);
 }
