@@ -7,6 +7,7 @@
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ using byte = std::uint8_t;
 
 constexpr double tolerance = 1e-14;
 constexpr word highest_count = INT32_MAX;
-constexpr char32_t highest_character = INT32_MAX, highest_in_utf16 = 0x10FFFF;
+constexpr char32_t highest_character = INT32_MAX;
 constexpr unsigned utf8_room = 5, utf16_room = 4; // bytes for each character of a text
 
 void require(bool fits) {
@@ -232,7 +233,7 @@ byte* na_utf8_encode(byte* to, char32_t c) {
 }
 
 byte* na_utf16_encode(byte* to, char32_t c) {
-    require(c <= highest_in_utf16);
+    require(c <= last_unicode);
     std::u16string units;
     utf16_append(units, c);
     for (const char16_t unit : units) to = store(to, unit);

@@ -6,6 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 #include "scalar/scalsource.h"
 #include "system/sysfns.h"
@@ -17,7 +18,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr char32_t highest_code_point = 0x10FFFF;
 constexpr unsigned most_units = 6; // that one character takes
 
 // Numbers and characters of one width differ by their type only.
@@ -49,7 +49,7 @@ void numbers_to_chars() {
         if (!all_within<std::int16_t>(0, INT16_MAX)) err_signal(err::domain);
         return retype_right(element_type::wchar16);
     default:
-        if (!all_within<std::int32_t>(0, highest_code_point)) err_signal(err::domain);
+        if (!all_within<std::int32_t>(0, last_unicode)) err_signal(err::domain);
         return retype_right(element_type::wchar32);
     }
 }
@@ -88,9 +88,9 @@ void utf16_to_chars() {
             if (unit < 0) err_signal(err::domain);
             const char32_t c = char32_t(unit);
             if (high != none) {
-                if (c < 0xDC00 || c > 0xDFFF) err_signal(err::domain);
-                text += 0x10000 + ((std::exchange(high, none) - 0xD800) << 10) + (c - 0xDC00);
-            } else if (c >= 0xD800 && c < 0xDC00) {
+                if (!is_low_surrogate(c)) err_signal(err::domain);
+                text += join_surrogates(std::exchange(high, none), c);
+            } else if (is_high_surrogate(c)) {
                 high = c;
             } else {
                 text += c;
@@ -128,12 +128,12 @@ void utf8_to_chars() {
 }
 
 unsigned encode_utf16(char32_t c, std::int32_t* units) {
-    if (c < 0x10000) {
+    if (c < first_pair) {
         units[0] = std::int32_t(c);
         return 1;
     }
-    units[0] = std::int32_t(0xD800 + ((c - 0x10000) >> 10));
-    units[1] = std::int32_t(0xDC00 + ((c - 0x10000) & 0x3FF));
+    units[0] = std::int32_t(high_surrogate_of(c));
+    units[1] = std::int32_t(low_surrogate_of(c));
     return 2;
 }
 [[gnu::always_inline]] inline unsigned encode_utf8(char32_t c, std::int16_t* units) {

@@ -4,6 +4,7 @@
 #include "data/text/converting.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
+#include "runtime/text/code_points.h"
 
 #include <algorithm>
 
@@ -133,11 +134,10 @@ struct unit_form {
     }
 
     bool put(char32_t c, text_buffer& to) const {
-        constexpr char32_t first_pair = 0x10000, half_mask = 0x3FF;
         if (!is_unicode_scalar(c)) return false;
         if (bytes == 2 && c >= first_pair) {
-            put_unit(first_high_surrogate + ((c - first_pair) >> 10), to);
-            c = first_low_surrogate + (c & half_mask);
+            put_unit(high_surrogate_of(c), to);
+            c = low_surrogate_of(c);
         }
         put_unit(c, to);
         return true;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "memory/pocket.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 
 #include <bit>
@@ -14,15 +15,8 @@
 namespace zalvor {
 
 constexpr unsigned longest_utf8 = 6;
-constexpr char32_t last_unicode = 0x10FFFF, first_high_surrogate = 0xD800, first_low_surrogate = 0xDC00;
 constexpr char32_t next_line = 0x85, line_separator = 0x2028, paragraph_separator = 0x2029;
 
-constexpr bool is_high_surrogate(char32_t c) { return c >> 10 == first_high_surrogate >> 10; }
-constexpr bool is_low_surrogate(char32_t c) { return c >> 10 == first_low_surrogate >> 10; }
-constexpr bool is_unicode_scalar(char32_t c) { return c <= last_unicode && c >> 11 != first_high_surrogate >> 11; }
-constexpr char32_t join_surrogates(char32_t high, char32_t low) {
-    return 0x10000 + ((high - first_high_surrogate) << 10) + (low - first_low_surrogate);
-}
 constexpr bool is_line_break(char32_t c) {
     return (c >= '\n' && c <= '\r') || c == next_line || c == line_separator || c == paragraph_separator;
 }

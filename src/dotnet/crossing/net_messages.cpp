@@ -12,6 +12,8 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/clr/clr_numbers.h"
+#include "runtime/text/code_points.h"
+#include "runtime/text/utf.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
@@ -66,22 +68,9 @@ net_kind kind_of_items(const pocket* array) {
     }
 }
 
-// .NET has characters above U+FFFF as two halves. A half by itself stays what it is.
 held text_of(std::u16string_view text) {
-    constexpr unsigned half_mask = 0xFC00, first_half = 0xD800, second_half = 0xDC00, bits_of_half = 10;
-    constexpr char32_t first_above = 0x10000;
-    const auto is_half = [&](word i, unsigned which) { return i < text.size() && (text[i] & half_mask) == which; };
-    if (std::ranges::none_of(text, [](char16_t c) { return (c & half_mask) == first_half; }))
-        return pock_from_wstr(text);
-    std::u32string whole;
-    whole.reserve(text.size());
-    for (word i = 0; i < text.size(); ++i) {
-        whole += text[i];
-        if (!is_half(i, first_half) || !is_half(i + 1, second_half)) continue;
-        whole.back() = first_above + ((text[i] - first_half) << bits_of_half) + (text[i + 1] - second_half);
-        ++i;
-    }
-    return pock_from_u32str(whole);
+    return std::ranges::any_of(text, is_high_surrogate) ? pock_from_u32str(utf32_from_utf16(text))
+                                                        : pock_from_wstr(text);
 }
 
 net_kind kind_of_array(const pocket* array) {

@@ -19,6 +19,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+#include "runtime/text/code_points.h"
 #include "session/keys/key_names.h"
 
 #include <optional>
@@ -147,14 +148,13 @@ bool swin_key_accelerator(object_number object, key code, shift_state shift) {
 }
 
 msg::key_down evt_message_key(const method_call& call) {
-    constexpr key_code last_character = 0x10FFFF;
     temp_entry name;
     const key_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;
     const key_code given = evt_message_int(call, character_item, 0);
     const key_code character = code > 0 && code != keycmd::no_key ? code : given;
     keystroke pressed{key(evt_message_int(call, key_item, 0)),
                       shift_state::of(evt_message_int(call, key_shift_item, 0))};
-    if (character > 0 && character <= last_character) {
+    if (character > 0 && character <= key_code(last_unicode)) {
         if (character != given || pressed.code == key::none) pressed.code = key_typing(character);
         return {pressed.code, {char32_t(character)}, pressed.shift};
     }

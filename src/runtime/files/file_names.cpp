@@ -1,15 +1,15 @@
 #include "runtime/files/file_names.h"
 
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr char32_t raw_byte = 0xDC00, first_surrogate = 0xD800, last_surrogate = 0xDFFF, last_unicode = 0x10FFFF;
+constexpr char32_t raw_byte = first_low_surrogate; // no character has these numbers, so bytes that are none may
 
 bool is_raw_byte(char32_t c) { return c >= raw_byte && c <= raw_byte + 0xFF; }
-bool is_unicode(char32_t c) { return c <= last_unicode && (c < first_surrogate || c > last_surrogate); }
 
 } // namespace
 
@@ -29,7 +29,7 @@ std::u32string nf_apl_name(std::string_view path) {
         const char* const first = at;
         const char32_t c = rt_utf8_decode(at, end);
         char shortest[6];
-        if (is_unicode(c) && c != U'\\' && rt_utf8_encode(c, shortest) == at - first) {
+        if (is_unicode_scalar(c) && c != U'\\' && rt_utf8_encode(c, shortest) == at - first) {
             name += c;
         } else {
             name += char32_t(raw_byte + std::uint8_t(*first));
@@ -51,7 +51,7 @@ std::u16string nf_name_text(std::u32string_view name) {
     for (char32_t& c : shown)
         if (c == raw_byte + U'\\')
             c = U'\\';
-        else if (c == 0 || !is_unicode(c))
+        else if (c == 0 || !is_unicode_scalar(c))
             c = replacement_char;
     return utf16_from_utf32(shown);
 }

@@ -4,6 +4,7 @@
 #include "platform/paths.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/unicode.h"
 #include "runtime/text/utf.h"
 
@@ -101,7 +102,7 @@ class config_parser {
     char32_t peek_at(const char*& position) {
         if (position == end) return end_of_file;
         const char32_t c = rt_utf8_decode(position, end);
-        if (c == 0 || c > 0x10FFFF || (c >= 0xD800 && c <= 0xDFFF)) fail("invalid character");
+        if (c == 0 || !is_unicode_scalar(c)) fail("invalid character");
         return c;
     }
     char32_t peek() {
@@ -157,12 +158,12 @@ class config_parser {
     }
     char32_t read_unicode_escape() {
         const char32_t high = read_hex(4);
-        if (high >= 0xDC00 && high <= 0xDFFF) fail("invalid surrogate in hex value");
-        if (high < 0xD800 || high > 0xDBFF) return high;
+        if (is_low_surrogate(high)) fail("invalid surrogate in hex value");
+        if (!is_high_surrogate(high)) return high;
         if (!take('\\') || !take('u')) fail_expected("\\u");
         const char32_t low = read_hex(4);
-        if (low < 0xDC00 || low > 0xDFFF) fail("invalid surrogate in hex value");
-        return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00);
+        if (!is_low_surrogate(low)) fail("invalid surrogate in hex value");
+        return join_surrogates(high, low);
     }
 
     // A \[ in a value keeps its backslash: the [ that it guards starts no reference.

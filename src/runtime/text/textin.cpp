@@ -1,5 +1,6 @@
 #include "runtime/text/textin.h"
 
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>
@@ -53,14 +54,14 @@ bool rt_text_input::next(char32_t& c, bool at_end) {
         const bool big = encoding_ == encoding::utf16_big;
         const std::size_t start = at_;
         if (!next_unit(c, 2, big)) return false;
-        if ((c & 0xFC00) != 0xD800) return true;
+        if (!is_high_surrogate(c)) return true;
         char32_t low;
         if (!next_unit(low, 2, big)) {
             at_ = start;
             return false;
         }
-        if ((low & 0xFC00) == 0xDC00)
-            c = ((c & 0x3FF) << 10 | (low & 0x3FF)) + 0x10000;
+        if (is_low_surrogate(low))
+            c = join_surrogates(c, low);
         else
             at_ -= 2;
         return true;

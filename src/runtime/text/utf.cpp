@@ -1,11 +1,11 @@
 #include "runtime/text/utf.h"
 
+#include "runtime/text/code_points.h"
+
 namespace zalvor {
 
 namespace {
 
-constexpr bool is_high(char32_t c) { return (c & 0xFFFFFC00) == 0xD800; }
-constexpr bool is_low(char32_t c) { return (c & 0xFFFFFC00) == 0xDC00; }
 constexpr bool is_continuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 constexpr struct {
@@ -31,7 +31,7 @@ template <class Sink> void each_utf8(std::string_view text, Sink&& sink) {
         }
         const char* next = at;
         const char32_t c = rt_utf8_decode(next, end);
-        if (c > 0x10FFFF) { // skip the lead byte and what belongs to it
+        if (c > last_unicode) { // skip the lead byte and what belongs to it
             sink(replacement_char);
             do ++at;
             while (at < end && is_continuation(*at));
@@ -45,8 +45,8 @@ template <class Sink> void each_utf8(std::string_view text, Sink&& sink) {
 template <class Sink> void each_utf16(std::u16string_view text, Sink&& sink) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char16_t c = text[i];
-        if (is_high(c) && i + 1 < text.size() && is_low(text[i + 1]))
-            sink((char32_t(c & 0x3FF) << 10 | (text[++i] & 0x3FF)) + 0x10000);
+        if (is_high_surrogate(c) && i + 1 < text.size() && is_low_surrogate(text[i + 1]))
+            sink(join_surrogates(c, text[++i]));
         else
             sink(char32_t(c));
     }
@@ -124,10 +124,10 @@ void utf8_append(std::string& to, std::u32string_view text) {
 }
 
 void utf16_append(std::u16string& to, char32_t c) {
-    if (c > 0x10FFFF) c = replacement_char;
-    if (c > 0xFFFF) {
-        to.push_back(char16_t(0xD800 | (c - 0x10000) >> 10));
-        c = 0xDC00 | (c & 0x3FF);
+    if (c > last_unicode) c = replacement_char;
+    if (c >= first_pair) {
+        to.push_back(char16_t(high_surrogate_of(c)));
+        c = low_surrogate_of(c);
     }
     to.push_back(char16_t(c));
 }

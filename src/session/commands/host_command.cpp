@@ -9,6 +9,7 @@
 #include "runtime/files/file_io.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/settings/remote_start.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/commands/command.h"
@@ -43,9 +44,8 @@ void stop_if_interrupted() {
 }
 
 char32_t next_character(const char*& at, const char* end) { // a byte that is no UTF-8 stands for itself
-    constexpr char32_t last_character = 0x10FFFF;
     const char* const first = at;
-    if (const char32_t c = rt_utf8_decode(at, end); c <= last_character) return c;
+    if (const char32_t c = rt_utf8_decode(at, end); c <= last_unicode) return c;
     at = first + 1;
     return std::uint8_t(*first);
 }

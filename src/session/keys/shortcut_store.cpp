@@ -1,6 +1,7 @@
 #include "session/keys/shortcut_store.h"
 
 #include "runtime/settings/cfgstore.h"
+#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
 #include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
@@ -33,8 +34,7 @@ char32_t character_named(std::string_view name) { // 9075 or 0x2373; 0: it is ne
     if (is_hex) name.remove_prefix(2);
     std::uint32_t code = 0;
     const auto end = std::from_chars(name.data(), name.data() + name.size(), code, is_hex ? hexadecimal : decimal).ptr;
-    constexpr std::uint32_t last_character = 0x10FFFF;
-    return end == name.data() + name.size() && code <= last_character ? code : 0;
+    return end == name.data() + name.size() && code <= last_unicode ? code : 0;
 }
 
 void sess_load_char_keys() {
