@@ -37,7 +37,7 @@ enum class instances { left_open, made };
 // array: a new instance does. False when the slot is left with such a cell.
 bool oo_make_prototype_cell(slot& value, instances wanted) {
     temp_entry of_class;
-    if (exec_is_cell(value.value) && value->subtype() == no_namespace_cell)
+    if (exec_is_cell(value.value) && value->subtype() == indirect::no_namespace)
         of_class.share(value.value.as<prototype_cell>()->of_class);
     else if (ns_is_space(value.value) && ns_deref_space(value.value)->flags & space_flag::is_instance)
         of_class.share(oo_info(ns_deref_space(value.value))->of_class);
@@ -45,7 +45,7 @@ bool oo_make_prototype_cell(slot& value, instances wanted) {
         value.set(prim_instance_prototype(of_class.value));
         return true;
     }
-    value.set(exec_new_cell<prototype_cell>(no_namespace_cell));
+    value.set(exec_new_cell<prototype_cell>(indirect::no_namespace));
     value.value.as<prototype_cell>()->of_class = of_class.give();
     return false;
 }

@@ -220,7 +220,7 @@ namespace {
 
 // An operator without items applies its operand to prototypes. What runs APL code may enter an instance, so gets one.
 void complete_prototype(slot& argument) {
-    if (exec_is_cell(argument.value) && argument->subtype() == no_namespace_cell &&
+    if (exec_is_cell(argument.value) && argument->subtype() == indirect::no_namespace &&
         argument.value.as<prototype_cell>()->of_class)
         exec_resolve_cell(argument);
 }

@@ -110,7 +110,7 @@ held value_of_place() { // not counted. ⎕THIS is no name
 // x[i]←v and F.x[i]←v where x, or what it fetches, is an object.
 bool place_takes_keys() {
     const held value = value_of_place();
-    return takes_keys(value) || (exec_is_cell(value) && value->subtype() == net_member_subtype);
+    return takes_keys(value) || (exec_is_cell(value) && value->subtype() == indirect::net_member);
 }
 
 } // namespace

@@ -177,7 +177,7 @@ std::vector<std::u16string> sysfn_names_argument() {
         add_rows(argument);
         return names;
     }
-    const held* const items = const_cast<pocket*>(argument)->items();
+    const held* const items = argument->items();
     const word count = argument->item_count();
     if (!std::all_of(items, items + count, [](held item) { return item->is_character(); })) err_signal(err::domain);
     for (word i = 0; i < count; ++i) {
@@ -218,7 +218,7 @@ held sysfn_function_of_name(held value) {
 
 int sysfn_entry_class(const symtab_entry* entry) {
     if (gui_is_member(entry))
-        return exec_is_cell(entry->value) && entry->value->subtype() == gui_event_subtype ? an_event : 0;
+        return exec_is_cell(entry->value) && entry->value->subtype() == indirect::gui_event ? an_event : 0;
     const bool is_field = (entry->type & (entry_mark::field | symtab_entry::localised)) == entry_mark::field;
     if (is_field && entry->value) return a_field;
     if (reg.previous_space && oo_function_flags(entry->value) & member_flag::never_called_by_name) return 0;

@@ -145,6 +145,39 @@ namespace cell_code { // of code cells that no operator makes
 enum : unsigned { wrapped = 0, right_before_left = 45, in_space = 69, function_array = 82, alias = 140, operand = 211 };
 }
 
+namespace indirect { // of the cells that stand for a value kept elsewhere: see memory/values/fsup.h
+enum : unsigned {
+    external_variable = 0,
+    shared_variable = 2,
+    com_property = 4,
+    gui_property = 5,
+    gui_event = 6,
+    com_constant = 7,
+    com_enum = 8,
+    net_member = 9,
+    external_item = 10,
+    property = 12, // this and the next two: of APL classes
+    event = 13,
+    element = 14,
+    no_namespace = 16, // stands for a reference in a prototype
+    field = 17,
+    com_keyed = 18,
+    net_keyed = 19,
+    stored_error = 21,
+    diagnostic = 22, // a member of ⎕DMX
+    isolate_variable = 23,
+    future = 24,
+    hashed_array = 28,
+
+    // Nobody makes these here, but files may have them.
+    index_of_name = 1, // while a line was scanned
+    conversation = 3,  // of shared variables
+    received_message = 20,
+    bound_variable = 26,
+    kept_outside = 27,
+};
+}
+
 // Frames of the stack and other records: class and entry type stand in the type word.
 constexpr word frame_type(unsigned frame_class, unsigned entry) {
     return frame_class << 12 | entry << 4 | word(pocket_class::record);

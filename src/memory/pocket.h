@@ -58,16 +58,26 @@ struct element_info {
     std::uint8_t order;      // of two types the one with the higher order is the wider
 };
 
+// clang-format off
 constexpr element_info element_infos[element_type_count] = {
-    {"char8", true, false, false, false, 1, 3, 3, 1, 8},    {"boolean", false, true, false, false, 0, 0, 0, 1, 0},
-    {"int8", false, true, false, false, 1, 3, 0, 1, 1},     {"int16", false, true, false, false, 2, 4, 0, 1, 2},
-    {"int32", false, true, false, false, 4, 5, 0, 1, 3},    {"float64", false, true, false, true, 8, 6, 0, 1, 6},
-    {"nested", false, false, true, false, 8, 6, 0, 1, 12},  {"wchar8", true, false, false, false, 1, 3, 2, 1, 9},
-    {"wchar16", true, false, false, false, 2, 4, 3, 1, 10}, {"wchar32", true, false, false, false, 4, 5, 4, 1, 11},
-    {"cmpx", false, true, false, true, 16, 7, 0, 1, 7},     {"rats", false, true, true, false, 16, 7, 0, 1, 5},
-    {"decf_dpd", false, true, false, true, 16, 7, 0, 2, 6}, {"int64", false, true, false, false, 8, 6, 0, 1, 4},
-    {"decf_bid", false, true, false, true, 16, 7, 0, 2, 6},
+    //           character numeric zero_filled floating bytes log2_bits char_width alignment order
+    {"char8",    true,     false,  false,      false,   1,    3,        3,         1,        8},
+    {"boolean",  false,    true,   false,      false,   0,    0,        0,         1,        0},
+    {"int8",     false,    true,   false,      false,   1,    3,        0,         1,        1},
+    {"int16",    false,    true,   false,      false,   2,    4,        0,         1,        2},
+    {"int32",    false,    true,   false,      false,   4,    5,        0,         1,        3},
+    {"float64",  false,    true,   false,      true,    8,    6,        0,         1,        6},
+    {"nested",   false,    false,  true,       false,   8,    6,        0,         1,        12},
+    {"wchar8",   true,     false,  false,      false,   1,    3,        2,         1,        9},
+    {"wchar16",  true,     false,  false,      false,   2,    4,        3,         1,        10},
+    {"wchar32",  true,     false,  false,      false,   4,    5,        4,         1,        11},
+    {"cmpx",     false,    true,   false,      true,    16,   7,        0,         1,        7},
+    {"rats",     false,    true,   true,       false,   16,   7,        0,         1,        5},
+    {"decf_dpd", false,    true,   false,      true,    16,   7,        0,         2,        6},
+    {"int64",    false,    true,   false,      false,   8,    6,        0,         1,        4},
+    {"decf_bid", false,    true,   false,      true,    16,   7,        0,         2,        6},
 };
+// clang-format on
 
 constexpr const element_info& info_of(element_type t) { return element_infos[static_cast<unsigned>(t)]; }
 constexpr bool is_character(element_type t) { return info_of(t).character; }
@@ -90,9 +100,11 @@ constexpr word array_type_word(element_type t, unsigned rank) {
 }
 
 struct pocket;
+constexpr word header_words = 3;    // of every pocket: length, count, type
+constexpr word first_address = 512; // no pocket lies below it
 
 // A word of a pocket, a register or a frame that designates a value: the address of a pocket, an immediate code
-// below 512 (a primitive function, an action), or 0 for nothing. It does not count references by itself.
+// below all addresses (a primitive function, an action), or 0 for nothing. It does not count references by itself.
 struct held {
     word bits = 0;
 
@@ -105,8 +117,8 @@ struct held {
     }
 
     constexpr bool empty() const { return bits == 0; }
-    constexpr bool is_pocket() const { return bits >= 512; }
-    constexpr bool is_immediate() const { return bits - 1 < 511; }
+    constexpr bool is_pocket() const { return bits >= first_address; }
+    constexpr bool is_immediate() const { return bits - 1 < first_address - 1; }
     bool is(pocket_class kind) const; // a pocket of that class
     pocket* get() const { return reinterpret_cast<pocket*>(bits); }
     pocket* operator->() const { return get(); }
@@ -121,9 +133,9 @@ struct pocket {
     word type;
 
     pocket_class kind() const { return pocket_class(type & 15); }
-    bool is_array() const { return (type & 7) == 7; }
-    bool is_plain() const { return (type & 15) == 15; }
-    bool is_nested() const { return (type & 15) == 7; }
+    bool is_array() const { return (type & 7) == 7; } // plain or nested
+    bool is_plain() const { return kind() == pocket_class::plain; }
+    bool is_nested() const { return kind() == pocket_class::nested; }
     unsigned rank() const { return type >> 4 & 15; }
     element_type element() const { return element_type(type >> 8 & 15); }
     bool is_character() const { return is_plain() && zalvor::is_character(element()); }
@@ -137,11 +149,12 @@ struct pocket {
     const word* words() const { return reinterpret_cast<const word*>(this); }
     std::int64_t block_words() const { return length < 0 ? -length : length; }
 
-    word* shape() { return words() + 3; }
-    const word* shape() const { return words() + 3; }
-    template <class T = std::uint8_t> T* data() { return reinterpret_cast<T*>(words() + 3 + rank()); }
-    template <class T = std::uint8_t> const T* data() const { return reinterpret_cast<const T*>(words() + 3 + rank()); }
+    word* shape() { return words() + header_words; }
+    const word* shape() const { return words() + header_words; }
+    template <class T = std::uint8_t> T* data() { return reinterpret_cast<T*>(shape() + rank()); }
+    template <class T = std::uint8_t> const T* data() const { return reinterpret_cast<const T*>(shape() + rank()); }
     held* items() { return data<held>(); } // of a nested array; an empty one keeps its prototype in the first
+    const held* items() const { return data<held>(); }
     word item_count() const {
         word n = 1;
         for (unsigned i = 0, r = rank(); i < r; ++i) n *= shape()[i];
@@ -149,7 +162,7 @@ struct pocket {
     }
     bool is_simple_scalar() const { return is_plain() && rank() == 0; }
 };
-static_assert(sizeof(pocket) == 24);
+static_assert(sizeof(pocket) == header_words * sizeof(word));
 
 inline bool held::is(pocket_class kind) const { return is_pocket() && get()->kind() == kind; }
 

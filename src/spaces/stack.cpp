@@ -19,11 +19,7 @@ constexpr word table_type = 0x20004005;
 
 // A zeroed frame on top of the stack.
 template <class Frame> Frame* push_new(std::int64_t words, word type) {
-    pocket* p = ws_alloc(words);
-    std::fill_n(p->words() + 3, words - 3, 0);
-    p->count = 1;
-    p->type = type;
-    auto frame = static_cast<Frame*>(p);
+    auto frame = static_cast<Frame*>(ws_new_record(words, type));
     si_push(frame);
     return frame;
 }
@@ -166,10 +162,7 @@ void pock_pop_hold(slot& s) {
 
 local_frame* pock_new_entry_table(unsigned entries) {
     const std::int64_t words = sizeof(local_frame) / 8 + 3 * std::int64_t(entries);
-    auto table = static_cast<local_frame*>(ws_alloc(words));
-    std::fill_n(table->words() + 3, words - 3, 0);
-    table->count = 1;
-    table->type = table_type;
+    auto table = static_cast<local_frame*>(ws_new_record(words, table_type));
     table->entries = entries;
     return table;
 }

@@ -20,7 +20,7 @@ namespace {
 int signed_depth(const pocket* p, int limit = 4) {
     if (p->is_plain()) return p->rank() != 0;
     if (!p->is_nested() || limit == 0) return 0;
-    const held* items = const_cast<pocket*>(p)->items();
+    const held* items = p->items();
     const word count = std::max<word>(p->item_count(), 1);
     int deepest = 0;
     bool even = true;

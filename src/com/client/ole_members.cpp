@@ -151,7 +151,7 @@ void put_property(const com_target& target, const slot& arguments) {
 // The default member of an object, or the member that a cell stands for, where it takes keys.
 std::optional<com_target> target_with_keys(const slot& of) {
     if (!of.is_pocket()) return {};
-    if (exec_is_cell(of.value) && of->subtype() == com_keyed_subtype) return target_of(of);
+    if (exec_is_cell(of.value) && of->subtype() == indirect::com_keyed) return target_of(of);
     constexpr std::int32_t default_member = 0;
     if (!ole_ready_client(of)) return {};
     const com_target target = target_of(of.value, default_member);
@@ -164,7 +164,7 @@ bool resolve_described(const slot& name, object_number object, ole_client& clien
         if (rows.method)
             enter(name, new_method(name, id, tlib_member_ref_flags(rows)), name_class::method);
         else
-            enter(name, new_cell(needs_keys(rows) ? com_keyed_subtype : com_property_subtype, id),
+            enter(name, new_cell(needs_keys(rows) ? indirect::com_keyed : indirect::com_property, id),
                   name_class::property);
         return true;
     }
@@ -188,9 +188,9 @@ bool resolve_constant(const slot& name, const ole_client& client, std::u16string
     };
     for (const tlib_enum& one : client.types->enums)
         if (const tlib_constant* const constant = tlib_lookup_enum_constant(one, text))
-            return enter_value(com_constant_subtype, pock_from_float(constant->value));
+            return enter_value(indirect::com_constant, pock_from_float(constant->value));
     for (const tlib_enum& one : client.types->enums)
-        if (one.name == text) return enter_value(com_enum_subtype, tlib_enum_matrix(one));
+        if (one.name == text) return enter_value(indirect::com_enum, tlib_enum_matrix(one));
     return false;
 }
 

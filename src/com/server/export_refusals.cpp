@@ -63,7 +63,7 @@ export_refusal ole_refusal_of(const symtab_entry* entry) {
     if (entry->classified() == name_class::function) return refusal_of_function(entry->value);
     if (entry->classified() != name_class::variable) return export_refusal::unknown;
     if (!exec_is_cell(entry->value)) return export_refusal::none;
-    const bool is_shared = entry->value->subtype() == shared_variable_subtype;
+    const bool is_shared = entry->value->subtype() == indirect::shared_variable;
     return is_shared ? export_refusal::shared_variable : export_refusal::external_variable;
 }
 

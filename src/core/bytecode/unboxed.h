@@ -16,7 +16,7 @@ namespace zalvor {
 struct bc_value {
     word bits = 0;
 
-    static constexpr word first_number = word(1) << 49, first_whole = word(0xFFFE) << 48, first_pocket = 512;
+    static constexpr word first_number = word(1) << 49, first_whole = word(0xFFFE) << 48;
 
     static constexpr bc_value whole(std::int32_t i) { return {first_whole | std::uint32_t(i)}; }
     static bc_value of(held h) { return {h.bits}; }
@@ -24,7 +24,7 @@ struct bc_value {
     bool empty() const { return bits == 0; }
     bool is_whole() const { return bits >= first_whole; }
     bool is_number() const { return bits >= first_number; }
-    bool is_pocket() const { return bits - first_pocket < first_number - first_pocket; }
+    bool is_pocket() const { return bits - first_address < first_number - first_address; }
     bool is_array() const { return is_number() || (is_pocket() && get()->is_array()); }
     bool is_truth() const { return (bits | 1) == whole(1).bits; }
 

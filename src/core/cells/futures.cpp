@@ -38,7 +38,7 @@ struct future_cell : pocket {
 
 std::unordered_multimap<thread_id, thread_id> waiters; // for each thread that computes
 
-bool is_future(held value) { return exec_is_cell(value) && value->subtype() == future_subtype; }
+bool is_future(held value) { return exec_is_cell(value) && value->subtype() == indirect::future; }
 
 void fut_set_error(std::uint32_t number) {
     const auto future = [] { return thr_running()->future.as<future_cell>(); };
@@ -145,7 +145,7 @@ held variable_named() {
 }
 
 action thr_spawn_future() {
-    temp_entry future{exec_new_cell<future_cell>(future_subtype)};
+    temp_entry future{exec_new_cell<future_cell>(indirect::future)};
     apl_thread& thread = thr_spawn_owned(&computing);
     thread.modes.result_expected = 1;
     thread.record()->future = pock_share(future.value);

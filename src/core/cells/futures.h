@@ -8,8 +8,6 @@
 
 namespace zalvor {
 
-constexpr unsigned future_subtype = 24;
-
 action thr_spawn();               // & as an operator: answers the thread's number, or in an isolate a future
 action thr_resolve_future();      // the one in the right-argument register
 held fut_ready_value(slot& cell); // NONCE ERROR when it would have to be waited for

@@ -63,7 +63,7 @@ held proxy_function(const slot& request) {
 
 // A name in no table, so that every kind of assignment serves it.
 held place_for(const slot& request) {
-    temp_entry made{exec_new_cell<variable_cell>(iso_variable_subtype)};
+    temp_entry made{exec_new_cell<variable_cell>(indirect::isolate_variable)};
     made.value.as<variable_cell>()->request = pock_share(request.value);
     made.value.as<variable_cell>()->space = pock_share(reg.current_space);
     symtab_entry* const name = sym_new_table();

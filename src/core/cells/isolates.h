@@ -20,7 +20,6 @@ constexpr unsigned iso_query_entry = 218; // of the detour in which iSyntax runs
 action iso_query_answered();
 
 // To the left of ← such a variable is a cell.
-constexpr unsigned iso_variable_subtype = 23;
 action iso_assign();
 constexpr unsigned iso_staging_entry = 219; // of the detour that fetches its value, of which a part will change
 action iso_value_staged();

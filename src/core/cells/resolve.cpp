@@ -145,7 +145,7 @@ action exec_fetch(slot& in_register, handler get, action resume) {
 
 action exec_resolve_register(slot& in_register, action resume, futures which) {
     if (!to_be_resolved(in_register, which)) return action::act_none;
-    const bool at_once = in_register->subtype() == net_member_subtype && net_is_read_at_once(in_register.value);
+    const bool at_once = in_register->subtype() == indirect::net_member && net_is_read_at_once(in_register.value);
     if (const handler get = exec_kind_of(in_register.value).fetch; get && !at_once)
         return exec_fetch(in_register, get, resume);
     exec_resolve_cell(in_register);

@@ -61,7 +61,7 @@ class combinations {
 } // namespace
 
 held idx_external_place(slot& owner, slot& keys) {
-    const auto cell = exec_new_cell<external_item>(external_item_subtype);
+    const auto cell = exec_new_cell<external_item>(indirect::external_item);
     cell->latest = cell->free_5 = {};
     cell->owner = owner.give();
     cell->keys = keys.give();

@@ -18,7 +18,6 @@ held idx_index_external(const slot& keys, const external_get& get);
 void idx_assign_external(const slot& keys, const slot& values, const external_put& put); // or one value for all
 
 // x[i] to the left of an arrow: a cell that is read and assigned through its owner, the object or property.
-constexpr unsigned external_item_subtype = 10;
 struct external_item : pocket {
     held latest, owner, free_5, keys; // 3-6
 };

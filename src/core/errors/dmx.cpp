@@ -51,12 +51,9 @@ constexpr property_row properties[] = {
 dmx_record* running_record() { return thr_running()->diagnostics.as<dmx_record>(); }
 
 held new_dmx() {
-    pocket* p = ws_alloc(record_words);
-    p->count = 1;
-    p->type = dmx_record::type_word;
-    std::fill_n(p->words() + 3, record_words - 3, 0);
-    static_cast<dmx_record*>(p)->slots = value_slots;
-    return p;
+    const auto record = static_cast<dmx_record*>(ws_new_record(record_words, dmx_record::type_word));
+    record->slots = value_slots;
+    return record;
 }
 
 // A full workspace must still report its errors: without room the old record, or none, has to do.
@@ -120,7 +117,7 @@ held copy_of_running_record() {
 }
 
 held property_cell(dmx_property which, const slot& record) {
-    const auto cell = exec_new_cell<value_cell>(dmx_cell_subtype);
+    const auto cell = exec_new_cell<value_cell>(indirect::diagnostic);
     cell->own = word(which);
     cell->owner = pock_share(record.value);
     return cell;

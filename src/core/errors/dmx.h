@@ -45,7 +45,6 @@ enum class dmx_property : unsigned {
 };
 held dmx_property_value(dmx_record* record, dmx_property which); // one reference for the caller
 held dmx_cell_value(slot& cell);
-constexpr unsigned dmx_cell_subtype = 22; // cell: word 4 the property, word 5 the record
 
 // For ⎕SIGNAL: the namespace that the pairs of names and values in reg.right describe, and their error number. False
 // when they ask for no error.

@@ -79,7 +79,7 @@ setter level_that_set(const si_frame* found_in) {
 const pocket* matching_entry(const pocket* traps, std::uint32_t number) {
     const std::uint32_t whole_group = number - number % numbers_in_group;
     if (!traps->is_nested()) return nullptr;
-    const held* entries = const_cast<pocket*>(traps)->items();
+    const held* entries = traps->items();
     for (word i = 0; i < traps->item_count(); ++i) {
         const pocket* numbers = entries[i]->items()[0].get();
         for (const std::int32_t n : pock_span<std::int32_t>(numbers))
@@ -97,12 +97,12 @@ struct search {
     // Runs the action of a trap; a transfer when the trap takes the error.
     answer<outcome> take(const pocket* entry, const si_frame* found_in) const {
         if (trap_flags() & quiet_while_suspended && suspended_first()) return outcome::not_taken;
-        const char32_t code = pock_to_u32(const_cast<pocket*>(entry)->items()[1].get())[0];
+        const char32_t code = pock_to_u32(entry->items()[1].get())[0];
         if (code == U'S') return outcome::not_taken;
         if (code == U'N') return outcome::look_further;
         const setter owner = level_that_set(found_in);
         if (!owner.reachable) return outcome::not_taken;
-        temp_entry what{pock_share(const_cast<pocket*>(entry)->items()[2])};
+        temp_entry what{pock_share(entry->items()[2])};
         if (code == U':') {
             const bool in_statements = owner.statements && owner.statements->below() == owner.level;
             si_cut_back_keeping_diagnostics(in_statements ? owner.statements : owner.level);
@@ -138,7 +138,7 @@ bool evt_trap_awaits(std::uint32_t number) {
     const auto takes = [&](const pocket* traps) {
         const pocket* const entry = matching_entry(traps, number);
         if (!entry) return false;
-        const char32_t code = pock_to_u32(const_cast<pocket*>(entry)->items()[1].get())[0];
+        const char32_t code = pock_to_u32(entry->items()[1].get())[0];
         return code != U'S' && code != U'N';
     };
     for (si_frame* f = si_top(); f; f = f->below())

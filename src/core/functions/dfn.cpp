@@ -209,11 +209,7 @@ std::uint8_t* dfn_statement_before(word keyword) {
 
 dfn_frame* dfn_new_frame() {
     constexpr word layout = word(1) << 28;
-    pocket* const p = ws_alloc(dfn_frame::words_long);
-    std::fill_n(p->words() + 3, dfn_frame::words_long - 3, 0);
-    p->count = 1;
-    p->type = dfn_frame::type_word | layout;
-    auto frame = static_cast<dfn_frame*>(p);
+    auto frame = static_cast<dfn_frame*>(ws_new_record(dfn_frame::words_long, dfn_frame::type_word | layout));
     frame->slots = dfn_frame::held_words;
     return frame;
 }

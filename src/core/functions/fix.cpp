@@ -56,7 +56,7 @@ std::vector<text> rows_of(const pocket* matrix) {
 
 std::vector<text> items_of(const pocket* vector) {
     std::vector<text> lines;
-    const held* const items = const_cast<pocket*>(vector)->items();
+    const held* const items = vector->items();
     for (word i = 0, n = vector->item_count(); i < n; ++i) {
         const pocket* const item = items[i].get();
         if (!item->is_plain() || (!item->is_character() && item->item_count() != 0)) err_signal(err::domain);

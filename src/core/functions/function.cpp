@@ -153,10 +153,8 @@ int builder::build(const std::vector<std::u32string>& source) {
         reg.result.set(dfn);
         return definition_built;
     }
-    auto function = static_cast<function_object*>(ws_alloc(function_object::words_long));
-    std::memset(function->words() + 3, 0, 9 * sizeof(word));
-    function->count = 1;
-    function->type = word(pocket_class::function) | word(header_.flags & 0xFFFF) << 4 | function_object::exported;
+    const word type = word(pocket_class::function) | word(header_.flags & 0xFFFF) << 4 | function_object::exported;
+    auto function = static_cast<function_object*>(ws_new_record(function_object::words_long, type));
     function->take_newest_layout();
     function->names = std::exchange(reg.name_table, held{});
     function->code = code.give();

@@ -11,7 +11,6 @@
 
 namespace zalvor::record {
 
-constexpr word header_words = 3;                           // of an array or name; a record has only length and type
 constexpr word type_bits = 0xFFFFFFFF, array_bits = 0xFFF; // of the type word: what isn't about this process
 constexpr word first_slot = 5;                             // of a record: the first word that may point to something
 constexpr word any_pointer = 512;                          // stands there for an address: something follows

@@ -182,7 +182,8 @@ class writer {
     // Cells give way to their values; the one in the prototype of references has none.
     static held stood_for(held value) {
         while (value.is(pocket_class::cell)) {
-            if (value->subtype() == no_namespace_cell) return temp_entry{ws_constant(constant::empty_reference)}.value;
+            if (value->subtype() == indirect::no_namespace)
+                return temp_entry{ws_constant(constant::empty_reference)}.value;
             value = value.as<short_cell>()->value;
         }
         return value;

@@ -15,7 +15,6 @@ namespace zalvor {
 
 namespace {
 
-using record::header_words;
 
 struct moved_field {
     std::uint8_t native, foreign, width; // lowest bits
@@ -129,17 +128,19 @@ void swap_cell_numbers(pocket* p) {
         require_words(p, first);
         std::fill(p->words() + first, p->words() + p->block_words(), 0);
     };
+    using namespace indirect;
     // clang-format off
     switch (p->subtype()) {
-    case 2: return clear_from(7);
-    case 3: return clear_from(4);
-    case 4: case 5: case 6: case 7: case 8: case 13: case 18: case 27: return swap_word(p, 6);
-    case 11: case 12: case 15: case 17: return swap_word(p, 7);
-    case 22: return swap_word(p, 4);
-    case 26:
+    case shared_variable: return clear_from(7);
+    case conversation: return clear_from(4);
+    case com_property: case com_constant: case com_enum: case com_keyed:
+    case gui_property: case gui_event: case event: case kept_outside: return swap_word(p, 6);
+    case property: case field: case 11: case 15: return swap_word(p, 7);
+    case diagnostic: return swap_word(p, 4);
+    case bound_variable:
         for (const word number : {4, 5, 6, 7, 13}) swap_word(p, number);
         return;
-    case 9: case 10: case 14: case 16: case 19: return;
+    case net_member: case net_keyed: case external_item: case element: case no_namespace: return;
     default: err_signal(err::domain);
     }
     // clang-format on

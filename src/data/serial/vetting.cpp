@@ -173,7 +173,7 @@ bool vet_association(const pocket* p) {
 }
 
 bool vet_is_symbol(held value) { return value.is(pocket_class::name) && value->block_words() > pool_node::words_long; }
-bool vet_is_empty_reference(held value) { return exec_is_cell(value) && value->subtype() == no_namespace_cell; }
+bool vet_is_empty_reference(held value) { return exec_is_cell(value) && value->subtype() == indirect::no_namespace; }
 
 bool vet_class_fits(name_class of, held value) {
     switch (of) {

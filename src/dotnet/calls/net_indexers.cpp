@@ -55,7 +55,7 @@ void set_item(const net_indexer& indexer, slot& arguments) {
 } // namespace
 
 bool net_takes_keys(held value) {
-    return net_is_object(value) || (value.is(pocket_class::cell) && value->subtype() == net_keyed_subtype);
+    return net_is_object(value) || (value.is(pocket_class::cell) && value->subtype() == indirect::net_keyed);
 }
 
 bool net_has_indexer(held value) { return net_takes_keys(value) && indexed_property(value); }

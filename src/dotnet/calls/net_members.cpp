@@ -46,7 +46,7 @@ struct net_method : external_function {
 held new_member_cell(const std::u16string& name, net_member kind) {
     temp_entry text{pock_from_wstr(name)};
     const auto cell =
-        exec_new_cell<member_cell>(kind == net_member::keyed_property ? net_keyed_subtype : net_member_subtype);
+        exec_new_cell<member_cell>(kind == net_member::keyed_property ? indirect::net_keyed : indirect::net_member);
     cell->latest = {};
     cell->kind = held::immediate(word(kind));
     cell->space = pock_share(ns_current_space()->reference);
@@ -123,7 +123,7 @@ bool net_resolve_member_for_heir(slot& name, word handle) {
 }
 
 std::optional<net_property> net_keyed_property(held value) {
-    if (!value.is(pocket_class::cell) || value->subtype() != net_keyed_subtype) return {};
+    if (!value.is(pocket_class::cell) || value->subtype() != indirect::net_keyed) return {};
     const auto member = value.as<member_cell>();
     return net_property{handle_of(member->space), pock_to_u16(member->name.get())};
 }

@@ -28,7 +28,7 @@ struct external_cell : short_cell {
 
 std::map<word, cf_tie_record*> files;
 
-bool is_external(held value) { return exec_is_cell(value) && value->subtype() == external_variable_subtype; }
+bool is_external(held value) { return exec_is_cell(value) && value->subtype() == indirect::external_variable; }
 
 cf_tie_record* file_of(held value) {
     const auto found = is_external(value) ? files.find(value.as<external_cell>()->own) : files.end();
@@ -95,8 +95,8 @@ cf_tie qf_xt_open(const std::u32string& given) {
 
 held qf_xt_bind(cf_tie tie) {
     static word next_key = word(os_system_time());
-    pock_set_cell_finaliser(external_variable_subtype, 0, comp_ref_release);
-    external_cell* const cell = exec_new_cell<external_cell>(external_variable_subtype);
+    pock_set_cell_finaliser(indirect::external_variable, 0, comp_ref_release);
+    external_cell* const cell = exec_new_cell<external_cell>(indirect::external_variable);
     cell->own = next_key++;
     files[cell->own] = &cf_tie_enter(std::move(tie), cf_internal_tie);
     return cell;

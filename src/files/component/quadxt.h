@@ -9,8 +9,6 @@ namespace zalvor {
 
 struct cf_tie_record;
 
-constexpr unsigned external_variable_subtype = 0;
-
 action sysfn_quad_xt();
 
 held comp_ref_expand(slot& cell); // the rows of the cell table

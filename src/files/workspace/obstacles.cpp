@@ -110,7 +110,7 @@ bool ws_session_is_connected() {
     image_plan session(ws_session_roots(), reg.root_space.as<space_record>());
     return std::ranges::any_of(session.pockets(), [](held p) {
         return exec_is_cell(p) &&
-               (p->subtype() == external_variable_subtype || p->subtype() == shared_variable_subtype);
+               (p->subtype() == indirect::external_variable || p->subtype() == indirect::shared_variable);
     });
 }
 

@@ -71,7 +71,7 @@ held gui_wg_namespace(const slot& space, const slot& requests) {
 }
 
 bool stands_alone(const pocket* requests) { // the one request is a measurement
-    const held first = const_cast<pocket*>(requests)->items()[0];
+    const held first = requests->items()[0];
     return requests->item_count() == 1 && first->is_nested() &&
            gui_find_property_arg(first->items()[0], gui_class::form, access_bit::readable) == prop::text_size;
 }
@@ -97,7 +97,7 @@ held space_to_list() {
 }
 
 held no_references() {
-    return gui_empty_of([] { return exec_new_cell<prototype_cell>(no_namespace_cell); });
+    return gui_empty_of([] { return exec_new_cell<prototype_cell>(indirect::no_namespace); });
 }
 
 held with_picture_mode(slot& picture, const gui_record& of) {

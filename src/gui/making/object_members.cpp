@@ -75,7 +75,7 @@ held make_cell(unsigned subtype, word member) {
 
 } // namespace
 
-held gui_make_event_cell(gui_event::number event) { return make_cell(gui_event_subtype, word(event)); }
+held gui_make_event_cell(gui_event::number event) { return make_cell(indirect::gui_event, word(event)); }
 
 namespace {
 
@@ -93,11 +93,11 @@ held gui_make_method_cell(gui_event::number method) {
 held make_member(std::u16string_view name, gui_class of) { // empty: the class has none of that name
     const std::optional<prop::code> code = gui_find_exact_property(name, of);
     if (code && !(gui_class_props(*code, of) & access_bit::hidden))
-        return make_cell(gui_property_subtype, *code == prop::event ? prop::all_events : *code);
+        return make_cell(indirect::gui_property, *code == prop::event ? prop::all_events : *code);
     if (const auto method = evt_member_number(name, of, or_events::yes)) return gui_make_method_cell(*method);
     if (!name.starts_with(event_prefix)) return {};
     const std::optional<found_event> event = evt_find_class_event(name.substr(event_prefix.size()), of);
-    return event ? make_cell(gui_event_subtype, word(event->number)) : held{};
+    return event ? make_cell(indirect::gui_event, word(event->number)) : held{};
 }
 
 struct member_of_object {

@@ -35,7 +35,7 @@ struct value_list : record_head {
     stored_value* begin() { return reinterpret_cast<stored_value*>(this + 1); }
     stored_value* end() { return begin() + slots / slots_for_each; }
 };
-static_assert(prop::code_limit < 512, "a code is kept as an immediate");
+static_assert(prop::code_limit < first_address, "a code is kept as an immediate");
 
 held key_of(prop::code code) { return held::immediate(code + 1); }
 

@@ -91,7 +91,7 @@ bool props_is_foreign_member(const symtab_entry* entry) {
     if (const external_function* const function = exec_external_function(entry->value))
         return function->selector() == external_kind::com;
     const unsigned subtype = exec_is_cell(entry->value) ? entry->value->subtype() : 0;
-    return subtype == com_property_subtype || subtype == com_keyed_subtype;
+    return subtype == indirect::com_property || subtype == indirect::com_keyed;
 }
 
 window_id props_foreign_member_page(window_id sheet, const shown_object& of) {

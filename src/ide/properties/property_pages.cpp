@@ -105,7 +105,7 @@ general_facts facts_of(const slot& entry) {
         facts.locked = value.as<function_object>()->lock() & function_object::hidden;
         facts.exported = value->type & function_object::exported;
     }
-    facts.shared = exec_is_cell(value) && value->subtype() == shared_variable_subtype;
+    facts.shared = exec_is_cell(value) && value->subtype() == indirect::shared_variable;
     facts.outside = sym_is_cell_variable(entry_in(entry)) && !facts.shared;
     return facts;
 }
@@ -132,7 +132,7 @@ void show_value(window_id page, const shown_object& of) {
     std::u32string text;
     props_with_entry(page, of, [&](const slot& entry) {
         const held value = entry_in(entry)->value;
-        const bool is_shared = exec_is_cell(value) && value->subtype() == shared_variable_subtype;
+        const bool is_shared = exec_is_cell(value) && value->subtype() == indirect::shared_variable;
         if (is_shared) text = U"--Shared--";
         if (is_tfn(value) && value.as<function_object>()->lock() & function_object::hidden) text = U"--Locked--";
         if (!text.empty()) return;

@@ -37,12 +37,12 @@ std::u16string kind_of_method(held function) {
 std::u16string kind_of_property(held cell, std::u16string_view name) {
     if (!exec_is_cell(cell)) return {};
     switch (cell->subtype()) {
-    case gui_property_subtype: return u"Internal Property";
-    case gui_event_subtype: return u"Event Handler";
-    case com_constant_subtype:
-    case com_enum_subtype:
-    case com_property_subtype:
-    case net_member_subtype: return name.starts_with(u"on") ? u"Event Handler" : u"External Property";
+    case indirect::gui_property: return u"Internal Property";
+    case indirect::gui_event: return u"Event Handler";
+    case indirect::com_constant:
+    case indirect::com_enum:
+    case indirect::com_property:
+    case indirect::net_member: return name.starts_with(u"on") ? u"Event Handler" : u"External Property";
     default: return {};
     }
 }

@@ -5,9 +5,18 @@
 #include "memory/regs.h"
 #include "runtime/attention.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 pocket* ws_alloc(std::int64_t words); // a block in use of exactly that length; its type word and last word are 0
+inline pocket* ws_new_record(std::int64_t words, word type) { // one reference, and every word after the type is 0
+    pocket* const p = ws_alloc(words);
+    std::fill_n(p->words() + header_words, words - std::int64_t(header_words), 0);
+    p->count = 1;
+    p->type = type;
+    return p;
+}
 pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment);
 void ws_free(pocket* block);
 void ws_note_free(pocket* block, std::int64_t words);

@@ -39,8 +39,10 @@ struct cell_rules {
     release_rule rule[32]; // by subtype
     cell_rules() {
         for (release_rule& r : rule) r = {0, free_it};
-        for (const unsigned lasting : {1, 15}) rule[lasting].owner = never_released;
-        for (const unsigned known_to_its_owner : {2, 26, 27}) rule[known_to_its_owner].threshold = 1;
+        rule[indirect::index_of_name].owner = rule[15].owner = never_released;
+        for (const unsigned known_to_its_owner :
+             {indirect::shared_variable, indirect::bound_variable, indirect::kept_outside})
+            rule[known_to_its_owner].threshold = 1;
     }
 } cells;
 

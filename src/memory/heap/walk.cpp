@@ -1,4 +1,5 @@
-// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers.
+// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. They name
+// words by their number, as the comments of the layouts do.
 #include "memory/accessor.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
@@ -117,21 +118,24 @@ void walk_code_cell(slot_visitor visit, pocket* p, bool include) {
 void walk_cell(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
     of.all(3);
+    using namespace indirect;
     // clang-format off
     switch (p->subtype()) {
-    case 2: case 9: case 10: case 11: case 14: case 15: case 19: case 23: of.all(4, 5, 6); break;
-    case 4: case 5: case 6: case 7: case 8: case 18: of.all(5, 4); break;
-    case 12:
+    case shared_variable: case net_member: case net_keyed: case external_item: case element: case isolate_variable:
+    case 11: case 15: of.all(4, 5, 6); break;
+    case com_property: case com_constant: case com_enum: case com_keyed:
+    case gui_property: case gui_event: of.all(5, 4); break;
+    case property:
         of.all(5, 4, 6, 8);
         if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
         break;
-    case 13: case 28: of.all(4, 5); break;
-    case 16: case 20: case 27: of.all(4); break;
-    case 17: of.all(8, 4, 5, 6); break;
-    case 0: case 22: of.all(5); break;
-    case 24: of.all(6, 7, 9, 10); break;
+    case event: case hashed_array: of.all(4, 5); break;
+    case no_namespace: case received_message: case kept_outside: of.all(4); break;
+    case field: of.all(8, 4, 5, 6); break;
+    case external_variable: case diagnostic: of.all(5); break;
+    case future: of.all(6, 7, 9, 10); break;
     case 25: of.all(4, 7); break;
-    case 26: of.all(8, 9, 10, 11, 12); break;
+    case bound_variable: of.all(8, 9, 10, 11, 12); break;
     case 29: of.all(6, 7); break;
     }
     // clang-format on

@@ -14,7 +14,7 @@ struct hashed_array_cell : pocket {
     held table; // 4  none before the first search
     held next;  // 5
 
-    static constexpr unsigned cell_subtype = 28;
+    static constexpr unsigned cell_subtype = indirect::hashed_array;
 };
 
 hashed_array_cell* hash_array_find(held array); // null for an array without the mark

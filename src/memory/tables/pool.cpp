@@ -82,12 +82,10 @@ void free_node(pool_node* node) {
 } // namespace
 
 void pool_init() {
-    pocket* p = ws_alloc(pool_node::words_long);
-    p->count = 1;
-    p->type = word(pocket_class::name) | word(outside_tree) << balance_shift;
-    std::fill_n(p->words() + 3, 3, 0);
+    const word type = word(pocket_class::name) | word(outside_tree) << balance_shift;
+    pocket* const root = ws_new_record(pool_node::words_long, type);
     pock_release(reg.pool);
-    reg.pool = p;
+    reg.pool = root;
     pool_node_prerelease = pool_node_release;
 }
 

@@ -16,15 +16,6 @@ namespace {
 
 constexpr word fixed_name = symtab_entry::has_owner | symtab_entry::wide_name | word(pocket_class::name);
 
-// A pocket of an internal kind, every word after the type zero.
-pocket* new_record(std::int64_t words, word type) {
-    pocket* p = ws_alloc(words);
-    p->count = 1;
-    p->type = type;
-    std::fill_n(p->words() + 3, words - 3, 0);
-    return p;
-}
-
 held small_number(std::int8_t value, unsigned rank) {
     pocket* p = pock_new(element_type::int8, rank, 1);
     *p->data<std::int8_t>() = value;
@@ -65,7 +56,7 @@ held new_constant(unsigned position) {
         *p->data() = ' ';
         return p;
     }
-    case constant::empty_reference: return new_record(words_in<record_head>, null_type_word);
+    case constant::empty_reference: return ws_new_record(words_in<record_head>, null_type_word);
     case constant::enclosed_empty_text: return enclosed(pock_empty_text());
     case constant::enclosed_empty_numeric: return enclosed(pock_empty_numeric());
     case constant::minus_one: return small_number(-1, 0);
@@ -100,7 +91,7 @@ void append_constant(unsigned position) {
 
 void init_constants() {
     pool_init();
-    reg.constants = new_record(words_in<pocket_list>, word(pocket_class::list));
+    reg.constants = ws_new_record(words_in<pocket_list>, word(pocket_class::list));
     for (unsigned i = 0; i < constant::count; ++i) {
         append_constant(i);
         if (i == constant::empty_text) set_shared_constants();
@@ -109,7 +100,7 @@ void init_constants() {
 
 void init_sysvar_names() {
     reg.system_names =
-        new_record(words_in<pocket_list> + sysvar::count, word(sysvar::count) << 4 | word(pocket_class::list));
+        ws_new_record(words_in<pocket_list> + sysvar::count, word(sysvar::count) << 4 | word(pocket_class::list));
     for (unsigned code = 0; code < sysvar::count; ++code) {
         const held name = ws_make_sysvar_name(code);
         (*reg.system_names.as<pocket_list>())[code] = name;
@@ -138,14 +129,14 @@ held ws_make_sysvar_name(unsigned code) {
     std::u16string name = code == sysvar::quote_quad ? u"⍞" : sysfn_name_by_code(code, sysname_kind::variable);
     if (name.empty()) name = u"⎕UNUSED";
     const std::int64_t text_words = ((name.size() + 1) * sizeof(char16_t) + sizeof(word) - 1) / sizeof(word);
-    pocket* p = new_record(sizeof(symtab_entry) / sizeof(word) + text_words, type | word(code & 63) << 4);
+    pocket* p = ws_new_record(sizeof(symtab_entry) / sizeof(word) + text_words, type | word(code & 63) << 4);
     std::copy(name.begin(), name.end(), static_cast<symtab_entry*>(p)->name);
     return p;
 }
 
 void ws_init_heap_constants() {
     ws_heap_init();
-    reg.root_name = new_record(words_in<symtab_entry> + 1, fixed_name);
+    reg.root_name = ws_new_record(words_in<symtab_entry> + 1, fixed_name);
     reg.root_name.as<symtab_entry>()->name[0] = 0xFFFF; // sorts after every name
     init_sysvar_names();
     reg.session_variables = pock_new(element_type::nested, 1, 3);

@@ -7,13 +7,7 @@
 
 namespace zalvor {
 
-pocket* exec_new_cell(std::int64_t words, unsigned subtype) {
-    pocket* cell = ws_alloc(words);
-    cell->count = 1;
-    cell->type = exec_cell_type(subtype);
-    std::fill_n(cell->words() + 3, words - 3, 0);
-    return cell;
-}
+pocket* exec_new_cell(std::int64_t words, unsigned subtype) { return ws_new_record(words, exec_cell_type(subtype)); }
 
 void exec_resolve_cell(slot& s) {
     if (!exec_is_cell(s.value)) return;

@@ -1,9 +1,9 @@
-// Indirect cells: values that live elsewhere (properties, shared variables, futures) and are fetched when needed. What
-// each subtype does stands in program/tables/cell_table.cpp.
+// Indirect cells: values that live elsewhere (properties, shared variables, futures) and are fetched when needed.
+// `indirect` numbers their subtypes; what each does stands in program/tables/cell_table.cpp.
 #pragma once
 
 #include "codes/action.h"
-#include "memory/regs.h"
+#include "memory/layouts.h"
 
 #include <array>
 
@@ -25,8 +25,6 @@ struct cell_kind {
     held (*to_change)(slot& cell) = nullptr; // in the place of `value`, when a part of it is to be assigned
 };
 constexpr unsigned cell_subtypes = 32;
-constexpr unsigned shared_variable_subtype = 2;
-constexpr unsigned no_namespace_cell = 16; // stands for a reference in a prototype
 extern std::array<cell_kind, cell_subtypes> cell_table;
 
 inline bool exec_is_cell(held h) { return h.is(pocket_class::cell); }

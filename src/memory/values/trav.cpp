@@ -102,7 +102,7 @@ held* visited_word(pocket* p, word n) {
     case pocket_class::external:
     case pocket_class::native_call: return walked_word(p, n);
     case pocket_class::cell:
-        if (p->subtype() == 2 || p->subtype() == 3) err_signal(err::nonce);
+        if (p->subtype() == indirect::shared_variable || p->subtype() == indirect::conversation) err_signal(err::nonce);
         return walked_word(p, n);
     default: err_signal(err::nonce);
     }

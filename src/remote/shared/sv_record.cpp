@@ -72,7 +72,7 @@ void sv_record::set_value(held owned) {
 const std::vector<sv_variable>& sv_variables() { return variables; }
 
 sv_variable sv_variable_in(held value) {
-    if (!exec_is_cell(value) || value->subtype() != shared_variable_subtype) return nullptr;
+    if (!exec_is_cell(value) || value->subtype() != indirect::shared_variable) return nullptr;
     const auto found = std::ranges::find(variables, value.as<sv_cell>()->key, &sv_record::key);
     return found == variables.end() ? nullptr : *found;
 }
@@ -87,7 +87,7 @@ sv_variable sv_create_record(const slot& entry, dde_address server, std::u16stri
     const sv_variable variable = std::make_shared<sv_record>();
     variable->server = std::move(server);
     variable->item = std::move(item);
-    sv_cell* const cell = exec_new_cell<sv_cell>(shared_variable_subtype);
+    sv_cell* const cell = exec_new_cell<sv_cell>(indirect::shared_variable);
     const auto named = entry.value.as<symtab_entry>();
     cell->key = variable->key = next_key++;
     cell->next = std::exchange(reg.shared_variables, pock_share(cell));
@@ -122,7 +122,7 @@ void sv_leave_partner(sv_record& variable) {
 
 void sv_ws_event(ws_event event) {
     if (event == ws_event::initialised) {
-        pock_set_cell_finaliser(shared_variable_subtype, 1, sv_release_cell);
+        pock_set_cell_finaliser(indirect::shared_variable, 1, sv_release_cell);
         ws_set_obstacle_test(ws_obstacle::shared_variables, [] { return !variables.empty(); });
     }
     if (event == ws_event::after_line) retract_the_nameless();

@@ -17,12 +17,11 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned stored_error_subtype = 21;
 constexpr char32_t highest_sent = 0x1FFFFF;
 
 held deferred_error(std::uint32_t error) {
     const ws_reserve even_when_full;
-    short_cell* const cell = exec_new_cell<short_cell>(stored_error_subtype);
+    short_cell* const cell = exec_new_cell<short_cell>(indirect::stored_error);
     cell->own = error;
     return cell;
 }

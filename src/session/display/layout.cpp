@@ -297,7 +297,7 @@ void disp_layout::open_nested(std::uint32_t index) {
     heights_.resize(checked(heights_.size() + (count == 0 ? 0 : row_count(p))));
     n.rows = lines_of(p, 0);
 
-    const held* items = const_cast<pocket*>(p)->items();
+    const held* items = p->items();
     column* const first = columns_.data() + n.first_column;
     for (word i = 0; i < count; ++i) {
         column& c = first[i % columns];
@@ -380,7 +380,7 @@ bool disp_layout::build(pocket* array) {
     std::vector<visit> open;
     const auto enter = [&](std::uint32_t index) {
         const pocket* p = nodes_[index].array;
-        held* items = const_cast<pocket*>(p)->items();
+        const held* items = p->items();
         if (!std::all_of(items, items + p->item_count(), [](held h) { return h.is_pocket() && h->is_array(); }))
             return false;
         open_nested(index);

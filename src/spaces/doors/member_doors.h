@@ -20,17 +20,15 @@ enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 
 // Of their cells. Properties of other worlds' objects that take keys are cells of their own kind.
-constexpr unsigned com_property_subtype = 4, gui_property_subtype = 5, gui_event_subtype = 6, com_constant_subtype = 7,
-                   com_enum_subtype = 8, net_member_subtype = 9, com_keyed_subtype = 18, net_keyed_subtype = 19;
 inline bool gui_is_keyed_member(held value) { // brackets that follow go to its owner: see idx_index_object
     return value.is(pocket_class::cell) &&
-           (value->subtype() == com_keyed_subtype || value->subtype() == net_keyed_subtype);
+           (value->subtype() == indirect::com_keyed || value->subtype() == indirect::net_keyed);
 }
 inline bool gui_is_member(const symtab_entry* entry) { // a copy of the space has no need of such a name
     const held value = entry->value;
     if (entry->classified() == name_class::method) return true;
     return value.is(pocket_class::cell) &&
-           ((value->subtype() >= com_property_subtype && value->subtype() <= net_member_subtype) ||
+           ((value->subtype() >= indirect::com_property && value->subtype() <= indirect::net_member) ||
             gui_is_keyed_member(value));
 }
 

@@ -199,7 +199,7 @@ struct field_cell : pocket {
     word flags;
     held free_8;
 
-    static constexpr unsigned cell_subtype = 17;
+    static constexpr unsigned cell_subtype = indirect::field;
 };
 
 struct property_cell : pocket {
@@ -209,7 +209,7 @@ struct property_cell : pocket {
     held name;
     held coerce, changed, validate, init; // of a dependency property, for hosts that bind to it
 
-    static constexpr unsigned cell_subtype = 12;
+    static constexpr unsigned cell_subtype = indirect::property;
 };
 
 struct event_cell : pocket {
@@ -218,7 +218,7 @@ struct event_cell : pocket {
     held signature;
     held free_6;
 
-    static constexpr unsigned cell_subtype = 13;
+    static constexpr unsigned cell_subtype = indirect::event;
 };
 
 struct element_cell : pocket { // a part of a property
@@ -235,10 +235,10 @@ struct element_cell : pocket { // a part of a property
     held specified; // which keys or lists were not elided
     role stands_for;
 
-    static constexpr unsigned cell_subtype = 14;
+    static constexpr unsigned cell_subtype = indirect::element;
 };
 
-struct prototype_cell : pocket { // of subtype no_namespace_cell
+struct prototype_cell : pocket { // of subtype indirect::no_namespace
     held free_3;
     held of_class; // empty unless it stands for an instance
 };

@@ -30,7 +30,7 @@ std::vector<std::u16string> listed_names() {
     }
     if (!names->is_nested()) err_signal(err::domain);
     for (word i = 0; i < names->item_count(); ++i) {
-        const pocket* item = const_cast<pocket*>(names)->items()[i].get();
+        const pocket* item = names->items()[i].get();
         if (!item->is_character()) err_signal(err::domain);
         list.push_back(pock_to_u16(item));
     }

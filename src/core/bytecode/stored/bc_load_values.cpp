@@ -180,7 +180,7 @@ std::optional<bc_list_item> bc_load_values::at_hand(bc_word w) {
         return look_at(w.index());
     case bc_kind::slot: return value_of_slot(w);
     case bc_kind::code:
-        bc_require_sound(w.index() != 0 && w.index() < bc_value::first_pocket);
+        bc_require_sound(w.index() != 0 && w.index() < first_address);
         return bc_list_item{{bc_window::constant}, bc_value::of(held::immediate(w.index()))};
     case bc_kind::constant: return constant_number(w.index());
     default: return {};

@@ -114,14 +114,14 @@ held described(const bc_activation* a, unsigned description, word& at, unsigned 
     case bc_described::constant:
         return pock_share(a->entry(unsigned(next()) % a->names.as<pocket_list>()->size())->value);
     case bc_described::derived: {
-        temp_entry cell{new_derived(held::immediate(word(next()) % bc_value::first_pocket))};
+        temp_entry cell{new_derived(held::immediate(word(next()) % first_address))};
         for (const auto operand : {&code_cell::left, &code_cell::right}) {
             const held value = described(a, description, at, depth + 1);
             cell.value.as<code_cell>()->*operand = value;
         }
         return cell.give();
     }
-    default: return held::immediate(word(part) % bc_value::first_pocket);
+    default: return held::immediate(word(part) % first_address);
     }
 }
 
@@ -401,7 +401,7 @@ bool bc_stored_step(const bc_instruction* in, const bc_activation* a) {
     case bc_opcode::optos: value = bc_value::of(inner_function(in->target)); break;
     case bc_opcode::derv:
         into(y, window, in->y);
-        value = bc_value::of(new_derived(y ? y.give() : held::immediate(in->target % bc_value::first_pocket)));
+        value = bc_value::of(new_derived(y ? y.give() : held::immediate(in->target % first_address)));
         break;
     case bc_opcode::velt: {
         const bc_word w(in->target << bc_word::number_shift);
