@@ -17,8 +17,7 @@ namespace {
 held oo_running_function_class() {
     held previous = reg.previous_space;
     for (const si_frame* frame = si_top(); !si_is_level(frame) && !si_begins_stack(frame); frame = frame->below())
-        if (frame->whole_type() == frame_type(frame_kind::other, entry::space))
-            previous = static_cast<const space_frame*>(frame)->previous_space;
+        if (frame->is(entry::space)) previous = static_cast<const space_frame*>(frame)->previous_space;
     return previous;
 }
 

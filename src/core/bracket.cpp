@@ -46,7 +46,7 @@ action go_on() {
     reg.right.release();
     si_pop_arg_frame();
     exec.modes.current_single = 1;
-    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted)) return action::act_value_ready;
+    if (si_top()->is(entry::dotted)) return action::act_value_ready;
     return exec_take_value();
 }
 

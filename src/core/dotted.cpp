@@ -309,17 +309,17 @@ void exec_skip_to_last_segment(const slot& place) {
 }
 
 bool exec_more_segments() {
-    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted)) return false;
+    if (!si_top()->is(entry::dotted)) return false;
     return frame()->current + 1 < frame()->count || frame()->function_follows;
 }
 
 bool exec_is_alone() {
-    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted)) return true;
+    if (!si_top()->is(entry::dotted)) return true;
     return !exec_more_segments() && !is_spread();
 }
 
 void exec_drop_needless_argument() {
-    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted) || exec_more_segments()) return;
+    if (!si_top()->is(entry::dotted) || exec_more_segments()) return;
     constexpr word to_the_right = 4; // of a segment: its length and the end of the reference stand between
     const word segment = frame()->segments[frame()->count - 1];
     const bool is_zilde = code_start()[segment + to_the_right] == token::zilde;
@@ -328,13 +328,13 @@ void exec_drop_needless_argument() {
 
 bool exec_is_behind_dot() {
     for (const si_frame* f = si_top(); !is_dfn(f) && !si_begins_stack(f); f = f->below())
-        if (f->whole_type() == frame_type(frame_kind::other, entry::dotted))
+        if (f->is(entry::dotted))
             if (static_cast<const dotted_frame*>(f)->current != 0) return true;
     return false;
 }
 
 const std::uint8_t* exec_token_after_reference() {
-    const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
+    const bool in_reference = si_top()->is(entry::dotted);
     return in_reference ? code_start() + frame()->resume : token_pointer();
 }
 

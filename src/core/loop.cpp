@@ -114,8 +114,7 @@ action take_token_state(answer<token_state> read) {
 
 action value_ready() {
     exec.modes.current_single = 1;
-    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
-        return take_token_state(exec_dotted_reference(dotted_step::resume));
+    if (si_top()->is(entry::dotted)) return take_token_state(exec_dotted_reference(dotted_step::resume));
     return reg.result.empty() ? action::act_none : exec_take_value();
 }
 

@@ -291,11 +291,11 @@ dfn_frame* dfn_nearest_frame(held* space) {
     for (si_frame* frame = si_top();; frame = frame->below()) {
         if (is_dfn(frame)) return static_cast<dfn_frame*>(frame);
         if (frame->frame_class() == frame_kind::bottom) return nullptr;
-        if (frame->whole_type() == frame_type(frame_kind::other, entry::reentry)) return nullptr; // a script's line
+        if (frame->is(entry::reentry)) return nullptr; // a script's line
         if (frame->frame_class() == frame_kind::context &&
             (frame->entry_type() == entry::running || frame->entry_type() == entry::suspended))
             return nullptr;
-        if (space && frame->whole_type() == frame_type(frame_kind::other, entry::space))
+        if (space && frame->is(entry::space))
             *space =
                 ns_place(static_cast<space_frame*>(frame)->space, static_cast<space_frame*>(frame)->previous_space);
     }

@@ -40,7 +40,7 @@ inline answer<token_state> exec_function(unsigned code) { return exec_function(h
 inline bool exec_operator_frame_on_top() {
     const si_frame* top = si_top();
     return top->frame_class() == frame_kind::other && top->whole_type() != dfn_frame::type_word &&
-           top->whole_type() != frame_type(frame_kind::other, entry::hold);
+           !top->is(entry::hold);
 }
 
 // The function just read waits for its left argument. After ← the names and brackets to the left are places.

@@ -32,7 +32,7 @@ bool has_room_to_begin() {
 
 bool destructor_runs() {
     for (const si_frame* frame = si_top(); frame; frame = frame->below())
-        if (frame->whole_type() == frame_type(frame_kind::other, entry::destructor)) return true;
+        if (frame->is(entry::destructor)) return true;
     return false;
 }
 

@@ -46,8 +46,7 @@ action si_run_statement(unsigned index) {
 action si_statement_list_step(list_step step) {
     if (step == list_step::ended) {
         if (si_top<statement_frame>()->remaining != 0) {
-            if (exec.modes.traced &&
-                si_top()->below()->whole_type() == frame_type(frame_kind::context, entry::running)) {
+            if (exec.modes.traced && si_top()->below()->is_context(entry::running)) {
                 io_show_trace(reg.result);
                 reg.result.release();
             } else if (!reg.result.empty()) {

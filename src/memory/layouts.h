@@ -72,7 +72,18 @@ struct code_pocket : pocket {
         static constexpr std::uint32_t stop = 1, trace = 2, monitor = 4, no_statement = 8;
         unsigned offset() const { return bits >> 16; }                               // of the line's last token
         unsigned label() const { return (bits >> 4 & 15) << 8 | (bits >> 8 & 255); } // 0: none
-        unsigned name_index() const { return label() >= 112 ? label() - 112 : 4095 - label(); } // of the label
+
+        // A label is its name's place in the name table, moved up as in a token. What is then too large for the 12 bits
+        // counts from the end.
+        static constexpr unsigned largest_label = 0xFFF;
+        unsigned name_index() const {
+            return label() >= token::first_name ? label() - token::first_name : largest_label - label();
+        }
+        void set_label(unsigned name_index) {
+            const unsigned moved = name_index + token::first_name;
+            const unsigned code = moved <= largest_label ? moved : largest_label - name_index;
+            bits |= (code >> 8) << 4 | (code & 0xFF) << 8;
+        }
     };
     unsigned line_count() const { return type >> 4 & 0xFFF; } // the header is line 0
     line* lines() { return reinterpret_cast<line*>(this + 1); }

@@ -358,8 +358,7 @@ bool op_catenate_assign(slot& array, bool rows) {
 }
 
 bool exec_assigns_joined() {
-    if (si_top()->whole_type() != frame_type(frame_kind::other, token::assign) || frame()->doing != phase::storing)
-        return false;
+    if (!si_top()->is(token::assign) || frame()->doing != phase::storing) return false;
     const held function = frame()->cell.as<code_cell>()->left;
     return function == held::immediate(token::comma) || function == held::immediate(token::table);
 }

@@ -43,7 +43,7 @@ bool all_is_done() {
            io_pending_lines.empty() && si_top()->frame_class() == frame_kind::bottom;
 }
 
-bool input_is_asked_for() { return si_top()->whole_type() == frame_type(frame_kind::context, entry::evaluated_input); }
+bool input_is_asked_for() { return si_top()->is_context(entry::evaluated_input); }
 
 // The tokenised line in the code register becomes what runs, in a context of its own: loops and traps of the line must
 // not mix with those of a suspended function. Evaluated input has its context already.

@@ -91,7 +91,7 @@ void ns_push_space_frame() {
 
 void ns_pop_space_frame() {
     auto f = si_top<space_frame>();
-    if (f->whole_type() != frame_type(frame_kind::other, entry::space)) err_signal(err::nonce);
+    if (!f->is(entry::space)) err_signal(err::nonce);
     ns_switch_with_previous(f->space, f->previous_space);
     si_drop_top();
 }

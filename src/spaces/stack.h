@@ -16,6 +16,8 @@ struct si_frame : pocket {
 
     unsigned frame_class() const { return record_class(this); }
     unsigned entry_type() const { return record_entry(this); }
+    bool is(unsigned entry) const { return whole_type() == frame_type(frame_kind::other, entry); }
+    bool is_context(unsigned entry) const { return whole_type() == frame_type(frame_kind::context, entry); }
     void set_entry_type(unsigned t) { type = (type & ~word(0xFF0)) | word(t) << 4; }
     si_frame* below() const { return link.as<si_frame>(); }
 };
@@ -135,13 +137,12 @@ inline bool is_tfn(held h) { return h.is(pocket_class::function); }
 // Levels: the frames of calls, whatever kind of code runs in them. Ask here, not for a kind of frame.
 inline bool si_is_direct_level(const si_frame* f) { return is_dfn(f); }
 inline bool si_is_defined_level(const si_frame* f) {
-    return f->frame_class() == frame_kind::context &&
-           (f->entry_type() == entry::running || f->entry_type() == entry::suspended);
+    return f->is_context(entry::running) || f->is_context(entry::suspended);
 }
 inline bool si_is_level(const si_frame* f) { return si_is_direct_level(f) || si_is_defined_level(f); }
 inline bool si_is_suspended(const si_frame* f) {
     if (is_dfn(f)) return static_cast<const dfn_frame*>(f)->flags & dfn_frame::level;
-    return f->whole_type() == frame_type(frame_kind::context, entry::suspended);
+    return f->is_context(entry::suspended);
 }
 
 // What lies below such a frame belongs to somebody else: to the parent thread, to native code, to nobody.

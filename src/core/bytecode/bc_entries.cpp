@@ -167,9 +167,9 @@ action bc_run_statement() {
     if (direct) {
         if (direct->flags & (dfn_frame::level | dfn_frame::runs_bytecode | dfn_frame::alpha_is_function))
             return action::act_none;
-    } else if (top->whole_type() == frame_type(frame_kind::context, entry::session_line)) {
+    } else if (top->is_context(entry::session_line)) {
         if (top == si_top() || exec_running_dfn()) return action::act_none;
-    } else if (top->whole_type() != frame_type(frame_kind::context, entry::running)) {
+    } else if (!top->is_context(entry::running)) {
         return action::act_none;
     }
     const bc_program* const program = translation_of(direct ? direct->body : 0);

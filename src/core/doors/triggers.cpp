@@ -39,8 +39,7 @@ bool suppressed() { return thr_running()->flags & thread_flag::no_triggers; }
 // while it is suspended is.
 bool is_answer(held name) {
     for (const si_frame* frame = si_top(); !si_is_suspended(frame) && !si_begins_stack(frame); frame = frame->below())
-        if (frame->whole_type() == frame_type(frame_kind::other, entry::trigger))
-            return static_cast<const detour_frame*>(frame)->own[0] == name;
+        if (frame->is(entry::trigger)) return static_cast<const detour_frame*>(frame)->own[0] == name;
     return false;
 }
 

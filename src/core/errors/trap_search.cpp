@@ -154,8 +154,7 @@ answer<bool> trap_search(const apl_error& error) {
     answer<outcome> found = scan_current();
     if (found.go != action::act_none) return found.go;
     for (si_frame* f = si_top(); f && found.value == outcome::look_further; f = f->below()) {
-        if (f->whole_type() == frame_type(frame_kind::context, entry::execute) &&
-            static_cast<context_frame*>(f)->parked.is_pocket()) {
+        if (f->is_context(entry::execute) && static_cast<context_frame*>(f)->parked.is_pocket()) {
             dfn_swap_parked_frames(static_cast<context_frame*>(f));
             found = scan_current();
         } else if (keeps_traps_out(f)) {

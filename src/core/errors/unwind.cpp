@@ -117,7 +117,7 @@ void si_pop_other_frame() {
     case screen_read_entry: evt_abandon_frame(); break;
     case entry::trigger: trig_keep_waiting(); break;
     case entry::dotted:
-        if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {
+        if (const si_frame* below = top->below(); below->is(entry::space)) {
             const auto space = static_cast<const space_frame*>(below);
             ns_switch_with_previous(space->space, space->previous_space);
         }
@@ -221,7 +221,7 @@ si_frame* si_error_cut_target() {
     si_frame* f = si_top();
     for (; !si_is_suspended(f) && !si_begins_stack(f) && !known_to_be_open(f); f = f->below()) {
         if (is_dfn(f) && static_cast<dfn_frame*>(f)->flags & dfn_frame::builtin) {
-            while (f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
+            while (!f->is(entry::builtin_boundary)) f = f->below();
             if (!in_users_function) target = f->below();
         } else if (locked_against_suspension(f)) {
             target = f->below();
@@ -296,7 +296,7 @@ action si_return_value() {
             held wrapper = value;
             pock_release(wrapper);
         }
-        const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
+        const bool in_reference = si_top()->is(entry::dotted);
         if (!in_reference && op_kind_of(reg.pending_function) != token_state::function) { // it looks for its operands
             const temp_entry definition{std::exchange(reg.pending_function, held{})};
             const answer<token_state> read = exec_read_operator(definition.value);

@@ -331,7 +331,7 @@ void dfn_swap_parked_frames(context_frame* frame) {
                 shadow_exchange(static_cast<local_frame*>(parked()), false);
                 parked()->set_entry_type(active);
             }
-        } else if (parked()->whole_type() == frame_type(frame_kind::other, entry::space)) {
+        } else if (parked()->is(entry::space)) {
             exchange_spaces(static_cast<space_frame*>(parked()));
         }
         const held back = std::exchange(top()->parked, parked()->link);

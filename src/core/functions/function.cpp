@@ -21,14 +21,6 @@ namespace {
 
 constexpr unsigned most_lines = 4095, most_code_bytes = 0xFFFF;
 
-// Positions in the name table, squeezed into the 12 bits that a line has for them. 0: none.
-unsigned label_code(unsigned position) { return position + 112 <= 4095 ? position + 112 : 4095 - position; }
-
-void set_label(code_pocket::line& line, unsigned position) {
-    const unsigned code = label_code(position);
-    line.bits |= (code >> 8) << 4 | (code & 0xFF) << 8;
-}
-
 class builder {
   public:
     int build(const std::vector<std::u32string>& source);
@@ -110,9 +102,9 @@ held builder::new_code() {
         offset += tokens.size();
         code_pocket::line& entry = code->lines()[i];
         entry.bits = std::uint32_t(offset - 1) << 16 | (names_only_[i] ? code_pocket::line::no_statement : 0);
-        if (i > 0 && lines_[i].header.label != line_header::no_label) set_label(entry, lines_[i].header.label);
+        if (i > 0 && lines_[i].header.label != line_header::no_label) entry.set_label(lines_[i].header.label);
     }
-    set_label(code->lines()[0], is_direct() ? 0 : header_.name_token - token::first_name);
+    code->lines()[0].set_label(is_direct() ? 0 : header_.name_token - token::first_name);
     std::vector<unsigned> ends;
     for (const code_pocket::line line : std::span(code->lines(), lines_.size())) ends.push_back(line.offset());
     ctrl_link_open_lines(code->at(0), ends);

@@ -254,13 +254,13 @@ action si_return_to_caller(std::uint32_t flags) {
         if (!exec_more_segments()) reg.result.release();
     }
     if (!reg.work.empty()) return si_return_value();
-    if (top->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
+    if (top->is(entry::space)) ns_pop_space_frame();
     if (reg.result.is_pocket() && reg.result->whole_type() == space_ref::type_word)
         reg.result.share(ns_deref_space(reg.result.value));
     if (!niladic) return action::act_check_result;
     exec.modes.current_single = 1;
     top = si_top();
-    if (top->whole_type() == frame_type(frame_kind::other, entry::dotted)) return action::act_dotted_resume;
+    if (top->is(entry::dotted)) return action::act_dotted_resume;
     const bool operator_waits =
         top->frame_class() == frame_kind::other && !is_dfn(top) && top->entry_type() != entry::hold;
     return operator_waits ? action::act_check_result : action::act_value_ready;

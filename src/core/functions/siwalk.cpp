@@ -16,7 +16,7 @@ namespace {
 
 // Frames of a built-in function written in APL show as nothing: down to the frame that marks their beginning.
 si_frame* below_builtin(si_frame* f) {
-    while (f && f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
+    while (f && !f->is(entry::builtin_boundary)) f = f->below();
     return f;
 }
 
@@ -47,7 +47,7 @@ std::vector<held> calling_spaces() {
     const std::vector<si_level> levels = si_levels();
     std::size_t next = 0;
     for (si_frame* f = si_top(); f && spaces.size() < levels.size(); f = f->below()) {
-        if (f->whole_type() == frame_type(frame_kind::other, entry::space)) {
+        if (f->is(entry::space)) {
             space = static_cast<space_frame*>(f)->space;
         } else if (next < levels.size() && f == levels[next].frame) {
             if (met_level) spaces.push_back(space);
@@ -109,8 +109,7 @@ space_record* si_home_space(held function) {
     if (name) return ns_owner_space(name);
     held runs_in = reg.current_space; // a call without a name: what it has called may have left its space
     for (const si_frame* f = si_top(); f && held(f) != function; f = f->below())
-        if (f->whole_type() == frame_type(frame_kind::other, entry::space))
-            runs_in = static_cast<const space_frame*>(f)->space;
+        if (f->is(entry::space)) runs_in = static_cast<const space_frame*>(f)->space;
     return ns_deref_space(runs_in);
 }
 
@@ -125,7 +124,7 @@ std::optional<running_space> si_runs_in(held function) {
     for (si_frame* f = si_top(); f; f = f->below()) {
         const bool is_call = f->frame_class() == frame_kind::context;
         if ((is_call || is_dfn(f)) && si_function_of(f) == function) return in;
-        if (f->whole_type() == frame_type(frame_kind::other, entry::space)) {
+        if (f->is(entry::space)) {
             const auto kept = static_cast<const space_frame*>(f);
             in = {kept->space, kept->previous_space};
         } else if (is_call) {

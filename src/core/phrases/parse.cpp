@@ -194,7 +194,7 @@ bool strand_may_go_on() {
     }
     const si_frame* brackets = si_top();
     while (brackets->frame_class() == frame_kind::index_item) brackets = brackets->below();
-    return !exec.modes.target && brackets->below()->whole_type() != frame_type(frame_kind::other, entry::dotted);
+    return !exec.modes.target && !brackets->below()->is(entry::dotted);
 }
 
 // An operator that runs in another space leaves its operand to run in this one. Functions that only move items have no
@@ -395,7 +395,7 @@ action exec_bind_axis() {
     cell->right = reg.right.give();
     reg.function = {};
     si_pop_arg_frame();
-    const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted); // f[k].g
+    const bool in_reference = si_top()->is(entry::dotted); // f[k].g
     return in_reference ? action::act_dotted_resume : action::act_apply_pending;
 }
 
@@ -559,7 +559,7 @@ action exec_form_strand(bool left_single, bool right_single, bool look_ahead) {
 
 answer<token_state> exec_close_group() {
     PASS_ON(exec_finish_pending());
-    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
+    if (si_top()->is(entry::space)) ns_pop_space_frame();
     if (si_top()->frame_class() != frame_kind::arguments || si_top()->entry_type() != group::parenthesis)
         unpaired(u"parenthesis");
     const held function = reg.pending_function;
@@ -573,8 +573,7 @@ answer<token_state> exec_close_group() {
         if (!op_chain_waits(cell)) complete(function);
     }
     si_pop_arg_frame();
-    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
-        return exec_dotted_reference(dotted_step::resume);
+    if (si_top()->is(entry::dotted)) return exec_dotted_reference(dotted_step::resume);
     if (!function.empty()) return token_state::function;
     if (reg.result.empty()) exec_misplaced_token();
     exec.modes.current_single = 1;

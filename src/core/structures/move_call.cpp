@@ -11,7 +11,7 @@ constexpr unsigned alias_frame = 1;         // entry type of a localisation fram
 constexpr word hidden_name = word(1) << 19; // in the type word of an alias, above the bits of entry_mark
 
 bool is_local_frame(const si_frame* f) { return f->frame_class() == frame_kind::locals; }
-bool is_space_frame(const si_frame* f) { return f->whole_type() == frame_type(frame_kind::other, entry::space); }
+bool is_space_frame(const si_frame* f) { return f->is(entry::space); }
 
 void install(held& where, held value) { const temp_entry old{std::exchange(where, pock_share(value))}; }
 
@@ -148,8 +148,7 @@ bool ends_search(const si_frame* f) { return si_is_level(f) || si_begins_stack(f
 context_frame* ns_find_function_frame(bool through_execute) {
     si_frame* f = si_top();
     for (; !ends_search(f); f = f->below())
-        if (!through_execute && f->whole_type() == frame_type(frame_kind::context, entry::execute))
-            err_signal(err::domain);
+        if (!through_execute && f->is_context(entry::execute)) err_signal(err::domain);
     if (is_dfn(f) && !si_is_suspended(f)) err_signal(err::nonce);
     return si_is_defined_level(f) ? static_cast<context_frame*>(f) : nullptr;
 }

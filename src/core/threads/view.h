@@ -23,9 +23,7 @@ class thread_view_closed {
     const ws_uninterrupted whole_;
 };
 
-inline bool si_is_thread_base(const si_frame* frame) {
-    return frame->whole_type() == frame_type(frame_kind::other, entry::thread_base);
-}
+inline bool si_is_thread_base(const si_frame* frame) { return frame->is(entry::thread_base); }
 inline bool si_ends_thread(const si_frame* frame) {
     return si_is_thread_base(frame) || frame->frame_class() == frame_kind::bottom;
 }

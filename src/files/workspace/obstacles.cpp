@@ -42,11 +42,10 @@ bool any_frame(bool (*test)(si_frame*)) {
 bool belongs_to_session(si_frame* f) {
     if (f->frame_class() == frame_kind::context) return in_session(static_cast<context_frame*>(f)->space);
     if (f->frame_class() == frame_kind::locals) return in_session(static_cast<local_frame*>(f)->space);
-    return f->whole_type() == frame_type(frame_kind::other, entry::space) &&
-           in_session(static_cast<space_frame*>(f)->space);
+    return f->is(entry::space) && in_session(static_cast<space_frame*>(f)->space);
 }
 
-bool is_compiled_call(si_frame* f) { return f->whole_type() == frame_type(frame_kind::other, entry::compiled); }
+bool is_compiled_call(si_frame* f) { return f->is(entry::compiled); }
 
 std::u16string reached_via(const std::vector<const space_record*>& path) {
     std::u16string text = u"\nReached via:\n";

@@ -18,9 +18,7 @@ class in_callers_space : space_guard { // until the end of the scope
     }
 
   private:
-    static bool is(const si_frame* frame, unsigned entry_type) {
-        return frame->whole_type() == frame_type(frame_kind::other, entry_type);
-    }
+    static bool is(const si_frame* frame, unsigned entry_type) { return frame->is(entry_type); }
     // F.(A B).onClose←'quit' enters A and B from within F.
     static const si_frame* around_one_of_several(const si_frame* space) {
         const si_frame* outer = space->below();

@@ -24,19 +24,19 @@ struct described {
     std::u16string_view text;
 };
 constexpr described other_frames[] = {
-    {71, u"¨"},
-    {98, u"["},
-    {58, u"←"},
-    {56, u"∘"},
-    {68, u"."},
-    {74, u"⍨"},
-    {64, u"/"},
-    {65, u"⌿"},
-    {66, u"\\"},
-    {67, u"⍀"},
-    {85, u"⍤"},
-    {80, u"⍥"},
-    {89, u"⌸"},
+    {token::each, u"¨"},
+    {token::open_bracket, u"["},
+    {token::assign, u"←"},
+    {token::jot, u"∘"},
+    {token::product_dot, u"."},
+    {token::commute, u"⍨"},
+    {token::slash, u"/"},
+    {token::slash_first, u"⌿"},
+    {token::backslash, u"\\"},
+    {token::backslash_first, u"⍀"},
+    {token::rank_operator, u"⍤"},
+    {token::over, u"⍥"},
+    {token::key, u"⌸"},
     {249, u"⎕R"},
     {250, u"⎕S"},
     {146, u"⎕FIX"},
@@ -130,7 +130,7 @@ void si_list(std::vector<si_line>& lines, bool with_names, bool with_ancestors, 
             thread = thread->parent;
         } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
             add(text);
-        } else if (f->whole_type() == frame_type(frame_kind::other, entry::reentry)) {
+        } else if (f->is(entry::reentry)) {
             add(pock_to_u16(static_cast<reentry_frame*>(f)->label.get()));
         }
     }
@@ -172,8 +172,7 @@ std::u16string thr_innermost_line(const apl_thread& of) {
     for (si_frame* f = thr_top(of); f; f = f->below()) {
         std::u16string text(text_of_frame(f));
         if (!levels.empty() && f == levels.front().frame) text = level_text(levels.front());
-        if (f->whole_type() == frame_type(frame_kind::other, entry::reentry))
-            text = pock_to_u16(static_cast<reentry_frame*>(f)->label.get());
+        if (f->is(entry::reentry)) text = pock_to_u16(static_cast<reentry_frame*>(f)->label.get());
         if (si_is_thread_base(f)) text = u"&" + utf16_digits(of.number);
         if (!text.empty()) return indented(generation_of(&of) - si_is_thread_base(f), text);
     }
@@ -255,10 +254,8 @@ struct name_state {
     explicit name_state(const symtab_entry* name) {
         held value = name->classified() == name_class::system ? held{} : name->value;
         for (si_frame* f = si_top(); f; f = f->below()) {
-            const bool context = f->frame_class() == frame_kind::context &&
-                                 (f->entry_type() == entry::running || f->entry_type() == entry::suspended);
-            if (context || is_dfn(f)) {
-                levels.push_back({context ? static_cast<context_frame*>(f)->function : held(f),
+            if (si_is_level(f)) {
+                levels.push_back({is_dfn(f) ? held(f) : static_cast<context_frame*>(f)->function,
                                   f->entry_type() != entry::suspended,
                                   false,
                                   name_class::undefined,
