@@ -13,21 +13,10 @@ import contextlib
 import os
 import signal
 import subprocess
-import time
 
-from harness import PATIENCE, TOP, ProgramTest, stack_of, stutter
+from harness import PATIENCE, TOP, ProgramTest, stack_of, stutter, until
 
 RULES = TOP / "tests/programs/openbox.xml"
-
-
-def until(condition, what):
-    """The first true answer of the condition."""
-    end = time.monotonic() + PATIENCE
-    while not (answer := condition()):
-        if time.monotonic() > end:
-            raise TimeoutError(f"Waited in vain for {what}")
-        time.sleep(0.02)
-    return answer
 
 
 class Desktop:

@@ -35,6 +35,16 @@ def stack_of(what):
     return "\n".join(line for line in told.splitlines() if line.startswith("#"))
 
 
+def until(condition, what):
+    """The first true answer of the condition."""
+    end = time.monotonic() + PATIENCE
+    while not (answer := condition()):
+        if time.monotonic() > end:
+            raise TimeoutError(f"Waited in vain for {what}")
+        time.sleep(0.02)
+    return answer
+
+
 def seconds_used(process):
     """The processor's time that it has taken so far: that passes alike on a busy machine."""
     fields = pathlib.Path(f"/proc/{process.pid}/stat").read_text().rpartition(")")[2].split()

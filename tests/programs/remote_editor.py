@@ -3,23 +3,14 @@ import json
 import select
 import socket
 import struct
-import time
 
-from harness import PATIENCE
+from harness import PATIENCE, until
 
 
 class RemoteEditor:
     def __init__(self, path):
         self.link = socket.socket(socket.AF_UNIX)
-        end = time.monotonic() + PATIENCE
-        while True:
-            try:
-                self.link.connect(str(path))
-                break
-            except (FileNotFoundError, ConnectionRefusedError):
-                if time.monotonic() > end:
-                    raise
-                time.sleep(.02)
+        until(lambda: self.link.connect_ex(str(path)) == 0, "a session that listens")
         self.received, self.waiting = b"", []
         self.windows = {}  # number: what was last told of it
         self.questions = []  # that were asked, each with its fields

@@ -4,7 +4,6 @@ import random
 import signal
 import struct
 import subprocess
-import time
 
 from desktop import DesktopTest, until
 from harness import PATIENCE, ProgramTest, seconds_used
@@ -114,9 +113,8 @@ class InterruptTest(ProgramTest):
         for attempt in range(24):  # ever later: a filling has other phases, and machines differ
             if "filling" not in (said := session.stdout.readline()):
                 break
-            begun = seconds_used(session)
-            while seconds_used(session) - begun < 0.05 * 1.3 ** attempt:
-                time.sleep(0.01)
+            enough = seconds_used(session) + 0.05 * 1.3 ** attempt
+            until(lambda: seconds_used(session) > enough, "a session that computes")
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
         output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=PATIENCE)
