@@ -15,7 +15,6 @@ namespace zalvor {
 
 namespace {
 
-
 struct moved_field {
     std::uint8_t native, foreign, width; // lowest bits
 };
