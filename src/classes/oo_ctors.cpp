@@ -97,7 +97,8 @@ void oo_new_check_class(slot& of_class) {
             err_signal(err::domain, why::gui_text_in_two_parts, err_arguments({u"Invalid object type: ", type}));
     }
     if (is_of_dotnet(of_class.value)) return;
-    if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
+    if (!ns_has_flag(of_class.value, space_flag::is_class))
+        err_signal(err::domain, why::none, u"Only a class has instances");
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
         err_signal(err::domain, why::class_was_not_successfully_fixed);
 }

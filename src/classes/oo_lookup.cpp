@@ -106,7 +106,7 @@ held oo_field_value(slot& cell) {
 
 void oo_check_field_assignment(const field_cell* field) {
     oo_check_instance_field_access(field);
-    if (field->flags & member_flag::read_only) err_signal(err::syntax);
+    if (field->flags & member_flag::read_only) err_signal(err::syntax, why::none, u"The field is read-only");
 }
 
 field_cell* oo_unwatched_field(held name) {

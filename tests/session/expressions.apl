@@ -142,7 +142,7 @@ SYNTAX ERROR
 »      +.
 »       ∧
       ¨1 2
-SYNTAX ERROR
+SYNTAX ERROR: The operator requires a left operand
 »      ¨1 2
 »      ∧
       'unclosed

@@ -298,7 +298,8 @@ action exec_bind_operator_operand() {
         operand.cell->type |= code_cell::complete;
         return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
     }
-    if (reg.pending_function.empty() || reg.pending_function == slot_for_index) err_signal(err::syntax);
+    if (reg.pending_function.empty()) err_signal(err::syntax, why::none, u"The operator requires a left operand");
+    if (reg.pending_function == slot_for_index) err_signal(err::syntax);
     if (!takes_as_operand(*leftmost_operand().where, reg.pending_function))
         err_signal(err::syntax, why::function_requires_left_argument);
     if (is_bound_arrow(leftmost_operand().cell)) err_signal(err::syntax);

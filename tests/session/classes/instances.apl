@@ -76,15 +76,15 @@ VALUE ERROR: Undefined name: secret
 VALUE ERROR: Undefined name: secret
 VALUE ERROR: Undefined name: secret
       ↑try¨'x.k←1' 'A.v' 'A.v←1' 'A.Add 1' 'x.Make 1' 'x.Add←{⍵}' '⎕NEW N' '⎕NEW A 1 2' '⎕NEW 1'
-SYNTAX ERROR:                                                              
+SYNTAX ERROR: The field is read-only                                       
 VALUE ERROR: Access error: Cannot access instance field from within a class
 VALUE ERROR: Access error: Cannot access instance field from within a class
 VALUE ERROR:                                                               
 SYNTAX ERROR:                                                              
 SYNTAX ERROR:                                                              
-DOMAIN ERROR:                                                              
+DOMAIN ERROR: Only a class has instances                                   
 LENGTH ERROR:                                                              
-DOMAIN ERROR:                                                              
+DOMAIN ERROR: Only a class has instances                                   
       x.secret←0 ⋄ 1↓x.Get[4 6]
 43
 ⍝ Inheritance: each class has its own names and system variables.

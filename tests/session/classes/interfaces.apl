@@ -36,13 +36,13 @@ DOMAIN ERROR: no acceptable method to override. Either the method does not exist
       ⎕NC,¨'Ii'
 9.5 9.2
       ↑try¨'i.MyArea 1' 'i.Who' 'x.Area 1' 'I ⎕CLASS ⎕NEW A' 'B ⎕CLASS x' '⎕NEW I' '⎕CLASS I'
-VALUE ERROR: Undefined name: MyArea
-VALUE ERROR: Undefined name: Who   
-VALUE ERROR: Undefined name: Area  
-DOMAIN ERROR:                      
-DOMAIN ERROR:                      
-DOMAIN ERROR:                      
-NONCE ERROR:                       
+VALUE ERROR: Undefined name: MyArea     
+VALUE ERROR: Undefined name: Who        
+VALUE ERROR: Undefined name: Area       
+DOMAIN ERROR:                           
+DOMAIN ERROR:                           
+DOMAIN ERROR: Only a class has instances
+NONCE ERROR:                            
 ⍝ Included functions are members, and follow their namespace.
       ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←helper v' '∇' 'helper←{-⍵}' ':EndNamespace'
       ⎕FIX':Class U' ':Include Tools' ':Include More' ':Field v←3' ':EndClass'

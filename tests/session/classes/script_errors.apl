@@ -113,7 +113,7 @@ DOMAIN ERROR: cannot find type
       n5.f n5.n9.v (n5.⎕NC¨'n5' 'n6' 'n7') (≢n5.⎕NL 9)
 6 9   0  9  9   59
       n5.n7←0
-SYNTAX ERROR
+SYNTAX ERROR: The field is read-only
 »      n5.n7←0
 »           ∧
       n5.⎕EX'n7' ⋄ n5.⎕NC'n7' ⋄ n8.n7.v ⋄ copy←⎕NS n8 ⋄ ⎕EX x ⋄ copy.n9.f copy.n7.v
