@@ -45,7 +45,6 @@ void open(const std::string& location) {
 // %s stands for the word.
 void win_external_help(const std::u32string& word) {
     std::string address = cfg_get_text("ExternalHelpURL");
-    if (address.empty() || !cfg_options.use_external_help) return;
     if (const std::size_t at = address.find("%s"); at != address.npos)
         address.replace(at, 2, ide_percent_encoded(word));
     open(address);
@@ -63,7 +62,8 @@ void win_show_help_for(const std::u32string& word) {
     if (const help_topic* const topic = win_help_topic(word)) return open(win_help_location(topic->page));
     if (word.starts_with(U']')) return win_user_command_help(word.substr(1));
     const bool is_word = !word.empty() && word[0] < 0x80 && std::isalpha(int(word[0]));
-    if (is_word) win_external_help(word);
+    const bool asks_elsewhere = is_word && cfg_options.use_external_help && !cfg_get_text("ExternalHelpURL").empty();
+    asks_elsewhere ? win_external_help(word) : win_show_help_page(help_start_page);
 }
 
 void win_show_help_page(std::string_view page) { open(win_help_location(page)); }

@@ -6,7 +6,10 @@
 
 namespace zalvor {
 
-void win_show_help_for(const std::u32string& word); // a page of the reference, or what the user has set for others
+inline constexpr char help_start_page[] = "index.html"; // it has the field Search
+
+// A page of the reference, or what the user has set for others. Where neither knows the word, the start page.
+void win_show_help_for(const std::u32string& word);
 void win_show_help_page(std::string_view page);
 
 // Of the text that had the focus last.

@@ -191,7 +191,7 @@ void copy_value() {
         dlg_error_box(std::u32string(product_title), complaint);
 }
 
-constexpr char start_page[] = "index.html", tutorial[] = "tutorial.html", language_page[] = "syntax.html",
+constexpr char tutorial[] = "tutorial.html", language_page[] = "syntax.html",
                session_page[] = "session.html", gui_page[] = "gui.html", read_me[] = "readme.html",
                release_notes[] = "release_notes.html", licence[] = "licence.html", site[] = "ZalvorWebSite",
                first_steps[] = "ZalvorGettingStartedURL", support[] = "ZalvorEmailAddress";
