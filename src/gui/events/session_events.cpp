@@ -15,11 +15,14 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "platform/process.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/show_now.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/io.h"
+#include "session/log/session_log.h"
+#include "session/session_face.h"
 
 namespace zalvor {
 
@@ -37,13 +40,19 @@ action run_at_prompt(held owned_item, event_mode mode) {
     return evt_finish_session_event();
 }
 
-// What takes its time goes on behind the prompt.
+// What takes its time goes on behind the prompt. While pasted lines run, the windows are painted as often as one can see.
 void show_before_prompt() {
+    constexpr std::int64_t frame = 200'000; // as os_steady_time counts
+    static std::int64_t shown = 0;
+    const session_log* const log = sess_log();
+    const bool line_waits = log && !log->pending.empty();
+    if (line_waits && os_steady_time() - shown < frame) return;
     const struct hurry {
         hurry() { evt_prompt_is_due = !io.script; }
         ~hurry() { evt_prompt_is_due = false; }
     } meanwhile;
     os_show_now();
+    shown = os_steady_time();
 }
 
 bool evt_session_events_running() {
