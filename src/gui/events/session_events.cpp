@@ -40,7 +40,8 @@ action run_at_prompt(held owned_item, event_mode mode) {
     return evt_finish_session_event();
 }
 
-// What takes its time goes on behind the prompt. While pasted lines run, the windows are painted as often as one can see.
+// What takes its time goes on behind the prompt. While pasted lines run, the windows are painted as often as one can
+// see.
 void show_before_prompt() {
     constexpr std::int64_t frame = 200'000; // as os_steady_time counts
     static std::int64_t shown = 0;

@@ -191,10 +191,10 @@ void copy_value() {
         dlg_error_box(std::u32string(product_title), complaint);
 }
 
-constexpr char tutorial[] = "tutorial.html", language_page[] = "syntax.html",
-               session_page[] = "session.html", gui_page[] = "gui.html", read_me[] = "readme.html",
-               release_notes[] = "release_notes.html", licence[] = "licence.html", site[] = "ZalvorWebSite",
-               first_steps[] = "ZalvorGettingStartedURL", support[] = "ZalvorEmailAddress";
+constexpr char tutorial[] = "tutorial.html", language_page[] = "syntax.html", session_page[] = "session.html",
+               gui_page[] = "gui.html", read_me[] = "readme.html", release_notes[] = "release_notes.html",
+               licence[] = "licence.html", site[] = "ZalvorWebSite", first_steps[] = "ZalvorGettingStartedURL",
+               support[] = "ZalvorEmailAddress";
 template <const char* page> void show_page() { win_show_help_page(page); }
 template <const char* page> void needs_page(menu_item& item) {
     item.enabled = item.enabled && !win_help_location(page).empty();
