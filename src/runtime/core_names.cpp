@@ -2,11 +2,16 @@
 
 #include "platform/files.h"
 #include "platform/folders.h"
+#include "platform/paths.h"
+#include "runtime/files/file_io.h"
+#include "runtime/files/user_files.h"
 #include "runtime/settings/settings.h"
 
 #include <cerrno>
 #include <charconv>
+#include <cstdint>
 #include <limits>
+#include <utility>
 #include <vector>
 
 namespace zalvor {
@@ -20,6 +25,19 @@ struct core_file {
     std::int64_t written;
     std::string path;
 };
+
+struct new_file {
+    open_file file;
+    std::string path;
+};
+
+new_file beside(const std::string& core) {
+    for (int number = 1;; ++number) {
+        std::string path = fatal_texts_name(core, number);
+        const int file = os_open(path, open_for::new_file, owner_only);
+        if (file >= 0 || errno != EEXIST) return {open_file(file), std::move(path)};
+    }
+}
 
 } // namespace
 
@@ -69,6 +87,17 @@ std::string fatal_keep_texts(const std::string& from, const std::string& folder)
         if (os_rename(from, path, if_exists::fail)) return path;
         if (errno != EEXIST) return {};
     }
+}
+
+std::string fatal_write_texts(const std::string& core, std::string_view texts) {
+    const std::string name = '/' + std::string(os_leaf_of(core));
+    for (const std::string& place : {core, rt_user_files_folder() + name, os_temporary_folder() + name}) {
+        const new_file kept = beside(place);
+        if (!kept.file) continue;
+        if (nf_write_all(kept.file, texts.data(), texts.size()) == std::int64_t(texts.size())) return kept.path;
+        os_delete_file(kept.path);
+    }
+    return {};
 }
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace zalvor {
 
@@ -10,5 +11,7 @@ std::string fatal_dizoduv_name(); // from the settings DIZODUVNAME and MAXDIZODU
 
 std::string fatal_texts_name(const std::string& core, int number); // counted from 1, for those that are there
 std::string fatal_keep_texts(const std::string& from, const std::string& folder); // moves them; empty: it can't
+// Beside the core, or where the user's files are. The file's name; empty: they can't be written.
+std::string fatal_write_texts(const std::string& core, std::string_view texts);
 
 } // namespace zalvor

@@ -66,11 +66,12 @@ action io_script_echo_ibeam();
 void io_write(std::u32string_view text);
 void io_write(std::u16string_view text);
 void io_write(std::string_view utf8);
-void io_write_raw(std::u32string_view text); // as it stands: whole lines, or what moves the cursor
-void io_end_pending_line();                  // a line end, if something stands on the current line
-void io_line_in_use();                       // others have written on the current line
-void io_follow_terminal_width();             // by ⎕PW, where the user wants that
-double io_keying_ms();                       // time that the session has waited for its user
+void io_write_raw(std::u32string_view text);         // as it stands: whole lines, or what moves the cursor
+void io_end_pending_line();                          // a line end, if something stands on the current line
+void io_tell_of_kept_texts(const std::string& file); // that the user had changed when the session had to end
+void io_line_in_use();                               // others have written on the current line
+void io_follow_terminal_width();                     // by ⎕PW, where the user wants that
+double io_keying_ms();                               // time that the session has waited for its user
 void io_flush();
 
 void io_bare_output(std::u32string_view text); // ⍞←: the start of the next ⍞ input

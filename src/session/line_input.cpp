@@ -12,6 +12,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
+#include "platform/folders.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
@@ -381,7 +382,10 @@ line_asked io_read_next_line(bool evaluated_input) {
     le_forget_block();
     if (!io.script && !sess_log() && io_console_is_there()) trans_set_up_terminal();
     for (;; si_forget_followed_line()) {
-        if (io.exit_requested && !user_stays()) io_force_end();
+        if (io.exit_requested && !user_stays()) {
+            le_keep_open_definition();
+            io_force_end();
+        }
         io.exit_requested = false;
         trap_spares_interrupts = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
@@ -491,6 +495,11 @@ void io_line_failed(std::uint32_t error) {
     if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) return;
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
     io_force_end();
+}
+
+void io_tell_of_kept_texts(const std::string& file) {
+    io_end_pending_line();
+    io_write("The texts that you had changed are in\n" + os_full_path(file).value_or(file) + '\n');
 }
 
 void io_force_end() {

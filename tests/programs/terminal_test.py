@@ -3,7 +3,7 @@ import fcntl
 import struct
 import termios
 
-from harness import ProgramTest
+from harness import PATIENCE, ProgramTest
 from threads_test import Terminal
 
 
@@ -24,6 +24,18 @@ class TerminalSession(ProgramTest):
         terminal.wait_for("[1]")  # the editor of lines is as it was
         terminal.type("r←2×x\r∇\r'is',twice 21\r")
         terminal.wait_for("is 42")
+
+    def test_an_open_definition_outlasts_a_request_to_end(self):
+        for number in "", "-2":
+            terminal = Terminal(self)
+            terminal.type("∇r←twice x\r")
+            terminal.wait_for("[1]")
+            terminal.type("r←2×x\r")
+            terminal.wait_for("[2]")
+            terminal.process.terminate()
+            terminal.wait_for("are in", f"dizoduv{number}.texts")
+            self.assertEqual(terminal.process.wait(PATIENCE), 2)
+            self.assertIn("\nr←twice x\nr←2×x\n", (self.folder / f"dizoduv{number}.texts").read_text())
 
     def test_the_print_width_follows(self):
         terminal = Terminal(self, "AUTO_PW=1")

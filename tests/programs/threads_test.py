@@ -37,11 +37,11 @@ class Terminal:
         self.test = test
         self.ours, theirs = pty.openpty()
         test.addCleanup(os.close, self.ours)
-        process = subprocess.Popen([PROGRAM, *settings], stdin=theirs, stdout=theirs, stderr=theirs, cwd=test.folder,
-                                   env={**os.environ, "TERM": "xterm"}, start_new_session=True)
+        self.process = subprocess.Popen([PROGRAM, *settings], stdin=theirs, stdout=theirs, stderr=theirs, cwd=test.folder,
+                                        env={**os.environ, "TERM": "xterm"}, start_new_session=True)
         os.close(theirs)
-        test.addCleanup(process.wait)
-        test.addCleanup(process.kill)
+        test.addCleanup(self.process.wait)
+        test.addCleanup(self.process.kill)
 
     def type(self, keys):
         os.write(self.ours, keys.encode())

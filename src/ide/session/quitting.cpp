@@ -12,14 +12,12 @@
 #include "ide/session/posted_commands.h"
 #include "ide/session/session_window.h"
 #include "ide/workspace_view/workspace_view.h"
-#include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
-#include "runtime/text/utf.h"
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "session/log/kept_session.h"
@@ -76,9 +74,7 @@ bool swin_user_stays() {
     const bool stays = os_can_make_windows() && !ed_may_leave_workspace(way_out::end);
     if (os_can_make_windows()) return stays;
     // The display has gone, perhaps with the question. The next session shows this at the end of its log.
-    if (!file_of_texts.empty())
-        io_write(U"The texts that you had changed are in\n" +
-                 utf32_from_utf8(os_full_path(file_of_texts).value_or(file_of_texts)) + U"\n");
+    if (!file_of_texts.empty()) io_tell_of_kept_texts(file_of_texts);
     return false;
 }
 

@@ -7,6 +7,7 @@
 #include "core/quadsym.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "runtime/core_names.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <map>
+#include <string>
 
 namespace zalvor {
 
@@ -89,6 +91,13 @@ class line_editor {
 
     // False: it was left, and nothing is fixed. The line behind the first may have been read already.
     bool run(text line, std::optional<line_read> second = {});
+
+    std::string text_to_keep() const { // none if nothing was changed
+        std::string all;
+        if (!changed_) return all;
+        for (const auto& [number, line] : lines_) all += utf8_from_utf32(line) + '\n';
+        return "⍝ ---- " + all.substr(0, all.find('\n') + 1) + all;
+    }
 
   private:
     std::map<line_number, text> lines_;
@@ -500,6 +509,12 @@ bool le_start(bool is_followed) {
     reg.right.release();
     open_or_complain(asked, is_followed);
     return true;
+}
+
+void le_keep_open_definition() {
+    const std::string lines = left_open && !io_input_redirected() ? left_open->text_to_keep() : "";
+    const std::string file = lines.empty() ? "" : fatal_write_texts(fatal_dizoduv_name(), lines);
+    if (!file.empty()) io_tell_of_kept_texts(file);
 }
 
 std::vector<text> le_lines_argument() {

@@ -11,6 +11,7 @@ namespace zalvor {
 // The session's line in reg.right, before it runs. True: it was for the editor, which has finished. A header that is
 // followed by other lines was pasted with its function, and replaces an older one.
 bool le_start(bool is_followed);
+void le_keep_open_definition();                  // that somebody was typing when the system ends the session
 std::vector<std::u32string> le_lines_argument(); // reg.right, a vector of character vectors
 action ibeam_line_editor();                      // takes its lines from a vector, and answers what it has written
 

@@ -1,20 +1,14 @@
 #include "ide/documents/files/kept_texts.h"
 
 #include "ide/documents/document.h"
-#include "platform/files.h"
-#include "platform/folders.h"
-#include "platform/paths.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/core_names.h"
-#include "runtime/files/file_io.h"
-#include "runtime/files/user_files.h"
 #include "runtime/text/utf.h"
 #include "session/log/kept_session.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -22,19 +16,6 @@
 namespace zalvor {
 
 namespace {
-
-struct new_file {
-    open_file file;
-    std::string path;
-};
-
-new_file beside(const std::string& core) {
-    for (int number = 1;; ++number) {
-        std::string path = fatal_texts_name(core, number);
-        const int file = os_open(path, open_for::new_file, owner_only);
-        if (file >= 0 || errno != EEXIST) return {open_file(file), std::move(path)};
-    }
-}
 
 std::string changed_texts() {
     std::string texts;
@@ -92,17 +73,9 @@ void ed_note_texts_from_now_on() { ed_watches_all_texts = &noter; }
 std::string ed_keep_changed_texts(const std::string& core) {
     const std::string texts = changed_texts();
     if (texts.empty()) return {};
-    const std::string name = '/' + std::string(os_leaf_of(core));
-    for (const std::string& place : {core, rt_user_files_folder() + name, os_temporary_folder() + name}) {
-        const new_file kept = beside(place);
-        if (!kept.file) continue;
-        if (nf_write_all(kept.file, texts.data(), texts.size()) == std::int64_t(texts.size())) {
-            noter.forget();
-            return kept.path;
-        }
-        os_delete_file(kept.path);
-    }
-    return {};
+    const std::string kept = fatal_write_texts(core, texts);
+    if (!kept.empty()) noter.forget();
+    return kept;
 }
 
 std::string ed_keep_changed_texts() {
