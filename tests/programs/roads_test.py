@@ -17,6 +17,11 @@ def difference(general, short):
     return "\n".join(list(difflib.unified_diff(general.split("\n"), short.split("\n"), n=2, lineterm=""))[2:16])
 
 
+def without_threads(text):
+    """When another thread gets its turn is not promised, and differs where steps or a slow machine take time."""
+    return text.replace("&", "⍨")
+
+
 class Roads(ProgramTest):
     def outputs(self, programs, **env):
         typed = "".join(f"'{MARK}{seed}'\n{text}\n" for seed, text in programs)
@@ -24,8 +29,8 @@ class Roads(ProgramTest):
         output, _ = session.communicate(typed, timeout=1200)
         return output.split(MARK)[1:]
 
-    def compare(self, count, kind=Program, **env):
-        programs = [(seed, kind(seed).text()) for seed in range(FIRST, FIRST + count)]
+    def compare(self, count, kind=Program, change=str, **env):
+        programs = [(seed, change(kind(seed).text())) for seed in range(FIRST, FIRST + count)]
         self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env))
 
     def compare_compiled(self, count, **env):
@@ -35,14 +40,12 @@ class Roads(ProgramTest):
 
     def test_step_by_step(self):
         """Each line that is typed goes step by step through all that it calls, as in a tracer. Steps pass a stop by,
-        and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there. When
-        another thread gets its turn is not promised."""
+        and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there."""
         def without_looks_at_the_stack(text):
-            lines = [line for line in text.split("\n") if "⎕STOP" not in line]
-            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0").replace("&", "⍨")
+            lines = [line for line in without_threads(text).split("\n") if "⎕STOP" not in line]
+            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0")
 
-        programs = [(seed, without_looks_at_the_stack(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT)]
-        self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, ZALVOR_STEP="1"))
+        self.compare(COUNT, change=without_looks_at_the_stack, ZALVOR_STEP="1")
 
     def same(self, programs, expected, got):
         differing = [(seed, difference(general, short))
@@ -68,6 +71,6 @@ class Roads(ProgramTest):
         self.assertIn("20000", output)
 
     def test_while_the_heap_moves(self):
-        self.compare(COUNT // 20, ZALVOR_HOT="0", ZALVOR_STRESS="3")
+        self.compare(COUNT // 20, change=without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare(COUNT // 60, Expressions, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")
