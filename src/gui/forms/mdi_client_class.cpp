@@ -28,6 +28,7 @@ namespace zalvor {
 namespace {
 
 constexpr prop::code saved_depth = prop::code(kept::first_private); // of a document: how many lay before it
+constexpr prop::code filled_form = prop::code(kept::first_private); // of a client
 
 struct client_state {
     bool fills_form = false;
@@ -156,8 +157,14 @@ reply mdi_client_procedure(object_number client, message& m) {
 void create_mdi_client(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_focus(follow_focus), true);
     gui_native<client_state>(made.object).fills_form =
-        made.given && !made.given->given(prop::posn) && !made.given->given(prop::size);
+        made.given ? !made.given->given(prop::posn) && !made.given->given(prop::size)
+                   : bool(gui_stored(made.object, filled_form));
     gui_create_window(made.object, {}, mdi_client_procedure);
+}
+
+void store_mdi_client(object_number client) {
+    temp_entry mark{gui_native<client_state>(client).fills_form ? pock_from_int(1) : held{}};
+    gui_store(client, filled_form, mark);
 }
 
 void mdi_client_child_changed(object_number client, gui_class, child_change) { gui_mdi_update_bars(client); }
@@ -198,6 +205,7 @@ bool mdi_client_method(method_call& call) {
 const class_routines mdi_client_routines{.base = &window_routines,
                                          .create = create_mdi_client,
                                          .check = check_mdi_client,
+                                         .store = store_mdi_client,
                                          .child_changed = mdi_client_child_changed,
                                          .get = get_of_mdi_client,
                                          .apply = apply_to_mdi_client,

@@ -110,3 +110,7 @@ hit 4
 hit 4
       n←≢⎕WN # ⋄ ⎕EX¨'G' 'f' 'hit' ⋄ n
 2
+⍝ An MDIClient that fills its form goes on giving way to bars.
+      ⎕EX'f' ⋄ 'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400) ⋄ 'f.m'⎕WC'MDIClient' ⋄ {}0 ⎕SAVE'client' ⋄ ⎕EX'f' ⋄ 'f'⎕CY'client'
+      'f.t'⎕WC'ToolBar' ⋄ f.m.(Posn Size)
+ 30 0  270 400 
