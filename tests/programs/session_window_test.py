@@ -369,10 +369,10 @@ class SessionWindowTest(DesktopTest):
         self.open()
         self.enter("⎕FX'bad m' 'n←0×÷n' ⋄ n←0 ⋄ 'f'⎕WC'Form' 'Failing'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'f'")
         self.desktop.window("Failing")
-        for next_time in "bad", "bad&", "":  # again, and in a thread of its own
+        for next_time in "'bad'", "'bad&'", "0":  # again, in a thread of its own, and no more
             self.desktop.keys("a")
             self.desktop.window(TITLE)
-            self.enter(f"f.onKeyPress←'{next_time}' ⋄ n←1 ⋄ →⎕LC")
+            self.enter(f"f.onKeyPress←{next_time} ⋄ n←1 ⋄ →⎕LC")
             self.desktop.window("Failing")
 
     @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
