@@ -15,8 +15,9 @@ struct gui_desc;
 struct method_call;
 
 struct creation {
-    object_number object;  // its record has the settings, the arrays and the parent
-    const gui_desc* given; // null: it comes back from a file or a copy, and is not new
+    object_number object;      // its record has the settings, the arrays and the parent
+    const gui_desc* given;     // null: it comes back from a file or a copy, and is not new
+    bool joins_parent = false; // such a copy, where its parent was there before
 };
 
 struct property_change {

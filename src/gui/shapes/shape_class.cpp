@@ -138,10 +138,10 @@ void create_shape(const creation& made) {
     const object_number shape = made.object;
     if (gui_is(shape, c::marker) && !gui_stored(shape, prop::size)) settle_marker_size(shape);
     gfx_pixel_cache_prepare(shape);
-    if (!made.given) return;
-    gfx_set_ontop(shape);
-    if (pock_object_record(shape).name == naming::none || gfx_keeps_what_is_drawn(gui_parent_handle(shape)))
-        gfx_draw_now(shape);
+    if (made.given) gfx_set_ontop(shape);
+    const bool is_drawn_once =
+        pock_object_record(shape).name == naming::none || gfx_keeps_what_is_drawn(gui_parent_handle(shape));
+    if (is_drawn_once && (made.given || made.joins_parent)) gfx_draw_now(shape);
 }
 
 void shape_resource_changed(object_number shape, object_number resource) {

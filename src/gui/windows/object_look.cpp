@@ -31,6 +31,13 @@ constexpr class_set menu_parts{c::menu, c::menu_item, c::separator};
 
 bool has_edges(object_number object) { return gui_get_edge_style(object) != gui_edge_style::none; }
 
+// The page itself, or a Group on it, which would be a white spot there.
+bool belongs_to_tab_page(object_number object) {
+    const object_number pane =
+        gui_find_ancestor(object, [](const gui_record& at) { return at.class_code != c::group; });
+    return !gui_stored(pane, prop::tab_obj).empty();
+}
+
 bool gui_uses_face_colour(object_number object) {
     static constexpr class_set like_their_parents{c::button, c::label, c::track_bar, c::active_x_control,
                                                   c::ocx_control};
@@ -48,7 +55,7 @@ bool gui_uses_face_colour(object_number object) {
     case c::sub_form:
         if (record.settings.docked) return has_edges(object); // as when it floats
         [[fallthrough]];
-    case c::group: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
+    case c::group: return belongs_to_tab_page(object) || gui_get_border_style(object) != gui_edge_style::none;
     case c::grid:
     case c::tool_control:
     case c::property_sheet:

@@ -24,6 +24,7 @@
 #include <cstring>
 #include <numeric>
 #include <ranges>
+#include <set>
 
 namespace zalvor {
 
@@ -223,11 +224,12 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
         pock_release(space.value.as<space_record>()->interface_info);
     }
     if (adjust) std::ranges::for_each(entered, adjust);
+    const std::set<object_number> all(entered.begin(), entered.end());
     for (const object_number object : entered) {
         const temp_entry space{pock_share(pock_object_space(object))};
         const auto make = [&] {
             gui_follow_description(object, adjust);
-            gui_create_object({object, nullptr});
+            gui_create_object({object, nullptr, !all.contains(gui_parent_handle(object))});
         };
         const std::uint32_t error = space ? err_guard(make) : 0;
         if (!error) continue;

@@ -186,3 +186,11 @@ bb
 ⍝ Three pairs are neither one set of points nor three.
       {0::⎕EN ⋄ 'made'⊣'f.p'⎕WC'Poly'⍵}¨((1 2)(3 4)(5 6))(3 2⍴⍳6)((1 2)(3 4))
 5  made  made 
+⍝ A copied shape is drawn where only drawing lasts. With a copied picture come its pixels.
+      'f'⎕WC'Form'('Coord' 'Pixel') ⋄ 'f.a'⎕WC'Rect'(10 10)(20 30)('FStyle' 0)
+      'b'⎕WC'Bitmap'('CBits'(40 50⍴16777215)) ⋄ 'b.a'⎕WC ⎕OR'f.a' ⋄ +/,0=b.CBits
+120
+      b.CBits←40 50⍴16777215 ⋄ 'c'⎕WC ⎕OR'b' ⋄ +/,0=c.CBits
+0
+      'p'⎕WC'Printer' 'PDF,copied.pdf' ⋄ 'p.a'⎕WC ⎕OR'f.a' ⋄ p.Print ⋄ ⎕EX'f' ⋄ ⎕NEXISTS'copied.pdf'
+1
