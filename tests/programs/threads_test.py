@@ -127,7 +127,8 @@ class Threads(ProgramTest):
         session.type("z←{_←⎕DL 0.1 ⋄ 'x'⎕NPUT'made'}&0\n)SH until test -e made; do sleep 0.01; done; expr 2 + 5")
         session.wait_for("7")
         for read, answer in (("≢⊃⎕NGET'pipe'", "1000001"), ("≢⎕NREAD('pipe'⎕NTIE 0 0)83 1E6", "1000000"),
-                             ("⍴⎕CSV'pipe'", "1 1"), ("≢⎕NREAD('pipe'⎕NTIE 0 0)163 2E6", "500001")):
+                             ("⍴⎕CSV'pipe'", "1 1"), ("⍴⎕CSV'pipe'⎕NTIE 0 0", "1 1"),
+                             ("≢⎕NREAD('pipe'⎕NTIE 0 0)163 2E6", "500001")):
             session.type(f"z←{{_←⎕DL 0.1 ⋄ (1E6⍴'a')⎕NPUT'pipe'1}}&0 ⋄ 'read',{read} ⋄ ⎕NUNTIE⎕NNUMS")
             session.wait_for(f"read  *{answer}")
         for line in ("(1E6⍴'a')⎕NPUT'pipe'1", "(1E6⍴'a')⎕NAPPEND'pipe'⎕NTIE 0 1", "(1E6⍴'a')⎕NAPPEND'pipe'⎕NTIE 0",

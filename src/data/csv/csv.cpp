@@ -19,6 +19,8 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <utility>
 
 namespace zalvor {
 
@@ -247,8 +249,22 @@ held read_from(csv_source source, const csv_options& options) {
     return csv_read_all(scanner, options, described_columns(options));
 }
 
-held read_tie(std::int32_t tie, text_encoding encoding, const csv_options& options) {
-    if (encoding.code == encoding_code::implied) encoding.code = encoding_code::utf8;
+// Whatever comes until the other end of a pipe has had enough.
+action read_tied_stream(const nf_tie_record& tie, const text_encoding& usual, const csv_options& options) {
+    return thr_read_tied_stream(tie, SIZE_MAX, [=, at_start = tie.position == 0](std::string_view bytes) {
+        text_encoding encoding = usual;
+        if (at_start) tf_take_mark(bytes, encoding);
+        const auto what_can_be_decoded = [&](text_buffer& to) {
+            const std::size_t count = tf_decode_span(bytes, encoding, to);
+            const bool had_ended = bytes.empty();
+            bytes.remove_prefix(count);
+            return count != 0 || had_ended;
+        };
+        return give(read_from(what_can_be_decoded, options));
+    });
+}
+
+held read_tie(std::int32_t tie, const text_encoding& encoding, const csv_options& options) {
     csv_columns columns = described_columns(options);
     tie_reader file;
     file.open(tie, encoding, why::none);
@@ -283,7 +299,14 @@ action read_csv(const csv_options& options) {
         require_text_vector(source.value, wrong);
         return give(read_from(text_source(source), options));
     }
-    if (is_number_scalar(source.value)) return give(read_tie(tie_number(source.value), encoding, options));
+    if (is_number_scalar(source.value)) {
+        const std::int32_t tie = tie_number(source.value);
+        const text_encoding usual =
+            encoding.code == encoding_code::implied ? text_encoding{encoding_code::utf8} : encoding;
+        const bool reads_all = options.records == csv_options().records;
+        if (reads_all && !nf_find_slot(tie).seekable) return read_tied_stream(nf_find_slot(tie), usual, options);
+        return give(read_tie(tie, usual, options));
+    }
     const std::u32string name = tf_file_name(source.value);
     text_buffer text;
     if (thr_leads_to_stream(name))
