@@ -181,6 +181,15 @@ TEST(terminal, keys_edit_the_line) {
     EXPECT_TRUE(s.shows("\r\nTIMEOUT\r\n"));
 }
 
+TEST(terminal, a_key_to_stop_leaves_the_line_where_it_stands_if_no_shell_can_stop_the_session) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    s.type("'abc");
+    EXPECT_TRUE(s.shows("'abc"));
+    s.type("\x1a");
+    EXPECT_TRUE(s.shows("\r\x1b[J" + blanks + "'abc"));
+}
+
 TEST(terminal, its_mode_is_changed_only_while_a_line_is_typed) {
     session s;
     ASSERT_TRUE(s.shows(prompt));

@@ -127,9 +127,10 @@ bool interrupted() {
     const terminal_size size = os_terminal_size();
     if (os_terminal_is_raw()) {
         write(view.resize(size.rows, size.columns));
-    } else { // the process was stopped, and others have written
+    } else { // the process was stopped, and others have written. Without a shell it just went on.
         os_terminal_raw();
         view.start({}, size.rows, size.columns);
+        write(view.start_again());
     }
     return false;
 }
