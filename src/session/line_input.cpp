@@ -375,6 +375,23 @@ void meet_interrupt() {
         io_line_failed(err::interrupt);
 }
 
+after_command run_command() {
+    ws_interrupts_armed = true;
+    const after_command next = cmd_interpret_line();
+    ws_interrupts_armed = false;
+    meet_interrupt();
+    ws_interrupt_pending = false; // Ctrl+C was meant for the command
+    if (next == after_command::refused && io.script) io_line_failed();
+    return next;
+}
+
+// The next thing that is typed. Ctrl+C ends a wait, and is seen by the caller.
+input_code read_typed_line() {
+    for (;;)
+        if (const input_code code = io_read_input_line(true); code != input_code::again || ws_interrupt_pending)
+            return code;
+}
+
 } // namespace
 
 line_asked io_read_next_line(bool evaluated_input) {
@@ -397,22 +414,12 @@ line_asked io_read_next_line(bool evaluated_input) {
             if (evaluated_input) io_write(U"⎕:\n");
             if (!io.no_prompt) io_write(session_prompt);
         }
-        input_code code;
-        do code = io_read_input_line(true);
-        while (code == input_code::again && !ws_interrupt_pending);
-        switch (code) {
+        switch (read_typed_line()) {
         case input_code::none: return line_asked::none;
         case input_code::paused: return line_asked::paused;
-        case input_code::command: {
-            ws_interrupts_armed = true;
-            const after_command next = cmd_interpret_line();
-            ws_interrupts_armed = false;
-            meet_interrupt();
-            ws_interrupt_pending = false; // Ctrl+C was meant for the command
-            if (next == after_command::refused && io.script) io_line_failed();
-            if (needs_session_loop(next)) return line_asked::start_again;
+        case input_code::command:
+            if (needs_session_loop(run_command())) return line_asked::start_again;
             continue;
-        }
         case input_code::again: // Ctrl+C: the session gives a new prompt
             meet_interrupt();
             ws_interrupt_pending = false;

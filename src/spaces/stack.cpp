@@ -55,8 +55,8 @@ void si_drop_emptied_top() {
 }
 
 void si_push_function_frame(unsigned entry_type) {
-    auto f = push_new<context_frame>(sizeof(context_frame) / 8,
-                                     frame_type(frame_kind::context, entry_type) | context_layout);
+    auto f =
+        push_new<context_frame>(words_in<context_frame>, frame_type(frame_kind::context, entry_type) | context_layout);
     f->token = token_pointer() ? token_pointer() - reinterpret_cast<std::uint8_t*>(reg.code.get()) : 0;
     f->code = reg.code.give();
     f->names = std::exchange(reg.name_table, held{});
@@ -86,7 +86,7 @@ void si_pop_function_frame() {
 }
 
 void si_push_arg_frame(unsigned entry_type) {
-    auto f = push_new<argument_frame>(sizeof(argument_frame) / 8, frame_type(frame_kind::arguments, entry_type));
+    auto f = push_new<argument_frame>(words_in<argument_frame>, frame_type(frame_kind::arguments, entry_type));
     f->left = reg.left.give();
     f->right = reg.right.give();
     f->function = std::exchange(reg.function, held{});
@@ -161,7 +161,7 @@ void pock_pop_hold(slot& s) {
 }
 
 local_frame* pock_new_entry_table(unsigned entries) {
-    const std::int64_t words = sizeof(local_frame) / 8 + 3 * std::int64_t(entries);
+    const std::int64_t words = words_in<local_frame> + words_in<local_entry> * entries;
     auto table = static_cast<local_frame*>(ws_new_record(words, table_type));
     table->entries = entries;
     return table;

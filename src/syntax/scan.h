@@ -44,7 +44,7 @@ void sym_trim_line_table();
 
 struct header_analysis {
     std::uint32_t flags;      // 0: no valid header
-    std::uint32_t name_token; // position of the function's name in the line name table + 112
+    std::uint32_t name_token; // of the function's name: its place in the line name table + token::first_name
     std::uint32_t idiom;
 };
 header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);

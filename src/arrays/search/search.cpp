@@ -2,6 +2,7 @@
 
 #include "arrays/search/finders.h"
 #include "arrays/search/itemhash.h"
+#include "memory/layouts.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -30,7 +31,7 @@ struct table_description {
                decimal_tolerance.high == wanted.decimal_tolerance.high;
     }
 };
-constexpr word description_words = sizeof(table_description) / sizeof(word);
+constexpr word description_words = words_in<table_description>;
 
 // What the memory of a kept table holds. The converted array is there when items are compared in another type than
 // their own, and a scalar otherwise.

@@ -30,9 +30,7 @@ struct kept_places {
     word first, rank, uneven_axis, turn;
 
     word* shape() { return &turn + 1; }
-    static constexpr word size(word rank, word picked) {
-        return sizeof(kept_places) / sizeof(word) + 2 * rank + picked;
-    }
+    static constexpr word size(word rank, word picked) { return words_in<kept_places> + 2 * rank + picked; }
 };
 kept_places* kept_in(const selassi_proxy* proxy) { return proxy->positions->data<kept_places>(); }
 
@@ -182,7 +180,7 @@ void selassi_take_place(slot& place) {
     if (!place.is_pocket() || place->kind() != pocket_class::name) err_signal(err::syntax);
     temp_entry value;
     fetch_value(place, value);
-    auto proxy = static_cast<selassi_proxy*>(ws_alloc(sizeof(selassi_proxy) / 8));
+    auto proxy = static_cast<selassi_proxy*>(ws_alloc(words_in<selassi_proxy>));
     proxy->count = 1;
     proxy->type = word(pocket_class::context);
     proxy->target = place.give();

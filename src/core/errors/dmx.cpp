@@ -26,7 +26,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::int64_t record_words = 19;
+constexpr std::int64_t record_words = words_in<dmx_record>;
 constexpr word value_slots = 7;
 constexpr word diagnostic_space = 0x800; // space flag
 

@@ -124,12 +124,8 @@ void note_function(context_frame* record, si_frame* level, word offset, held pre
 }
 
 context_frame* new_context() {
-    constexpr std::int64_t words = sizeof(context_frame) / sizeof(word), head = sizeof(pocket) / sizeof(word);
-    pocket* const p = ws_alloc(words);
-    std::fill_n(p->words() + head, words - head, 0);
-    p->count = 1;
-    p->type = frame_type(frame_kind::context, entry::none);
-    return static_cast<context_frame*>(p);
+    const word type = frame_type(frame_kind::context, entry::none);
+    return static_cast<context_frame*>(ws_new_record(words_in<context_frame>, type));
 }
 
 } // namespace

@@ -582,7 +582,7 @@ answer<token_state> exec_close_group() {
 }
 
 void exec_push_index_item() { // an elided one is empty
-    auto frame = static_cast<index_frame*>(ws_alloc(sizeof(index_frame) / 8));
+    auto frame = static_cast<index_frame*>(ws_alloc(words_in<index_frame>));
     frame->count = 1;
     frame->type = frame_type(frame_kind::index_item, entry::none);
     frame->item = reg.result.give();

@@ -22,7 +22,7 @@ constexpr word none = ~word(0); // the latest object; or no namespace
 
 // A namespace: a reference to its parent, then a block like its record in the heap, then members and variables.
 constexpr word space_length = 8, space_type = 0x5505, linked_space_type = 0x58B5;
-constexpr word block_length = sizeof(space_record) / sizeof(word), space_slots = 8;
+constexpr word block_length = words_in<space_record>, space_slots = 8;
 constexpr word space_ref_length = 6, null_length = 5;
 
 // Flags of a namespace. Fixed ones are # and ⎕SE, which each process has: only their flags go.

@@ -101,7 +101,7 @@ void swap_array(pocket* p) {
 }
 
 void swap_name(pocket* p) {
-    constexpr word text_word = sizeof(symtab_entry) / sizeof(word);
+    constexpr word text_word = words_in<symtab_entry>;
     if (!(p->type & symtab_entry::wide_name) || pool_is_node(p)) return;
     require_words(p, text_word);
     reverse_fields<sizeof(char16_t)>(p->words() + text_word, (p->block_words() - text_word) * sizeof(word) / 2);

@@ -25,7 +25,7 @@ hashed_array_cell* hash_array_find(held array) {
 }
 
 void hash_array_mark(const slot& array) {
-    const held cell = exec_new_cell(sizeof(hashed_array_cell) / sizeof(word), hashed_array_cell::cell_subtype);
+    const held cell = exec_new_cell<hashed_array_cell>(hashed_array_cell::cell_subtype);
     cell_at(cell)->array = pock_share(array.value);
     put_first(cell);
 }

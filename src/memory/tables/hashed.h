@@ -5,7 +5,7 @@
 // to it gets an unmarked copy.
 #pragma once
 
-#include "memory/regs.h"
+#include "memory/layouts.h"
 
 namespace zalvor {
 

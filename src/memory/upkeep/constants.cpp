@@ -129,7 +129,7 @@ held ws_make_sysvar_name(unsigned code) {
     std::u16string name = code == sysvar::quote_quad ? u"⍞" : sysfn_name_by_code(code, sysname_kind::variable);
     if (name.empty()) name = u"⎕UNUSED";
     const std::int64_t text_words = ((name.size() + 1) * sizeof(char16_t) + sizeof(word) - 1) / sizeof(word);
-    pocket* p = ws_new_record(sizeof(symtab_entry) / sizeof(word) + text_words, type | word(code & 63) << 4);
+    pocket* p = ws_new_record(words_in<symtab_entry> + text_words, type | word(code & 63) << 4);
     std::copy(name.begin(), name.end(), static_cast<symtab_entry*>(p)->name);
     return p;
 }

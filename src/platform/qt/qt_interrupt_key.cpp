@@ -3,6 +3,7 @@
 #include "platform/qt/qt_threads.h"
 
 #include <QGuiApplication>
+#include <X11/keysym.h>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -52,7 +53,7 @@ void grab(xcb_connection_t& x, xcb_keycode_t key) {
 }
 
 void watch(void (*pressed)()) {
-    constexpr xcb_keysym_t pause = 0xFF13;
+    constexpr xcb_keysym_t pause = XK_Pause;
     constexpr int sent_by_a_program = 0x80;
     xcb_connection_t* const x = xcb_connect(nullptr, nullptr);
     const xcb_keycode_t key = xcb_connection_has_error(x) ? 0 : key_codes(*x)[pause];
@@ -89,8 +90,9 @@ struct copying_keys {
     bool has_selected = false; // the latest key that was pressed, apart from control and shift
 
     explicit copying_keys(const key_codes& codes)
-        : control(codes, {0xFFE3, 0xFFE4}), shift(codes, {0xFFE1, 0xFFE2}), a(codes, {'a'}), c(codes, {'c'}),
-          moves(codes, {0xFF50, 0xFF51, 0xFF52, 0xFF53, 0xFF54, 0xFF55, 0xFF56, 0xFF57}) {} // Home to End
+        : control(codes, {XK_Control_L, XK_Control_R}), shift(codes, {XK_Shift_L, XK_Shift_R}), a(codes, {'a'}),
+          c(codes, {'c'}),
+          moves(codes, {XK_Home, XK_End, XK_Left, XK_Right, XK_Up, XK_Down, XK_Page_Up, XK_Page_Down}) {}
 
     // True for a Ctrl+C, but not for one that follows a selecting key: that is there to copy, however late the session
     // looks at the two.

@@ -1,17 +1,12 @@
-// What )SI, )SINL, ⎕STACK and ⎕STATE tell about the execution stack.
+// What )SI, )SINL and ⎕STACK tell about the execution stack.
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/functions/siwalk.h"
-#include "core/quadsym.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
-#include "session/io.h"
 #include "spaces/doors/screen_doors.h"
-#include "spaces/records/class_records.h"
 #include "spaces/space.h"
-#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -237,109 +232,6 @@ action si_quad_stack() { return stack_table(2); }
 action si_stack_with_kinds() {
     if (reg.right.value != reg.empty_numeric) err_signal(err::domain);
     return stack_table(3);
-}
-
-namespace {
-
-// What became of one name along the stack.
-struct name_state {
-    struct level {
-        held function;
-        bool running, localised;
-        name_class before;
-        held value, value_in_caller;
-    };
-    std::vector<level> levels;
-
-    explicit name_state(const symtab_entry* name) {
-        held value = name->classified() == name_class::system ? held{} : name->value;
-        for (si_frame* f = si_top(); f; f = f->below()) {
-            if (si_is_level(f)) {
-                levels.push_back({is_dfn(f) ? held(f) : static_cast<context_frame*>(f)->function,
-                                  f->entry_type() != entry::suspended,
-                                  false,
-                                  name_class::undefined,
-                                  {},
-                                  value});
-            } else if (f->frame_class() == frame_kind::locals && !levels.empty()) {
-                auto names = static_cast<local_frame*>(f);
-                for (local_entry* e = names->end(); e-- != names->begin();) {
-                    if (e->name != held(name)) continue;
-                    value = e->value;
-                    level& l = levels.back();
-                    l.localised = true;
-                    l.before = name_class(e->flags & 15);
-                    l.value = l.value_in_caller = value;
-                }
-            }
-        }
-    }
-
-    // 2: the function runs further down, 1: it is suspended there.
-    int activity(std::size_t caller) const {
-        int found = 0;
-        for (std::size_t i = caller; i < levels.size(); ++i)
-            if (levels[i].function && levels[i].function == levels[caller - 1].value_in_caller)
-                found = std::max(found, levels[i].running ? 2 : 1);
-        return found;
-    }
-};
-
-// A shared field is what it holds: its cell will hold something else later.
-held saved_value(const name_state::level& l, const symtab_entry* name) {
-    if (const field_cell* const field = oo_cell<field_cell>(l.value))
-        return field->value && !ns_is_space(field->value) ? pock_share(field->value) : pock_empty_numeric();
-    if (l.before == name_class::system && name->system_slot() == sysvar::trap) return pock_share(l.value->items()[0]);
-    return l.before == name_class::space || !l.value ? pock_empty_numeric() : pock_share(l.value);
-}
-
-int class_shown(const name_state::level& l) {
-    if (const field_cell* const field = oo_cell<field_cell>(l.value))
-        return int(field->value ? ns_value_class(field->value) : name_class::variable);
-    return l.before == name_class::system ? -1 : int(l.before);
-}
-
-} // namespace
-
-action si_quad_state() {
-    const symtab_entry* entry = sym_lookup_text(sysfn_text_argument());
-    const temp_entry name{entry ? pock_share(held(entry)) : held{}};
-    const auto state = [&] { return name_state(static_cast<const symtab_entry*>(name.get())); };
-    std::size_t localised = 0, valued = 0, count = 0;
-    if (name) {
-        for (const auto& l : state().levels) {
-            ++count;
-            localised += l.localised;
-            valued += l.localised && l.before != name_class::undefined;
-        }
-    }
-    temp_entry result{pock_new(element_type::nested, 1, 4)};
-    const element_type types[] = {element_type::int8, element_type::int8, element_type::int16,
-                                  valued ? element_type::nested : element_type::int8};
-    const std::size_t counts[] = {count, count, localised, valued};
-    for (unsigned i = 0; i < 4; ++i) {
-        const held part = pock_new(types[i], 1, counts[i]);
-        result->items()[i] = part;
-    }
-    if (name) {
-        const name_state now = state();
-        const auto part = [&](unsigned i) { return result->items()[i].get(); };
-        std::size_t at = 0, value = 0;
-        for (std::size_t i = 0; i < count; ++i) {
-            const auto& l = now.levels[i];
-            part(0)->data<std::int8_t>()[i] = l.localised;
-            part(1)->data<std::int8_t>()[i] = now.activity(i + 1);
-            if (!l.localised) continue;
-            part(2)->data<std::int16_t>()[at++] = class_shown(l);
-            if (l.before != name_class::undefined)
-                part(3)->items()[value++] = saved_value(l, static_cast<const symtab_entry*>(name.get()));
-        }
-        temp_entry values{std::exchange(result->items()[3], held{})};
-        if (valued) pock_simplify(values);
-        result->items()[3] = values.give();
-    }
-    reg.result.take(result);
-    return action::act_none;
 }
 
 } // namespace zalvor

@@ -14,6 +14,9 @@
 #include <algorithm>
 #include <limits>
 #include <optional>
+#include <span>
+#include <utility>
+#include <vector>
 
 namespace zalvor {
 
@@ -494,31 +497,59 @@ action fmt_quad_fmt() {
     return action::act_none;
 }
 
+namespace {
+
+// Width and decimals in turn: one pair for all columns, or several that repeat along them.
+std::vector<std::int64_t> widths_and_decimals(std::vector<std::int64_t> given, word columns) {
+    if (given.empty() && columns == 0) return {0, 0};
+    if (given.size() == 1) return {0, given[0]};
+    if (given.empty() || given.size() % 2 != 0 || columns % (given.size() / 2) != 0) err_signal(err::length);
+    return given;
+}
+
+// The phrases repeat along the columns.
+void format_by_phrases(const pocket* value, std::span<const fmt_phrase> phrases, word rows, word columns) {
+    word width = 0;
+    for (const fmt_phrase& p : phrases) width += p.width;
+    width = phrases.empty() ? 0 : pock_mul_count(width, columns / phrases.size());
+    std::u32string text;
+    ws_append(text, pock_mul_count(rows, width), U' ');
+    char32_t* to = text.data();
+    for (word i = 0; i < rows * columns;)
+        for (word column = 0; column < columns; ++column, ++i) {
+            ws_work_on();
+            const fmt_phrase& p = phrases[column % phrases.size()];
+            fmt_write_field(p, fmt_value_at(value, i), to);
+            to += p.width;
+        }
+    const unsigned rank = std::max(value->rank(), 1u);
+    word shape[max_rank];
+    std::copy_n(value->shape(), value->rank(), shape);
+    shape[rank - 1] = width;
+    reg.result.set(rt_shaped_text(text, rank, shape));
+}
+
+} // namespace
+
 action fmt_dyadic_format() {
     pock_require_array(reg.left);
     pock_require_array(reg.right);
     if (reg.left->rank() > 1) err_signal(err::rank);
     std::vector<std::int64_t> given = pock_ints(reg.left);
     const pocket* const value = reg.right.get();
-    const unsigned rank = value->rank();
-    const word columns = rank == 0 ? 1 : value->shape()[rank - 1];
-    if ((given.empty() && columns > 0) ||
-        (given.size() > 1 && (given.size() % 2 != 0 || columns % (given.size() / 2) != 0)))
-        err_signal(err::length);
-    if (given.empty()) given = {0, 0};
-    if (given.size() == 1) given.insert(given.begin(), 0);
-    if (value->is_character() && value->item_count() != 0) err_signal(err::domain);
-
     const word count = value->item_count();
+    const word columns = value->rank() == 0 ? 1 : value->shape()[value->rank() - 1];
     const word rows = columns == 0 ? 0 : count / columns;
-    const bool each_by_itself = given.size() == 2 && given[0] == 0;
+    given = widths_and_decimals(std::move(given), columns);
+    if (value->is_character() && count != 0) err_signal(err::domain);
+
+    const bool each_by_itself = given.size() == 2 && given[0] == 0; // every column as wide as it needs
     if (given.size() == 2 && suits_table(value, each_by_itself, rows)) {
         format_by_table(given[0], given[1], rows);
         return action::act_none;
     }
     word pairs = given.size() / 2;
     if (each_by_itself) pairs = rows == 0 ? std::min<word>(columns, 1) : columns;
-
     std::vector<fmt_phrase> phrases;
     phrases.reserve(pairs);
     for (word i = 0; i < pairs; ++i) {
@@ -529,24 +560,7 @@ action fmt_dyadic_format() {
                     range.add(fmt_as_decimal(fmt_value_at(value, row * columns + column)));
         }));
     }
-
-    word width = 0;
-    for (const fmt_phrase& p : phrases) width += p.width;
-    width = pairs == 0 ? 0 : pock_mul_count(width, columns / pairs);
-    std::u32string text;
-    ws_append(text, pock_mul_count(rows, width), U' ');
-    char32_t* to = text.data();
-    for (word i = 0; i < count;)
-        for (word column = 0; column < columns; ++column, ++i) {
-            ws_work_on();
-            const fmt_phrase& p = phrases[column % pairs];
-            fmt_write_field(p, fmt_value_at(value, i), to);
-            to += p.width;
-        }
-    word shape[max_rank];
-    std::copy_n(value->shape(), rank, shape);
-    shape[std::max(rank, 1u) - 1] = width;
-    reg.result.set(rt_shaped_text(text, std::max(rank, 1u), shape));
+    format_by_phrases(value, phrases, rows, columns);
     return action::act_none;
 }
 
