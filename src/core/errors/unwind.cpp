@@ -7,6 +7,7 @@
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/functions/profile.h"
+#include "core/parse.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
