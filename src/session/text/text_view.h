@@ -49,8 +49,9 @@ struct text_view {
     int rows = 0, columns = 0; // room for text
     text_folds folds = {};
 
-    int row_of(int line) const { return folds.shown_before(line) - folds.shown_before(top); } // ed_text_to_view
-    int line_at(int row) const { return folds.shown_line(folds.shown_before(top) + row); }    // ed_view_to_text
+    // Rows count from the top of the view, and folded lines have none.
+    int row_of(int line) const { return folds.shown_before(line) - folds.shown_before(top); }
+    int line_at(int row) const { return folds.shown_line(folds.shown_before(top) + row); }
 };
 
 } // namespace zalvor

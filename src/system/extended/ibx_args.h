@@ -36,7 +36,7 @@ class operand { // it follows its slot
     word count() const { return slot_->item_count(); }
     element_type type() const { return slot_->element(); }
     template <class T> std::span<T> items() const { return pock_span<T>(slot_.get()); }
-    std::int32_t item(word i) const; // ibx_scalar_int32 of any item
+    std::int32_t item(word i) const; // a whole number: an error if it is none
 
     operand that(bool holds, std::uint32_t error) const {
         require(holds, error);
