@@ -36,8 +36,9 @@ class PickersTest(DesktopTest):
                    "'f.c'⎕WC'Combo'('red' 'blue')('Posn' 50 10)('Size' 24 100)('Style' 'DropEdit')",
                    "'f.e'⎕WC'Edit'('Posn' 90 10)('Size' 24 100)('FieldType' 'LongNumeric')",
                    "f.(s c).onKeyPress←⊂'⍎n+←1 ⋄ f.s.Limits←0 500 ⋄ f.c.Items←''red'' ''blue''(⍕n)' ⋄ n←0",
-                   "f.e.onKeyPress←'⍎f.e.Decimals←2'",
-                   "'f.ok'⎕WC'Button'('Accelerator' 123 0)('Event' 'Select' '⍎tell 0 f.s.Thumb f.c.Text f.e.Text')")
+                   "'f.t'⎕WC'Edit' ''('Posn' 130 10)('Size' 24 100)",
+                   "f.e.onKeyPress←'⍎f.e.Decimals←2' ⋄ f.t.onKeyPress←'⍎f.t.Text←1 ⎕C f.t.Text'",
+                   "'f.ok'⎕WC'Button'('Accelerator' 123 0)('Event' 'Select' '⍎tell 0 f.s.Thumb f.c.Text f.e.Text f.t.Text')")
         self.desktop.click(self.form, 40, 22)
         self.desktop.keys("ctrl+a", "3", "4", "5")
         self.desktop.click(self.form, 40, 62)
@@ -48,6 +49,10 @@ class PickersTest(DesktopTest):
         self.told("345 green 1,234.50")
         self.desktop.keys("BackSpace", "7", "F12")  # behind what has got its form
         self.told("345 green 1,234.57")
+        self.desktop.click(self.form, 40, 142)
+        self.desktop.type("abde")
+        self.desktop.keys("Left", "Left", "c", "F12")
+        self.told("345 green 1,234.57 ABCDE")
 
     def test_a_thumb_stays_under_the_mouse_while_a_program_changes_the_limits(self):
         self.begin("'f.t'⎕WC'TrackBar'('Posn' 10 10)('Size' 30 200)('Limits' 0 100)",

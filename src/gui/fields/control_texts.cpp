@@ -13,6 +13,7 @@
 #include "memory/values/squeeze.h"
 #include "platform/windows/controls/lines_control.h"
 #include "platform/windows/drawing/canvas.h"
+#include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -53,6 +54,17 @@ text_place place_in(held ends, word end) { // a lone number is a column of the f
     return {counted_from_0(pair, 0), counted_from_0(pair, 1)};
 }
 
+// Whoever is typing there goes on at his place in the new text.
+void put_around_cursor(window_id window, std::u32string_view text) {
+    auto* const field = os_focus() == window ? os_control<edit_control>(window) : nullptr;
+    if (!field) return os_set_text(window, text);
+    const int length_before = std::ssize(os_text(window)), length = std::ssize(text);
+    const auto now_at = [&](int place) { return place == length_before ? length : std::min(place, length); };
+    const text_range before = field->selection();
+    os_set_text(window, text);
+    field->select({now_at(before.from), now_at(before.to)});
+}
+
 } // namespace
 
 std::u32string ctl_get_text(object_number object) { return os_text(gui_object_hwnd(object)); }
@@ -65,7 +77,7 @@ void text_put(object_number object, std::u32string_view text) {
         os_invalidate(gui_object_hwnd(object));
     }
     const text_from_program scope;
-    os_set_text(gui_object_hwnd(object), text);
+    put_around_cursor(gui_object_hwnd(object), text);
 }
 
 void text_set_text_value(object_number object, std::u32string_view text) {

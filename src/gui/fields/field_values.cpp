@@ -14,7 +14,6 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "parts/dates/field_locale.h"
-#include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "spaces/sysvars/quadvar.h"
@@ -78,22 +77,11 @@ bool keep_value(object_number object, const field_format& format) {
     return true;
 }
 
-// Whoever is at work in the field finds his place in the new text.
-void put_around_cursor(object_number object, std::u32string_view text) {
-    const window_id window = gui_object_hwnd(object);
-    auto* const field = os_focus() == window ? os_control<edit_control>(window) : nullptr;
-    const int length_before = std::ssize(ctl_get_text(object)), length = std::ssize(text);
-    const auto now_at = [&](int place) { return place == length_before ? length : std::min(place, length); };
-    const text_range before = field ? field->selection() : text_range{};
-    text_put(object, text);
-    if (field) field->select({now_at(before.from), now_at(before.to)});
-}
-
 // Its Changed stays as it is.
 void gui_show_field_value(object_number object, const field_format& format) {
     const std::optional<num_record> number = format.holds_number() ? stored_number(object) : std::nullopt;
     const std::optional<std::u32string> text = number ? ctl_field_format_value(*number, format) : std::nullopt;
-    if (text && *text != ctl_get_text(object)) put_around_cursor(object, *text);
+    if (text && *text != ctl_get_text(object)) text_put(object, *text);
 }
 
 // A number if the text is one.
