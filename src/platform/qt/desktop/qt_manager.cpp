@@ -64,14 +64,14 @@ class coming_windows {
         all.push_back({&window, is_to_come, window.isMaximized()});
     }
 
-    void has_come(const QWidget* window) {
-        const auto found = std::ranges::find(all, window, [](const one& each) { return each.window; });
+    void has_come(const QWidget& window) {
+        const auto found = std::ranges::find(all, &window, [](const one& each) { return each.window; });
         if (found == all.end() || !std::exchange(found->is_to_come, false)) return;
         if (found->is_maximised)
-            ask_for_state(*window, change::add, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+            ask_for_state(window, change::add, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
         for (auto each = found; each != all.end(); ++each)
             if (each->window) each->window->raise();
-        ask_for_state(*window, change::remove, "_NET_WM_STATE_DEMANDS_ATTENTION");
+        ask_for_state(window, change::remove, "_NET_WM_STATE_DEMANDS_ATTENTION");
         if (std::ranges::none_of(all, &one::is_to_come)) all.clear();
     }
 };
@@ -99,7 +99,9 @@ void watch_window_manager() {
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
-            if (kind == XCB_MAP_NOTIFY) coming.has_come(frame_of(static_cast<xcb_map_notify_event_t*>(event)->window));
+            if (kind == XCB_MAP_NOTIFY)
+                if (const auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window))
+                    coming.has_come(*frame);
             if (kind != XCB_DESTROY_NOTIFY) return false;
             const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
             if (torn) queue_input(*torn, {.what = raw_input::torn_down{}});
