@@ -5,6 +5,7 @@
 #include "codes/action.h"
 #include "memory/values/acc.h"
 
+#include <algorithm>
 #include <span>
 #include <string>
 #include <string_view>
@@ -40,7 +41,7 @@ pocket* pock_new_shaped(slot& into, element_type type, unsigned rank, const word
 pocket* pock_new_like(slot& into, element_type type, const slot& model);
 template <class T> held pock_from_vector(element_type type, const T* items, word count) {
     pocket* const p = pock_new(type, 1, count);
-    for (word i = 0; i < count; ++i) p->data<T>()[i] = items[i];
+    std::copy_n(items, count, p->data<T>());
     return p;
 }
 
