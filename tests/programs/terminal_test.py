@@ -1,5 +1,6 @@
 """A session on a terminal: what its keys, its width and pasted text do without any window."""
 import fcntl
+import signal
 import struct
 import termios
 
@@ -36,6 +37,15 @@ class TerminalSession(ProgramTest):
             terminal.wait_for("are in", f"dizoduv{number}.texts")
             self.assertEqual(terminal.process.wait(PATIENCE), 2)
             self.assertIn("\nr←twice x\nr←2×x\n", (self.folder / f"dizoduv{number}.texts").read_text())
+
+    def test_an_interrupt_ends_a_long_list_of_names(self):
+        terminal = Terminal(self)
+        terminal.type("{}{⍎'v',(⍕⍵),'←0'}¨⍳50000 ⋄ 'rea','dy'\r")
+        terminal.wait_for("ready", Terminal.RAW_MODE)
+        terminal.type(")VARS\r")
+        terminal.wait_for("v1000")  # the rest waits for a reader
+        terminal.process.send_signal(signal.SIGINT)
+        terminal.wait_for("INTERRUPT", Terminal.RAW_MODE)
 
     def test_the_print_width_follows(self):
         terminal = Terminal(self, "AUTO_PW=1")

@@ -1,6 +1,7 @@
 // Lists of names, and )ERASE. They see the values that names have when no function is active.
 #include "classes/siblings.h"
 #include "core/quadsym.h"
+#include "memory/heap/memory1.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
@@ -30,9 +31,11 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
     io_list_output list;
     const global_view now;
     oo_know_siblings();
-    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
+    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
+        ws_meet_interrupt();
         if (ns_class_seen(entry) == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
             list.add(utf32_from_utf16(entry->text()));
+    }
     return after_command::next_line;
 }
 
