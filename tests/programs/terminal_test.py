@@ -38,14 +38,18 @@ class TerminalSession(ProgramTest):
             self.assertEqual(terminal.process.wait(PATIENCE), 2)
             self.assertIn("\nr←twice x\nr←2×x\n", (self.folder / f"dizoduv{number}.texts").read_text())
 
-    def test_an_interrupt_ends_a_long_list_of_names(self):
-        terminal = Terminal(self)
-        terminal.type("{}{⍎'v',(⍕⍵),'←0'}¨⍳50000 ⋄ 'rea','dy'\r")
-        terminal.wait_for("ready", Terminal.RAW_MODE)
-        terminal.type(")VARS\r")
-        terminal.wait_for("v1000")  # the rest waits for a reader
-        terminal.process.send_signal(signal.SIGINT)
-        terminal.wait_for("INTERRUPT", Terminal.RAW_MODE)
+    def test_an_interrupt_ends_a_long_list(self):
+        for line, done, command, begins in [
+                ("{}{⍎'v',(⍕⍵),'←0'}¨⍳50000 ⋄ 'rea','dy'", "ready", ")VARS", "v1000"),
+                ("z←⎕FX'r n' '→n↓3' 'r n-1' '÷0' ⋄ r 50000", "DOMAIN ERROR", ")SI", "#.r[2]")]:
+            with self.subTest(command):
+                terminal = Terminal(self)
+                terminal.type(line + "\r")
+                terminal.wait_for(done, Terminal.RAW_MODE)
+                terminal.type(command + "\r")
+                terminal.wait_for(begins)  # the rest waits for a reader
+                terminal.process.send_signal(signal.SIGINT)
+                terminal.wait_for("INTERRUPT", Terminal.RAW_MODE)
 
     def test_the_print_width_follows(self):
         terminal = Terminal(self, "AUTO_PW=1")

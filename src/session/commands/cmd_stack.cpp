@@ -11,6 +11,7 @@
 #include "core/threads/sync.h"
 #include "core/threads/view.h"
 #include "memory/compact.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
@@ -42,7 +43,10 @@ after_command list_stack(std::u32string_view arguments, bool with_names) {
         const std::size_t most = std::min<std::size_t>(std::abs(std::int64_t(count)), lines.size());
         shown = count < 0 ? shown.last(most) : shown.first(most);
     }
-    for (const std::u16string& line : shown) io_write(line + u"\n");
+    for (const std::u16string& line : shown) {
+        ws_meet_interrupt();
+        io_write(line + u"\n");
+    }
     return after_command::next_line;
 }
 
