@@ -169,6 +169,11 @@ bool is_input(QEvent::Type type) {
     }
 }
 
+// A page hands on a turn of the wheel that it has no use for, as if the user had made it again, but at no time.
+bool comes_back_from_page(const QEvent& event) {
+    return event.type() == QEvent::Wheel && static_cast<const QWheelEvent&>(event).timestamp() == 0;
+}
+
 bool deliver(QWidget& to, QEvent& event) {
     if (!to.isEnabled()) return false;
     return QApplication::sendEvent(&to, &event) && event.isAccepted();
@@ -222,7 +227,7 @@ void queue_input(const QWidget& inside, raw_input input) {
 
 bool take_input(QWidget& receiver, QEvent& event) {
     const QEvent::Type type = event.type();
-    if (!is_input(type)) return false;
+    if (!is_input(type) || comes_back_from_page(event)) return false;
     if (event.spontaneous() && event.isInputEvent())
         tell_of_guest_presses(std::uint32_t(static_cast<const QInputEvent&>(event).timestamp()));
     if (type == QEvent::KeyPress && event.spontaneous()) {
