@@ -11,7 +11,7 @@ import threading
 import unittest
 
 import harness
-from desktop import Desktop, DesktopTest, until
+from desktop import DesktopTest, until
 
 ENGINE = pathlib.Path(harness.PROGRAM).with_name("libzalvor-web.so")
 
@@ -347,18 +347,6 @@ class BrowserTest(DesktopTest):
             end()
             self.assertEqual(self.session.wait(harness.PATIENCE), code)
             until(lambda: not any(map(is_running, engine)), "the end of the engine's processes")
-
-    def test_the_display_may_go_while_the_engine_starts(self):
-        def is_read(session):
-            return ENGINE.name in pathlib.Path(f"/proc/{session.pid}/maps").read_text()
-        self.run_script("⎕LX←'h←⎕NEW⊂''HTMLRenderer''' ⋄ {}0 ⎕SAVE'work'")
-        for has_come_to in is_read, engine_processes:
-            own = Desktop()
-            self.addCleanup(own.close)
-            session = self.start("+s", "work", env={**own.env, "HOME": str(self.folder)})
-            until(lambda: has_come_to(session), "the engine")
-            own.server.kill()
-            self.assertEqual(session.wait(timeout=harness.PATIENCE), 2)
 
 
 class WithoutEngineTest(harness.ProgramTest):

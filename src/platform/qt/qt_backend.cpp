@@ -11,7 +11,6 @@
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_interrupt_key.h"
-#include "platform/qt/qt_lost_display.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
@@ -159,7 +158,6 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    outlive_display([] { display_is_lost = true; });
     watch_window_manager();
     watch_right_alt();
 }

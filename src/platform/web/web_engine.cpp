@@ -43,11 +43,9 @@ bool sandbox_can_be_made() {
     return status == 0;
 }
 
-// Pages are drawn by the processor, as all our windows are: no form has to be made anew for a graphics card. Without
-// OpenGL the start is also quicker, and outlives the display.
+// Pages are drawn by the processor, as all our windows are: no form has to be made anew for a graphics card.
 void start(const std::string& switches) {
-    const passing_variables settings(
-        {{switches_variable, "--disable-gpu --log-level=3 " + switches}, {"QT_XCB_GL_INTEGRATION", "none"}});
+    const passing_variables setting({{switches_variable, "--disable-gpu --log-level=3 " + switches}});
     const qt::keep_floating_flags flags;
     const std::string locale = std::setlocale(LC_ALL, nullptr);
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
