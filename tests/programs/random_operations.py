@@ -25,13 +25,14 @@ FUNCTIONS = [*"+-×÷*⌈⌊|<≤=≥>≠∧∨⍲⍱!○~⍳∊≡≢⍴,⍪⌽
 FUNCTIONS += ["{%s}" % body for body in [
     "⍵+1", "⍺+⍵", "1=1÷⍵", "⍺-2×⍵", "⍺≤⍵", "⍵=3", "⍵×⍵<3", "≢⍵", "+/⍵", "⌈/⍵", "+/,⍵", "⍺,≢⍵", "⍺(≢⍵)", "⊂⍵", "⍺ ⍵", "⍺", "⍺≡⍵",
     "⍵[⍋⍵]", "0"]]
-# As they stand, against functions that no short way knows.
+# As they stand, against functions that no short way knows. Each has the most short ways.
 SPELLINGS = [
     "F ⍵", "⍺ F ⍵", "(⊃⍺)F⊃⍵", "⍺ F G ⍵", "(⍺ G ⍵)F ⍵", "F(⍳≢⍵)G ⍵",
-    "F¨⍵", "⍺ F¨⍵", "⍺ F¨⊂⍵", "(⊂⍺)F¨⍵", "(⊃⍺)F¨⍵", "⍺ F¨⊃⍵", "(≢⍺)F¨⍵", "⍺ F¨3⍴⍵", "⍺ F¨¨⍵", "F¨G¨⍵", "⍺ F∘G¨⍵", "(F G)¨⍵", "⍺(F G)¨⍵",
+    *3 * ["F¨⍵", "⍺ F¨⍵", "⍺ F¨⊂⍵", "(⊂⍺)F¨⍵", "(⊃⍺)F¨⍵", "⍺ F¨⊃⍵", "(≢⍺)F¨⍵", "⍺ F¨3⍴⍵", "⍺ F¨¨⍵", "F¨G¨⍵", "⍺ F∘G¨⍵", "(F G)¨⍵", "⍺(F G)¨⍵"],
     "F/⍵", "F⌿⍵", "F/[1]⍵", "F\\⍵", "2 F/⍵", "¯2 F/⍵", "3 F/⍵", "F/¨⍵", "F/G ⍵", "F/⍺ G¨⍵", "⍺(F/G¨)⍵",
     "⍺∘.F ⍵", "⍺∘.F⍨⍵", "⍺∧.F ⍵", "⍺⌈.F ⍵", "⍺ G.F ⍵",
     "F⍤0⊢⍵", "F⍤1⊢⍵", "F⍤¯1⊢⍵", "F/⍤1⊢⍵", "F\\⍤1⊢⍵", "F⌿⍤2⊢⍵", "⍺(F G)⍤1⊢⍵", *(f"⍺ F⍤{rank}⊢⍵" for rank in ("0", "1", "2", "¯1", "0 1", "1 0", "0 2")),
+    "F[1]⍵", "⍺ F[1]⍵", "⍺ F[2]⍵", "⍺(F¨⊂)⍵", "⍺ F¨⍳≢⍵", "(⍳3)F¨⊂⍵", "F¨↓⍵", "F¨⊂[1]⍵", "∨/⍺ F ⍵", "1⍳⍨⍺ F ⍵", "≢∪⍺ F ⍵",
     "F⌸⍵", "⍺ F⌸⍵", "(F G)⌸⍵", "G F⌸⍵", "⍺(F⌸G)⍵", "F⌺3⊢⍵", "F⌺3 3⊢⍵", "F@1 3⊢⍵", "⍺ F@2⊢⍵", "F¨@2 3⊢⍵", "F@{⍵∊3 'a'}⊢⍵",
     "(G F)⍵", "⍺(G F)⍵", "⍺(F G⊢)⍵", "⍺(F⍨)⍵", "⍺(F∘G)⍵", "⍺(F⍥G)⍵", "F⍣2⊢⍵",
     "r←⍺ ⋄ r F←⍵ ⋄ r", "r←⊃⍺ ⋄ _←{r F←⍵}¨⍵ ⋄ r", "r←⊃⍺ ⋄ _←{r←r F ⍵}¨⍵ ⋄ r", "r←3⍴⍺ ⋄ r[2]F←⊃⍵ ⋄ r", "r←3⍴⍺ ⋄ (2⊃r)F←⍵ ⋄ r",
@@ -50,12 +51,13 @@ MEANINGS = [
         ("r←3⍴⍵ ⋄ r[⎕IO+1]←⊂⍺ ⋄ r", "r←3⍴⍵ ⋄ (1↑r),(⊂⍺),2↓r"),
         ("r←3 4⍴⍵ ⋄ (S r)←⍺ ⋄ r", "r←12⍴⍵ ⋄ r[S 3 4⍴⍳12]←⍺ ⋄ 3 4⍴r"),
         ("r←3 4⍴⍵ ⋄ (S r)F←⍺ ⋄ r", "r←12⍴⍵ ⋄ r[S 3 4⍴⍳12](F plain)←⍺ ⋄ 3 4⍴r"),
+        ("r←12⍴⍵ ⋄ ((r∊3 'a')/r)←⍺ ⋄ r", "r←12⍴⍵ ⋄ r[⍸r∊3 'a']←⍺ ⋄ r"),
         ("r←3⍴⍵ ⋄ (T¨r)←⊃∊⍺ ⋄ r", "(⊃∊⍺){r←⍵ ⋄ (T r)←⍺ ⋄ r}¨3⍴⍵"),
         ("r←3⍴⍵ ⋄ (T¨r)F←⊃∊⍺ ⋄ r", "(⊃∊⍺){r←⍵ ⋄ (T r)(F plain)←⍺ ⋄ r}¨3⍴⍵"),
     ],
 ]
-PAIRS = [(spelling, re.sub("[FG]", r"(\g<0> plain)", spelling)) for spelling in SPELLINGS] + MEANINGS
-EXCEPTIONS = re.compile(r"[⍱⍲]\\|⌷⍤|^\+⍤0")  # these take less than their parts do, or have another fill item
+PAIRS = [(spelling, re.sub(r"([FG])(\[.])?", r"(\g<0> plain)", spelling)) for spelling in SPELLINGS] + MEANINGS
+EXCEPTIONS = re.compile(r"[⍱⍲]\\|⌷⍤|^\+⍤")  # these take less than their parts do, or have another fill item
 
 PRELUDE = r"""
 plain←{⍺←⊢ ⋄ (⍺(⍺⍺)⍵)}

@@ -63,18 +63,19 @@ class Roads(ProgramTest):
     def test_arrays_of_all_types(self):
         self.compare(COUNT, Expressions, ZALVOR_HOT="0")
 
-    def compare_operations(self, count, **env):
-        lines = (line for seed in range(FIRST, FIRST + count) for line in Comparisons(seed).lines())
-        *differences, answered = self.run_script("\n".join([PRELUDE, *lines, "answered"]), "MAXWS=256M", env=env).splitlines()
+    def compare_operations(self, first, **env):
+        lines = (line for seed in range(first, first + COUNT) for line in Comparisons(seed).lines())
+        *differences, answered = self.run_script("\n".join([PRELUDE, *lines, "answered"]), "MAXWS=256M", env=env,
+                                                 timeout=PATIENCE + 10 * COUNT).splitlines()
         self.assertEqual(len(differences), 0, "\n" + "\n".join(differences[:25]))
-        self.assertGreater(int(answered), 200 * count)  # of some 900; the others are errors
+        self.assertGreater(int(answered), 200 * COUNT)  # of some 900; the others are errors
 
     def test_operations(self):
         """Operators, searches and selections do what they stand for, with data of all types."""
-        self.compare_operations(COUNT)
+        self.compare_operations(FIRST)
 
     def test_operations_translated_at_once(self):
-        self.compare_operations(COUNT, ZALVOR_HOT="0")
+        self.compare_operations(FIRST + COUNT, ZALVOR_HOT="0")
 
     def test_compiled(self):
         self.compare_compiled(COUNT)
