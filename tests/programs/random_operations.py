@@ -3,6 +3,9 @@
 Each function meets all the data of its program: it is cold at first and hot in the end, and types change under way. A
 script shows only what differs: a program's number, the short spelling, the source of its arguments, and both answers.
 
+One in some thousand programs may differ for a good reason: a decimal number becomes a float beside complex ones, and the
+bit that ≠ makes of a single item stays an integer.
+
 To cover a new short way, add its spelling to SPELLINGS, or to MEANINGS with an expression that gives the same.
 """
 import random
