@@ -6,7 +6,7 @@ from desktop import DesktopTest, until
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 RIGHT_ALT, SHIFT = 108, 50
 # Keys by their places on a US keyboard; what stands on them depends on the layout.
-PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", range(24, 36))) | {"f": 41, "l": 46, "`": 49}
+PLACES = dict(zip("1234567890-=", range(10, 22))) | dict(zip("qwertyuiop[]", range(24, 36))) | {"d": 40, "f": 41, "l": 46, "`": 49, "x": 53}
 
 
 class SymbolKeysTest(DesktopTest):
@@ -44,6 +44,28 @@ class SymbolKeysTest(DesktopTest):
                 self.symbols(places + "f" * (layout == "us"), shift=True)
                 typed += plain + with_shift
                 until(lambda: self.line() == typed, typed)
+
+    def test_in_the_windows_of_programs_the_letters_of_the_keyboard_go_first(self):
+        self.desktop.run("setxkbmap", "pl")
+        self.open(IgnoreKeyboardWarning="0")
+        self.desktop.window("Zalvor APL Keyboard")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.type("'f'")
+        self.symbols("l")
+        self.desktop.type("WC'Form' 'City'")
+        self.desktop.keys("Return")
+        self.desktop.type("'f.e'")
+        self.symbols("l")
+        self.desktop.type("WC'Edit'")
+        self.desktop.keys("Return")
+        self.desktop.click(until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^City$"), "the form"), 5, 5)
+        self.desktop.window("City")
+        self.symbols("l", shift=True)
+        self.symbols("o")
+        self.desktop.type("d")
+        self.symbols("x[")
+        until(lambda: self.line() == "Łódź←", "the name of a city")
 
     def test_a_right_alt_key_that_the_desktop_takes_away_is_no_longer_down(self):
         self.desktop.run("setxkbmap", "us")

@@ -11,11 +11,13 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "platform/process.h"
+#include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/show_now.h"
 #include "session/display/disp.h"
@@ -54,6 +56,12 @@ void show_before_prompt() {
     } meanwhile;
     os_show_now();
     shown = os_steady_time();
+}
+
+// None: a dialog that stands alone, as only programs open them.
+bool is_of_a_program(window_id window) {
+    const object_number object = gui_object_of_window(window);
+    return window == window_id::none || (object && !ide_object_in_session(object));
 }
 
 bool evt_session_events_running() {
@@ -136,6 +144,7 @@ void evt_ws_event(ws_event event) {
     if (event == ws_event::initialised) {
         os_may_log_out = evt_may_log_out;
         os_logged_out = rt_ask_for_end;
+        os_is_of_a_program = is_of_a_program;
     }
     if (event == ws_event::after_line) {
         ide_flush_pending_gui_updates();

@@ -1,10 +1,12 @@
 #include "platform/qt/qt_keymap.h"
 
 #include <X11/XKBlib.h>
+#include <X11/Xutil.h>
 #include <X11/keysym.h>
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <set>
 
 namespace zalvor::qt {
 
@@ -57,6 +59,26 @@ keyboard::layout read_layout(XkbDescPtr map, int which) {
     return layout;
 }
 
+bool is_letter(KeySym symbol) {
+    constexpr KeySym capital_sharp_s = 0x01001E9E;
+    KeySym small = symbol, capital = symbol;
+    XConvertCase(symbol, &small, &capital);
+    return small != capital || symbol == XK_ssharp || symbol == capital_sharp_s;
+}
+
+std::bitset<keyboard::keys> letters_with_altgr(XkbDescPtr map, bool shift, int which) {
+    std::set<KeySym> others;
+    for (int key = map->min_key_code; key <= map->max_key_code; ++key)
+        for (const int level : {keyboard::plain, keyboard::with_shift})
+            others.insert(symbol_on(map, key, level, which));
+    std::bitset<keyboard::keys> letters;
+    for (int key = map->min_key_code; key <= map->max_key_code; ++key) {
+        const KeySym symbol = symbol_on(map, key, keyboard::with_altgr + shift, which);
+        letters[std::size_t(key)] = is_letter(symbol) && !others.contains(symbol);
+    }
+    return letters;
+}
+
 } // namespace
 
 keyboard read_keyboard() {
@@ -74,6 +96,8 @@ keyboard read_keyboard() {
     for (int i = 0; i < layouts; ++i) found.layouts.push_back(read_layout(map.get(), (state.group + i) % layouts));
     const KeySym right_alt = symbol_on(map.get(), right_alt_key, 0, state.group);
     found.right_alt_is_alt = right_alt == XK_Alt_R || right_alt == XK_Meta_R;
+    if (!found.right_alt_is_alt)
+        for (const bool shift : {false, true}) found.letters[shift] = letters_with_altgr(map.get(), shift, state.group);
     found.right_alt_modifiers = modifiers_of(map.get(), right_alt_key);
     return found;
 }

@@ -1,5 +1,6 @@
 #include "platform/qt/qt_right_alt.h"
 
+#include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_values.h"
 
@@ -25,6 +26,13 @@ std::uint16_t state_with(char32_t symbol) {
 }
 char32_t symbol_in(unsigned state) { return symbol_numbered((state & ~carries_symbol) >> symbol_place); }
 
+// A pop-up and a dialog of the desktop's belong to the window behind them. The session's dialogs all have one.
+bool is_for_a_program(xcb_window_t window) {
+    const QWidget* at = QWidget::find(window);
+    while (at && !dynamic_cast<const frame_surface*>(at)) at = at->parentWidget();
+    return host->is_of_a_program(at ? static_cast<const frame_surface*>(at)->id : window_id::none);
+}
+
 // Such a press can't become a message here: it would overtake keys that Qt still has in its queue, and an accent would
 // be kept from us. So it travels on as a press of no key, with its symbol in place of the state of other keys.
 class right_alt_listener final : public QAbstractNativeEventFilter {
@@ -41,25 +49,25 @@ class right_alt_listener final : public QAbstractNativeEventFilter {
 
   private:
     std::vector<symbol_key> keys; // while it is down
-    unsigned modifiers = 0;
+    keyboard desktop;
     std::bitset<keyboard::keys> taken;
 
     bool take_press(xcb_key_press_event_t& press) {
         if (press.detail == right_alt_key) {
             keys.clear();
             if (host->right_alt_types_symbols()) {
-                const keyboard desktop = read_keyboard(); // the layout may be another one
+                desktop = read_keyboard(); // the layout may be another one
                 keys = symbol_keys_on(desktop);
-                modifiers = desktop.right_alt_modifiers;
             }
             return taken[press.detail] = !keys.empty();
         }
         // A desktop that used the key itself, to change between windows for example, doesn't tell that it was let go.
-        if (modifiers != 0 && !(press.state & modifiers)) keys.clear();
+        if (const unsigned held = desktop.right_alt_modifiers; held != 0 && !(press.state & held)) keys.clear();
         const bool shift = press.state & XCB_MOD_MASK_SHIFT;
         const auto found = std::ranges::find_if(
             keys, [&](const symbol_key& one) { return one.key == press.detail && one.shift == shift; });
         if (found == keys.end() || press.state & XCB_MOD_MASK_CONTROL) return false;
+        if (desktop.letters[shift][press.detail] && is_for_a_program(press.event)) return false;
         taken[press.detail] = true;
         if (found->symbol == 0) return true;
         press.detail = no_key;

@@ -63,7 +63,8 @@ class backend_host {
     virtual void shade_changed() noexcept = 0; // the desktop is dark now, or light
     virtual colour colour_of(system_colour which) noexcept = 0;
     virtual bool right_alt_types_symbols() noexcept = 0;
-    virtual bool allows_threads(int more) noexcept = 0; // the system
+    virtual bool is_of_a_program(window_id window) noexcept = 0; // and not of the session
+    virtual bool allows_threads(int more) noexcept = 0;          // the system
 
   protected:
     ~backend_host() = default;

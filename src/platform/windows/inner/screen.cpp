@@ -46,6 +46,9 @@ class host final : public backend_host {
     void shade_changed() noexcept override { follow_shade_later(); }
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
     bool right_alt_types_symbols() noexcept override { return os_right_alt_types_symbols; }
+    bool is_of_a_program(window_id window) noexcept override {
+        return os_is_of_a_program && os_is_of_a_program(window);
+    }
     bool allows_threads(int more) noexcept override { return os_allows_threads(more); }
 
     reply send(message sent) noexcept override {
