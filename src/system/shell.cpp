@@ -8,6 +8,7 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "platform/programs/children.h"
+#include "runtime/files/file_names.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
@@ -107,7 +108,7 @@ std::int32_t sysfn_cmd_start_program() {
     const std::u32string state = text_item(reg.right->items()[1], state_too_long);
     const std::u32string line = text_item(reg.right->items()[0], line_too_long);
     if (!is_window_state(state)) return -1;
-    const int process = os_start_detached(words_of(utf8_from_utf32(line)));
+    const int process = os_start_detached(words_of(nf_system_text(line)));
     if (process < 0) err_signal(err::domain, why::program_could_not_be_created, {}, nf_os_error_extra());
     return process;
 }

@@ -83,6 +83,14 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("MAXWS=64M", "job.apl", "one", "a=b", "+s", "-c"), expected)
         self.assertEqual(self.run_program("-q", "-script", "job.apl", "one", "a=b", "+s", "-c"), expected)
 
+    def test_names_that_are_no_utf8_reach_the_files(self):
+        name = b"d\xfc.txt"
+        (self.folder / os.fsdecode(name)).write_text("found")
+        self.script("⎕←{⊃⊃⎕NGET ⍵ 1}¨(2 ⎕NQ'.' 'GetEnvironment' 'NAME')(2⊃2 ⎕NQ'.' 'GetCommandLineArgs')(⊃⎕SH'ls d*')\n"
+                    "⎕SH'cat ',⊃⎕SH'ls d*'\n")
+        self.assertEqual(self.run_program("job.apl", name, env={**os.environb, b"NAME": name}),
+                         (0, " found  found  found \nfound\n", ""))
+
     def test_the_exit_code_is_the_whole_expression(self):
         for line, expected in ("⎕OFF 0≠2", 1), ("⎕OFF 10×0", 0), ("late←{2×⍵}\n{⎕OFF 1+late ⍵}3", 7), ("⎕OFF 1+÷0", 4):
             with self.subTest(line):

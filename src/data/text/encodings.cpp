@@ -161,7 +161,7 @@ bool is_likely_char(char32_t c) {
 }
 
 bool looks_like_utf8(std::string_view bytes) {
-    if (utf8_unicode_prefix(bytes) != bytes.size()) return false;
+    if (utf8_names_prefix(bytes) != bytes.size()) return false;
     for (const char* at = bytes.begin(); (at = find_byte(at, bytes.end(), is_odd_byte)) != bytes.end();)
         if (!is_likely_char(utf8_next(at))) return false;
     return true;

@@ -1,6 +1,7 @@
 #include "data/text/utf8_text.h"
 
 #include "memory/values/chars.h"
+#include "runtime/files/file_names.h"
 
 #include <algorithm>
 
@@ -54,6 +55,10 @@ std::size_t utf8_wide_prefix(std::string_view bytes) {
 
 std::size_t utf8_unicode_prefix(std::string_view bytes) {
     return well_formed_prefix(bytes, [](char32_t c) { return c != 0 && is_unicode_scalar(c); }); // 0: in a long form
+}
+
+std::size_t utf8_names_prefix(std::string_view bytes) {
+    return well_formed_prefix(bytes, [](char32_t c) { return c != 0 && (is_unicode_scalar(c) || is_raw_byte(c)); });
 }
 
 element_type utf8_char_type(std::string_view text) {

@@ -34,6 +34,7 @@
 #include "runtime/day_numbers.h"
 #include "runtime/exits.h"
 #include "runtime/files/file_io.h"
+#include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/syserror.h"
@@ -116,25 +117,27 @@ void date_to_idn(method_call& call) {
 
 // The process
 
+held text_of_system(std::string_view bytes) { return pock_from_utf8(utf8_from_utf32(nf_apl_text(bytes))); }
+
 void get_command_line(method_call& call) {
     std::string line;
     for (const std::string& argument : rt_arguments.given) {
         const bool quoted = argument.empty() || argument.find(' ') != argument.npos;
         line += (line.empty() ? "" : " ") + (quoted ? '"' + argument + '"' : argument);
     }
-    call.answer(pock_from_utf8(line));
+    call.answer(text_of_system(line));
 }
 
 void evt_command_line_args(method_call& call) { // for a script, it comes first and then its own arguments
     std::span<const std::string> words = rt_arguments.words;
     if (rt_switches.script)
         words = {std::ranges::next(std::ranges::find(words, "-script"), 1, words.end()), words.end()};
-    call.answer(pock_vector_of(words.size(), [&](word i) { return pock_from_utf8(words[i]); }));
+    call.answer(pock_vector_of(words.size(), [&](word i) { return text_of_system(words[i]); }));
 }
 
 held evt_environment_value(std::u16string_view name) {
     if (name.empty()) return pock_empty_text();
-    return pock_from_utf8(cfg_get_text(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script));
+    return text_of_system(cfg_get_text(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script));
 }
 
 held evt_aplmon_value(std::u16string_view name) {

@@ -1,42 +1,47 @@
 #include "runtime/files/file_names.h"
 
-#include "runtime/text/code_points.h"
 #include "runtime/text/utf.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
-namespace {
+char32_t nf_next_character(const char*& at, const char* end) {
+    const char* const first = at;
+    char shortest[6];
+    if (const char32_t c = rt_utf8_decode(at, end);
+        is_unicode_scalar(c) && rt_utf8_encode(c, shortest) == unsigned(at - first))
+        return c;
+    at = first + 1;
+    return raw_byte + std::uint8_t(*first);
+}
 
-constexpr char32_t raw_byte = first_low_surrogate; // no character has these numbers, so bytes that are none may
-
-bool is_raw_byte(char32_t c) { return c >= raw_byte && c <= raw_byte + 0xFF; }
-
-} // namespace
-
-std::string nf_system_path(std::u32string_view name) {
-    std::string path;
-    for (const char32_t c : name)
-        if (is_raw_byte(c))
-            path += char(c - raw_byte);
-        else
-            utf8_append(path, c == U'\\' ? U'/' : c);
-    return path;
+std::u32string nf_apl_text(std::string_view bytes) {
+    std::u32string text;
+    for (const char *at = bytes.data(), *end = at + bytes.size(); at != end;) text += nf_next_character(at, end);
+    return text;
 }
 
 std::u32string nf_apl_name(std::string_view path) {
-    std::u32string name;
-    for (const char *at = path.data(), *end = at + path.size(); at != end;) {
-        const char* const first = at;
-        const char32_t c = rt_utf8_decode(at, end);
-        char shortest[6];
-        if (is_unicode_scalar(c) && c != U'\\' && rt_utf8_encode(c, shortest) == at - first) {
-            name += c;
-        } else {
-            name += char32_t(raw_byte + std::uint8_t(*first));
-            at = first + 1;
-        }
-    }
+    std::u32string name = nf_apl_text(path);
+    std::ranges::replace(name, U'\\', raw_byte + U'\\');
     return name;
+}
+
+std::string nf_system_text(std::u32string_view text) {
+    std::string bytes;
+    for (const char32_t c : text)
+        if (is_raw_byte(c))
+            bytes += char(c - raw_byte);
+        else
+            utf8_append(bytes, c);
+    return bytes;
+}
+
+std::string nf_system_path(std::u32string_view name) {
+    std::u32string with_slashes(name);
+    std::ranges::replace(with_slashes, U'\\', U'/');
+    return nf_system_text(with_slashes);
 }
 
 bool nf_is_too_long(std::string_view path) {

@@ -7,10 +7,9 @@
 #include "platform/programs/children.h"
 #include "platform/terminal.h"
 #include "runtime/files/file_io.h"
+#include "runtime/files/file_names.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/settings/remote_start.h"
-#include "runtime/text/code_points.h"
-#include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
@@ -31,7 +30,7 @@ namespace {
 [[noreturn]] void fail(std::uint32_t message) { err_signal(err::domain, message, {}, nf_os_error_extra()); }
 
 int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
-    std::string line = utf8_from_utf32(command);
+    std::string line = nf_system_text(command);
     if (const auto prefix = cfg_get_setting("cmd_prefix")) line = *prefix + line + cfg_get_text("cmd_postfix");
     if (errors == shell_errors::with_output) line.insert(0, "exec 2>&1\n");
     const std::string shell = cfg_get_text("COMSPEC");
@@ -41,13 +40,6 @@ int sysfn_sh_open_pipe(std::u32string_view command, shell_errors errors) {
 
 void stop_if_interrupted() {
     if (ws_interrupt_pending) ws_raise_interrupt(err::interrupt);
-}
-
-char32_t next_character(const char*& at, const char* end) { // a byte that is no UTF-8 stands for itself
-    const char* const first = at;
-    if (const char32_t c = rt_utf8_decode(at, end); c <= last_unicode) return c;
-    at = first + 1;
-    return std::uint8_t(*first);
 }
 
 void strike(std::u32string& line, std::size_t column, char32_t c) {
@@ -61,7 +53,9 @@ constexpr std::size_t too_long_to_echo = 2048, most_bytes_echoed = 4 * too_long_
 bool echo_line(host_command& command) { // false: there is none left
     const auto bytes = command.next_line(most_bytes_echoed);
     if (!bytes) return false;
-    const std::u32string line = io_compose_line(*bytes);
+    std::u32string line = io_compose_line(*bytes);
+    for (char32_t& c : line)
+        if (is_raw_byte(c)) c -= raw_byte; // nobody looks for a file by what is shown, and old text can be read so
     if (line.size() >= too_long_to_echo || bytes->size() > most_bytes_echoed)
         err_signal(err::limit, why::output_truncated_line_too_long);
     io_write(line + U'\n');
@@ -203,7 +197,7 @@ std::u32string io_compose_line(std::string_view bytes) {
     std::u32string line;
     std::size_t column = 0;
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at != end;)
-        switch (const char32_t c = next_character(at, end)) {
+        switch (const char32_t c = nf_next_character(at, end)) {
         case U'\r': break;
         case U'\b': column -= column > 0; break;
         case U'\t':

@@ -52,6 +52,9 @@ UTF-32BE-NOBOM: 1
 Windows-1252: 1
       page≡2⊃page ⎕NGET 'f'
 1
+⍝ A list may hold names of files that are no UTF-8.
+      names←('d',(⎕UCS 56320+252),'.txt')'grün.txt' ⋄ _←(⊂names)⎕NPUT'list' 1 ⋄ names≡⊃⎕NGET'list' 1
+1
 ⍝ What cannot be encoded leaves the file as it was.
       why '''é'' ''ASCII'' ⎕NPUT ''f'' 1'
 TRANSLATION ERROR: Unable to encode the file
