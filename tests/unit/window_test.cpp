@@ -623,5 +623,21 @@ TEST_F(Window, AFontHasTheHeightThatWasAskedFor) {
     }
 }
 
+TEST_F(Window, ACharacterOfAnotherFontIsWholeInItsCell) {
+    constexpr extent cell{8, 16};
+    constexpr char32_t wide_box = U'\U0001F030'; // the back of a domino tile
+    const font face = os_make_font({.face = U"DejaVu Sans Mono", .height = cell.height, .fixed = true});
+    const image pixels = os_make_image({2 * cell.width, cell.height}, colours::white);
+    os_draw(pixels)->cells({}, {&wide_box, 1}, cell.width, {.face = face});
+    const auto ink = [&](int first, int last) {
+        int sum = 0;
+        for (int y = 0; y < cell.height; ++y)
+            for (int x = first; x < last; ++x) sum += colours::white.green - pixels->at({x, y}).green;
+        return sum;
+    };
+    EXPECT_GT(ink(cell.width / 2, cell.width), ink(0, cell.width / 2) * 3 / 4); // its right edge is there
+    EXPECT_EQ(ink(cell.width, 2 * cell.width), 0);
+}
+
 } // namespace
 } // namespace zalvor

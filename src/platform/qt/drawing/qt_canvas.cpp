@@ -202,12 +202,16 @@ class qt_canvas final : public canvas {
     }
 
   private:
-    // A glyph of another font may be wider, and would stay behind in a neighbour that is not painted again.
+    // A glyph of another font may be wider: Chinese, Japanese and emoji have two cells elsewhere. What still left its
+    // cell would stay behind in a neighbour that is not painted again.
     void draw_foreign_cell(QPointF base, const QString& character, extent cell) {
+        const QFontMetricsF metrics(painter.font());
+        const double width = metrics.horizontalAdvance(character);
         painter.save();
-        painter.setClipRect(QRectF(base.x(), base.y() - QFontMetrics(painter.font()).ascent(), cell.width, cell.height),
-                            Qt::IntersectClip);
-        painter.drawText(base, character);
+        painter.setClipRect(QRectF(base.x(), base.y() - metrics.ascent(), cell.width, cell.height), Qt::IntersectClip);
+        painter.translate(base);
+        if (width > cell.width) painter.scale(cell.width / width, 1);
+        painter.drawText(QPointF(), character);
         painter.restore();
     }
 
