@@ -45,6 +45,16 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Escape")
         self.said("f.no")
 
+    def test_a_letter_with_alt_is_the_typed_one_or_else_the_latin_one_of_its_key(self):
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "ru")
+        self.show("⎕DQ'f'", "'f.m'⎕WC'MenuBar' ⋄ 'f.m.file'⎕WC'MenuItem' '&Архив' ⋄ 'f.find'⎕WC'Button' '&Find' ⋄ 'f.print'⎕WC'Button' '&Print'\n"
+                  "'f.save'⎕WC'Button' '&Печать' ⋄ f.(m.file find print save).onSelect←⊂'Say'")
+        alt, f, g, p = 64, 41, 42, 33  # these type а, п and з
+        for key, expected in (f, "m.file"), (g, "save"), (p, "print"):
+            self.desktop.do("keydown", alt, "key", key, "keyup", alt)
+            self.said(f"#.f.{expected} Select")
+
     def test_keys_are_told_in_order_and_pasting_is_checked(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a'")
         self.desktop.keys("Tab", "ctrl+a", "ctrl+c", "Tab", "ctrl+v", "F3", "shift+Left", "A", "7", "Return")

@@ -165,8 +165,11 @@ msg::key_down evt_message_key(const method_call& call) {
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
     if (ctl_drop_down_takes_key(gui_object_hwnd(object), press) || open_list_takes_key(object, press)) return;
     reply answer = os_send(gui_object_hwnd(grid_of_object(object)), msg::child_key{object, press});
-    if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
+    if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press)) {
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
+        const std::optional<msg::key_down> latin = os_latin_choice(press);
+        if (answer == 0 && latin && gui_is_live(object)) swin_dialog_key(object, *latin);
+    }
     if (answer == key_refused) signal_key(gui_event::key_error, object, press);
 }
 

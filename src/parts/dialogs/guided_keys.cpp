@@ -178,7 +178,9 @@ window_id guide_around(window_id window) {
 bool filter(queued_message& taken) {
     const auto* const press = taken.as<msg::key_down>();
     const window_id dialog = press ? guide_around(taken.to) : window_id::none;
-    return dialog != window_id::none && take_key(dialog, *press);
+    if (dialog == window_id::none) return false;
+    const std::optional<msg::key_down> latin = os_latin_choice(*press);
+    return take_key(dialog, *press) || (latin && take_key(dialog, *latin));
 }
 
 void show_usual_button(window_id dialog) {

@@ -463,6 +463,14 @@ std::u32string os_key_for_character(char32_t c) {
     return loaded_backend() ? loaded_backend()->key_for_character(c) : U"";
 }
 
+std::optional<msg::key_down> os_latin_choice(const msg::key_down& press) {
+    constexpr char32_t last_of_ascii = 0x7F;
+    const bool may_choose = press.shift.alt && !press.shift.control && !press.text.empty();
+    const bool has_latin_letter = press.code >= key_of('A') && press.code <= key_of('Z');
+    if (!may_choose || !has_latin_letter || press.text.front() <= last_of_ascii) return {};
+    return msg::key_down{press.code, {char32_t(press.code)}, press.shift, press.repeated};
+}
+
 // A release while a dialog waits for its answer is told to none of our windows.
 int os_buttons_held() {
     if (os_display() == display::desktop && std::ranges::none_of(input.waiting, is_about_buttons))

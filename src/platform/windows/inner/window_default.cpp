@@ -42,8 +42,10 @@ reply press_key(window_record& window, message& m, const msg::key_down& press) {
                        msg::context_menu{window.id, os_to_screen(window.id, window.client().centre()), true});
     if (press.code == key::f1 && alone) return os_send(window.id, msg::help_asked{window.id});
     if (press.code == key::f10 && alone) return open_menu_bar(window.id, 0);
-    if (press.shift.alt && !press.shift.control && !press.text.empty())
-        return open_menu_bar(window.id, press.text.front());
+    if (press.shift.alt && !press.shift.control && !press.text.empty()) {
+        const std::optional<msg::key_down> latin = os_latin_choice(press);
+        return open_menu_bar(window.id, press.text.front()) || (latin && open_menu_bar(window.id, latin->text.front()));
+    }
     return window.peer->play(m);
 }
 
