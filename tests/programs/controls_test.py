@@ -49,11 +49,15 @@ class ControlsTest(DesktopTest):
         self.addCleanup(self.desktop.run, "setxkbmap", "us")
         self.desktop.run("setxkbmap", "ru")
         self.show("⎕DQ'f'", "'f.m'⎕WC'MenuBar' ⋄ 'f.m.file'⎕WC'MenuItem' '&Архив' ⋄ 'f.find'⎕WC'Button' '&Find' ⋄ 'f.print'⎕WC'Button' '&Print'\n"
-                  "'f.save'⎕WC'Button' '&Печать' ⋄ f.(m.file find print save).onSelect←⊂'Say'")
+                  "'f.m.edit'⎕WC'Menu' '&Edit' ⋄ 'f.m.edit.copy'⎕WC'MenuItem' '&Copy' ⋄ 'f.save'⎕WC'Button' '&Печать'\n"
+                  "f.(m.file m.edit.copy find print save).onSelect←⊂'Say'")
         alt, f, g, p = 64, 41, 42, 33  # these type а, п and з
         for key, expected in (f, "m.file"), (g, "save"), (p, "print"):
             self.desktop.do("keydown", alt, "key", key, "keyup", alt)
             self.said(f"#.f.{expected} Select")
+        e, c = 26, 54
+        self.desktop.with_menu_open(lambda: self.desktop.do("keydown", alt, "key", e, "keyup", alt), c)
+        self.said("#.f.m.edit.copy Select")
 
     def test_keys_are_told_in_order_and_pasting_is_checked(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a'")

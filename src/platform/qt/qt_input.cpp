@@ -54,21 +54,6 @@ key key_at(quint32 scan_code) {
     return scan_code - first < caps.size() ? key_for_character(caps[scan_code - first]) : key::none;
 }
 
-key code_of(const QKeyEvent& event) {
-    constexpr quint32 pause_scan_code = 127; // with Ctrl it types Break, which Qt doesn't know
-    if (event.nativeScanCode() == pause_scan_code)
-        return event.modifiers() & Qt::ControlModifier ? key::cancel : key::pause;
-    const int given = event.key();
-    if (event.modifiers() & Qt::KeypadModifier) {
-        if (is_digit(given)) return key(int(key::pad_0) + given - '0');
-        if (const key on_pad = look_up(pad_keys, given); on_pad != key::none) return on_pad;
-    }
-    if (given >= Qt::Key_F1 && given <= Qt::Key_F24) return key(int(key::f1) + given - Qt::Key_F1);
-    if (const key named = look_up(named_keys, given); named != key::none) return named;
-    const key by_character = key_for_character(given);
-    return by_character != key::none ? by_character : key_at(event.nativeScanCode());
-}
-
 int qt_key_of(key code, shift_state shift) {
     if (code == key::tab && shift.shift) return Qt::Key_Backtab;
     if (is_letter_or_digit(int(code))) return int(code);
@@ -213,6 +198,21 @@ QWidget& innermost(QWidget& control, point at) {
 }
 
 } // namespace
+
+key code_of(const QKeyEvent& event) {
+    constexpr quint32 pause_scan_code = 127; // with Ctrl it types Break, which Qt doesn't know
+    if (event.nativeScanCode() == pause_scan_code)
+        return event.modifiers() & Qt::ControlModifier ? key::cancel : key::pause;
+    const int given = event.key();
+    if (event.modifiers() & Qt::KeypadModifier) {
+        if (is_digit(given)) return key(int(key::pad_0) + given - '0');
+        if (const key on_pad = look_up(pad_keys, given); on_pad != key::none) return on_pad;
+    }
+    if (given >= Qt::Key_F1 && given <= Qt::Key_F24) return key(int(key::f1) + given - Qt::Key_F1);
+    if (const key named = look_up(named_keys, given); named != key::none) return named;
+    const key by_character = key_for_character(given);
+    return by_character != key::none ? by_character : key_at(event.nativeScanCode());
+}
 
 shift_state shift_of(Qt::KeyboardModifiers held) {
     return {held.testFlag(Qt::ShiftModifier), held.testFlag(Qt::ControlModifier), held.testFlag(Qt::AltModifier)};

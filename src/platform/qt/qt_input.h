@@ -15,6 +15,7 @@ void note_keys_served();                                   // all that came so f
 void queue_input(const QWidget& inside, raw_input input);  // for the top-level window that the widget is in
 void watch_fingers(QWindow& touched, const QEvent& event); // Qt goes on to make a mouse of the first
 bool key_is_locked(key code);
+key code_of(const QKeyEvent& event);
 shift_state shift_of(Qt::KeyboardModifiers held);
 
 bool play_key(QWidget& to, const msg::key_down& press); // false: it had no use for it

@@ -110,6 +110,16 @@ class live_menu final : public QMenu {
         // The bar would keep the keyboard, and open other menus in answer to what is typed next.
         if (auto* const bar = qobject_cast<QMenuBar*>(parent()); bar && event->key() == Qt::Key_Escape)
             play_key(*bar, {key::escape});
+        if (!event->isAccepted()) choose_by_latin_letter(*event);
+    }
+
+    // That of the key, when the typed one stands on no entry: Russian and Greek keyboards type none.
+    void choose_by_latin_letter(const QKeyEvent& press) {
+        constexpr QChar last_of_ascii(0x7F);
+        const key code = code_of(press);
+        const bool has_one = code >= key_of('A') && code <= key_of('Z');
+        if (has_one && !press.text().isEmpty() && press.text().front() > last_of_ascii)
+            play_key(*this, {code, {char32_t(code)}});
     }
 
     void mouseMoveEvent(QMouseEvent* event) override {
