@@ -635,7 +635,9 @@ TEST_F(Window, ACharacterOfAnotherFontIsWholeInItsCell) {
             for (int x = first; x < last; ++x) sum += colours::white.green - pixels->at({x, y}).green;
         return sum;
     };
-    EXPECT_GT(ink(cell.width / 2, cell.width), ink(0, cell.width / 2) * 3 / 4); // its right edge is there
+    const int left = ink(0, cell.width / 2), right = ink(cell.width / 2, cell.width);
+    EXPECT_GT(left, 0);
+    EXPECT_NEAR(left, right, left / 10); // as the tile is: nothing is cut off
     EXPECT_EQ(ink(cell.width, 2 * cell.width), 0);
 }
 
