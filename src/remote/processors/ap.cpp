@@ -42,9 +42,9 @@ std::vector<std::string> command_words() {
     std::vector<std::string> words{cmd_find_executable(nf_without_trailing_blanks(text_of(reg.left.value)))};
     if (reg.right->rank() > 1) err_signal(err::rank);
     if (reg.right->is_nested())
-        for (const held item : pock_span<held>(reg.right.get())) words.push_back(utf8_from_utf32(text_of(item)));
+        for (const held item : pock_span<held>(reg.right.get())) words.push_back(nf_system_text(text_of(item)));
     else if (reg.right->item_count() != 0)
-        words.push_back(utf8_from_utf32(text_of(reg.right.value)));
+        words.push_back(nf_system_text(text_of(reg.right.value)));
     return words;
 }
 
