@@ -130,6 +130,14 @@ void let_others_go_on(apl_thread& ending) {
     if (const thread_owner* owner = std::exchange(ending.owner, nullptr)) owner->removed(ending);
 }
 
+template <class Link> void append_queue(held& queue, held& more, Link link_of) {
+    if (more.empty()) return;
+    held* end = &queue;
+    while (*end) end = &link_of(*end);
+    std::swap(*end, more);
+    rt_attention.deferred = true;
+}
+
 void hand_children_to_parent(apl_thread& thread) {
     if (thread.children == 0) return;
     thread.parent->children += thread.children;
@@ -206,14 +214,25 @@ apl_thread& thr_spawn_server(const thread_owner* owner, handler first) {
 
 action thr_run_and_finish() { return finish(0); }
 
+void thr_take_over_pending(apl_thread& from) {
+    thread_record* const record = from.record();
+    append_queue(reg.pending_triggers, record->pending_triggers,
+                 [](held queued) -> held& { return queued.as<si_frame>()->link; });
+    append_queue(reg.pending_destructors, record->pending_destructors,
+                 [](held queued) -> held& { return queued.as<space_record>()->pinned_link; });
+}
+
 // It is removed at the next switch, which may be a long time away.
 action thr_end_running() {
     let_others_go_on(thr_self());
     return thr_wait(thread_state::exiting, nullptr);
 }
 
+void thr_leave_what_nobody_sees() {
+    if (thr_self().owner) si_cut_back_keeping_diagnostics(si_base_frame());
+}
+
 action thr_end_if_unwound() {
-    if (thr_self().owner) si_cut_back_keeping_diagnostics(si_base_frame()); // nobody is there to look at what failed
     if (!si_is_thread_base(si_top())) return action::act_none;
     reg.result.release();
     return finish(err_number());
@@ -271,6 +290,7 @@ void thr_remove(apl_thread& thread) {
         thread.parent->record()->owns_objects = 1;
     --thread.parent->children;
     drop_frames(thread.record());
+    thr_take_over_pending(thread);
     thr_erase(thread);
 }
 

@@ -216,6 +216,8 @@ void exchange_registers(thread_record* record) {
     std::swap(record->names, reg.name_table);
     std::swap(record->function, reg.function);
     std::swap(record->pending_function, reg.pending_function);
+    std::swap(record->pending_triggers, reg.pending_triggers);
+    std::swap(record->pending_destructors, reg.pending_destructors);
     const std::pair<held&, slot&> pairs[] = {{record->code, reg.code},
                                              {record->left, reg.left},
                                              {record->right, reg.right},
@@ -233,6 +235,7 @@ void unpark_registers(apl_thread& thread) {
     ns_switch_with_previous(record->space, record->previous_space);
     pock_release(record->space);
     pock_release(record->previous_space);
+    if (reg.pending_triggers || reg.pending_destructors) rt_attention.deferred = true;
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {
