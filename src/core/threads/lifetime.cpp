@@ -106,6 +106,7 @@ action stay_parked() { return thr_wait(thread_state::awaiting_request, stay_park
 
 action finish(std::uint32_t error) {
     const thread_owner* const owner = thr_self().owner;
+    thr_self().failure = 0;
     PASS_ON(owner ? owner->finished(error) : thr_deliver_result());
     return thr_self().has(thread_flag::parks) ? stay_parked() : thr_end_running();
 }
@@ -222,6 +223,14 @@ void thr_take_over_pending(apl_thread& from) {
                  [](held queued) -> held& { return queued.as<space_record>()->pinned_link; });
 }
 
+void thr_take_over_unattended(apl_thread& waiting) {
+    const thread_record* const record = waiting.record();
+    if (record->pending_triggers.empty() && record->pending_destructors.empty()) return;
+    for (const si_frame* frame = thr_top(waiting); !si_ends_thread(frame); frame = frame->below())
+        if (frame->is(entry::destructor) || frame->is(entry::trigger)) return; // the others follow it
+    thr_take_over_pending(waiting);
+}
+
 // It is removed at the next switch, which may be a long time away.
 action thr_end_running() {
     let_others_go_on(thr_self());
@@ -229,13 +238,16 @@ action thr_end_running() {
 }
 
 void thr_leave_what_nobody_sees() {
-    if (thr_self().owner) si_cut_back_keeping_diagnostics(si_base_frame());
+    apl_thread& self = thr_self();
+    if (!self.owner) return;
+    if (self.failure == 0) self.failure = err_number();
+    si_cut_back_keeping_diagnostics(si_base_frame());
 }
 
 action thr_end_if_unwound() {
     if (!si_is_thread_base(si_top())) return action::act_none;
     reg.result.release();
-    return finish(err_number());
+    return finish(thr_self().failure);
 }
 
 action thr_tsync() {

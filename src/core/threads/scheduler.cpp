@@ -432,7 +432,10 @@ void thr_switch_to_thread(apl_thread& thread) {
     {
         const thread_view_closed meanwhile;
         thr_context_switch(from, thread);
-        if (from.state() == thread_state::exiting) thr_remove(from);
+        if (from.state() == thread_state::exiting)
+            thr_remove(from);
+        else if (!from.ready)
+            thr_take_over_unattended(from);
     }
     if (thr_turn_watcher) thr_turn_watcher->begins();
 }

@@ -40,6 +40,7 @@ struct apl_thread {
     apl_thread* parent = nullptr;
     word children = 0;
     const thread_owner* owner = nullptr;
+    std::uint32_t failure = 0; // what the owner will be told, while destructors that have errors of their own still run
 
     // How it goes on.
     bool ready = true;
