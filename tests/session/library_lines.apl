@@ -113,6 +113,14 @@ SYNTAX ERROR: Invalid modified assignment, or an attempt was made to change name
  {v+⍺⍺ ⍵} 
  {v+⍺⍺ ⍵⍵ ⍵} 
 2 4
+      S.(##.NEG←-⎕THIS.op) ⋄ S.(##.MIX←-⎕THIS.both×) ⋄ {v←100 ⋄ (NEG ⍵)(MIX ⍵)}3
+- {v+⍺⍺ ⍵} 
+- {v+⍺⍺ ⍵⍵ ⍵} ×
+2 4
+      'U'⎕NS'' ⋄ U.v←100 ⋄ U.op←S.op ⋄ U.both←S.both ⋄ (-U.op 3)(-U.both× 3)(U.(-both× 3))
+2 4 4
+      'W'⎕NS'' ⋄ W.both←U.both ⋄ (-W.both× 3)(-W.both×W.both× 3)(2+W.both×⍤0⊢3 4)
+4 9  6 6 
       (-(S.op)3)((-S.op)3)(-S.(op)3)
 2 2 2
       OP←S.(op) ⋄ BOTH←⍎'S.both' ⋄ Run←S⍎'op' ⋄ (-OP 3)(-BOTH× 3)(-Run 3)
