@@ -14,6 +14,13 @@
 1 3 6 10 15 21 28 36 45 55 66 78 91 105 120 136 153 171 190 210
       Sum←{+/⍵} ⋄ {Sum e←⍵}1 2 3
 6
+⍝ One that could only fail, since the value has an item for the function's name, too, is no call.
+      ({Sum a b←{⍵}⍵ ⋄ Sum-a×b}1 2 3)({Sum a b←⍵}1 2)({x Sum(a b)c←⍵ ⋄ x Sum a b c}1 2(3 4)5)
+¯5 3  1 2 3 4 5 
+      {Sum a b←⍵}1 2 3 4
+LENGTH ERROR
+»      {Sum a b←⍵}1 2 3 4
+»              ∧
       {h←{100+⍵} ⋄ {h e←⍵}⍵}7
 107
       {h←{100+⍵} ⋄ ⍎'{h e←⍵}⍵'}7
