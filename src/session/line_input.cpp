@@ -146,16 +146,21 @@ line_read take_pending_line(const line_request& asked) {
 // As a window does: what the user sets stays until the width is another one.
 void io_follow_terminal_width() {
     static int was_wide = 0;
-    const bool follows = cfg_options.auto_pw && !sess_log() && !io_input_redirected();
+    const bool follows = cfg_options.auto_pw && !sess_log() && !io_input_redirected() && !io.endless_lines;
     const int columns = follows ? os_terminal_size().columns : 0;
     if (columns != 0 && std::exchange(was_wide, columns) != columns) sess_set_print_width(columns);
+}
+
+std::uint64_t io_print_width() {
+    const auto width = std::uint64_t(quad_pw());
+    return io.endless_lines && width == io_widest_line ? UINT64_MAX / 2 : width; // others add to it
 }
 
 namespace {
 
 line_read read_line(const line_request& asked) {
     if (!io_pending_lines.empty()) return take_pending_line(asked);
-    const bool from_script = script && !asked_by_program;
+    const bool from_script = reads_script();
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
     if (!from_script && io_console_is_there()) {

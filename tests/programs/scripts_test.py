@@ -45,6 +45,11 @@ class Scripts(ProgramTest):
             self.run_program("job.apl", stdout=file, stderr=file)
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
+    def test_what_goes_into_a_file_or_program_is_not_folded(self):
+        self.script("⎕←40000⍴'x'\n⎕PW←50\n⎕←60⍴'y'\n⎕LX←'⎕←20000⍴1 ⋄ ⎕OFF'\n)SAVE tool\n")
+        self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])
+        self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 20000)])
+
     def test_data_that_cannot_be_written_is_an_error(self):
         self.script("⎕←'data'\n")
         with open("/dev/full", "w") as full:

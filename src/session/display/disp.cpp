@@ -178,7 +178,7 @@ class display {
             matrix();
         else if (mode_ == disp_mode::bare)
             bare();
-        else if (layout_.width() <= word(quad_pw()))
+        else if (layout_.width() <= io_print_width())
             show_rows();
         else
             show_folded();
@@ -205,7 +205,7 @@ class display {
     }
 
     void write_line_of_numbers() const { // while it is being made
-        folded_output lines(quad_pw(), false, rank());
+        folded_output lines(io_print_width(), false, rank());
         disp_vector_text_in_pieces(value_.get(), quad_pp(), [&](std::string_view text, bool more_follows) {
             const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
             return lines.write(text_rows<std::uint8_t>{bytes, 1, text.size()}, more_follows);
@@ -275,7 +275,7 @@ class display {
     }
 
     void show_folded() {
-        const word rows = layout_.rows(), width = layout_.width(), print_width = quad_pw();
+        const word rows = layout_.rows(), width = layout_.width(), print_width = io_print_width();
         if (value_->is_numeric()) {
             std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
             layout_.write_numbers(value_.get(), text.data(), true);
