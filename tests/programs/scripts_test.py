@@ -50,6 +50,15 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])
         self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 20000)])
 
+    def test_lines_go_on_where_they_were_when_a_thread_fails(self):
+        self.script("⎕FX'fail x' '{}⎕TGET x' '÷0'\nt←fail&1\n{}⎕TPUT 1 ⋄ {}⎕DL 0.1 ⋄ ⎕←'first'\n⎕←'second' ⎕TID\n")
+        report = "1:DOMAIN ERROR: Divide by zero\nfail[2] ÷0\n        ∧\n"
+        self.assertEqual(self.run_program("-q", "job.apl"), (0, "first\n second  0\n", report))
+        self.assertEqual(self.run_program("job.apl"), (4, "", report))
+        # A session's prompt goes to the thread that has failed. When nobody types any more, that one alone is over.
+        with (self.folder / "job.apl").open() as lines:
+            self.assertIn("first", self.run_program("-q", stdin=lines)[1])
+
     def test_data_that_cannot_be_written_is_an_error(self):
         self.script("⎕←'data'\n")
         with open("/dev/full", "w") as full:
