@@ -50,6 +50,11 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])
         self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 20000)])
 
+    def test_a_prompt_may_be_written_by_a_line_of_its_own(self):
+        self.script("⍞←'Name: '\nname←6↓⍞\n⎕←name\n⍞←'Name: '\n:If 1\n⎕←6↓⍞\n:EndIf\n")
+        self.assertEqual(self.run_program("job.apl", stdin=None, input="Christopher\nAnn\n")[1],
+                         "Name: Christopher\nName: Ann\n")
+
     def test_lines_go_on_where_they_were_when_a_thread_fails(self):
         self.script("⎕FX'fail x' '{}⎕TGET x' '÷0'\nt←fail&1\n{}⎕TPUT 1 ⋄ {}⎕DL 0.1 ⋄ ⎕←'first'\n⎕←'second' ⎕TID\n")
         report = "1:DOMAIN ERROR: Divide by zero\nfail[2] ÷0\n        ∧\n"
