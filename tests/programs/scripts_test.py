@@ -111,6 +111,10 @@ class Scripts(ProgramTest):
     def test_a_block_that_is_not_closed_is_an_error(self):
         self.script("⎕←1\nf←{\n⍵\n⎕←2\n")
         self.assertEqual(self.run_program("job.apl"), (4, "1\n", "don't know how to fix this\nf←{\n"))
+        self.script(":If 1 ⋄ 5 ⋄ :EndWhile\n⎕←'next'\n")
+        wrong = 'SYNTAX ERROR: Unmatched control structure: ":EndWhile"\n'
+        self.assertEqual(self.run_program("job.apl"), (4, "", wrong))
+        self.assertEqual(self.run_program("-q", "job.apl"), (0, "next\n", wrong))
 
     def interrupt(self, command):
         """Ctrl+C in a line for bash, once it has said that it runs: how it ended, and what it said after that."""

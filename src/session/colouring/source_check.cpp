@@ -13,6 +13,7 @@
 #include "session/colouring/source_colours.h"
 #include "spaces/stack.h"
 #include "spaces/symtab.h"
+#include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
 
 #include <algorithm>
@@ -127,6 +128,27 @@ open_block sess_check_source_state(std::span<const std::u32string> lines, typed_
     if (open == open_block::none && typed != typed_source::script)
         open = sess_check_source(lines, source_kind::function, last);
     return typed == typed_source::direct_function && last != brace_close ? open_block::after_braces : open;
+}
+
+std::u32string sess_wrong_keyword(std::span<const std::u32string> lines, typed_source typed) {
+    const auto counts = [=](unsigned code) {
+        return typed != typed_source::script || (code >= control::class_ && code <= control::end_namespace);
+    };
+    std::vector<ctrl_keyword> keywords;
+    std::vector<std::u32string_view> words;
+    open_brackets open;
+    for (const std::u32string& line : lines) {
+        const line_facts facts = sess_read_line(line, open, source_kind::function, false);
+        open = facts.after;
+        for (const line_keyword& keyword : facts.keywords) {
+            if (!counts(keyword.code)) continue;
+            keywords.push_back({keyword.code});
+            words.push_back(std::u32string_view(line).substr(keyword.column, keyword.length));
+        }
+    }
+    const ctrl_keyword* const misfit = ctrl_misfit(keywords);
+    const std::u32string_view word = misfit ? words[misfit - keywords.data()] : U"";
+    return std::u32string(word.starts_with(U':') ? word : U"");
 }
 
 action sess_colour_source() {

@@ -28,6 +28,10 @@ open_block sess_check_source(std::span<const std::u32string> lines, source_kind 
 enum class typed_source { any = 0, function = 1, direct_function = 2, script = 3, control_structure = 4 };
 open_block sess_check_source_state(std::span<const std::u32string> lines, typed_source typed);
 
+// The first keyword that ends, or goes on with, what isn't open: no further line can make it good. Of a script only its
+// definitions count, since each of its functions stands for itself.
+std::u32string sess_wrong_keyword(std::span<const std::u32string> lines, typed_source typed); // empty: there is none
+
 action sess_colour_source(); // 200⌶: the codes of each character of the lines in ⍵
 
 } // namespace zalvor
