@@ -8,6 +8,7 @@
 #include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
+#include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -506,13 +507,14 @@ void drop_lines_that_wait() {
 } // namespace
 
 void io_line_failed(std::uint32_t error) {
-    drop_lines_that_wait();
+    const bool is_line_of_script = io.script && !thr_fails_unseen(); // and no thread that it has started
+    if (!io.script || is_line_of_script) drop_lines_that_wait();
     const bool is_interrupted = err_is_interrupt(error) || error == err::input_interrupt;
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     const bool ends = io.exit_requested && !rt_user_stays;
     if (ends) tell_of_end();
     if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) {
-        if (io.script) io_end_pending_line();
+        if (is_line_of_script) io_end_pending_line();
         return;
     }
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
