@@ -88,13 +88,6 @@ bool take_latent_expression() {
     err_signal(error);
 }
 
-// The input has ended while a failed thread had the prompt: the session's own line may still run.
-action give_up_failed_thread() {
-    si_cut_back_keeping_diagnostics(si_base_frame());
-    reg.result.release();
-    return thr_run_and_finish();
-}
-
 // A script that asks for more input than there is has failed, not ended.
 [[noreturn]] void end_of_input() {
     if ((io.script || io.nobody_types) && input_is_asked_for()) fail_evaluated_input(err::eof_interrupt);
@@ -148,10 +141,7 @@ action exec_immediate_loop(std::uint32_t flags) {
                 return action::act_return_to_session; // the stack may be another one
             PASS_ON(evt_run_event_during_input());
             return thr_wait_for_line(io_input_descriptor);
-        case line_asked::none:
-            if (io_input_redirected() && thr_self().number != 0 && !input_is_asked_for())
-                return give_up_failed_thread();
-            end_of_input();
+        case line_asked::none: end_of_input();
         case line_asked::interrupted:
             if (input_is_asked_for()) fail_evaluated_input(err::input_interrupt);
             [[fallthrough]];

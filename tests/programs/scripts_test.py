@@ -60,9 +60,9 @@ class Scripts(ProgramTest):
         report = "1:DOMAIN ERROR: Divide by zero\nfail[2] ÷0\n        ∧\n"
         self.assertEqual(self.run_program("-q", "job.apl"), (0, "first\n second  0\n", report))
         self.assertEqual(self.run_program("job.apl"), (4, "", report))
-        # A session's prompt goes to the thread that has failed. When nobody types any more, that one alone is over.
-        with (self.folder / "job.apl").open() as lines:
-            self.assertIn("first", self.run_program("-q", stdin=lines)[1])
+        # A session's prompt goes to the thread that has failed, and the end of the input ends the session: nothing may
+        # wait for ever for what that thread should have brought.
+        self.assertEqual(self.run_program("-q", stdin=None, input="⎕FX'fail' '÷0'\n{}⎕TGET 1⊣fail&⍬\n", timeout=PATIENCE)[0], 0)
 
     def test_data_that_cannot_be_written_is_an_error(self):
         self.script("⎕←'data'\n")
