@@ -13,7 +13,6 @@
 #include "session/colouring/source_colours.h"
 #include "spaces/stack.h"
 #include "spaces/symtab.h"
-#include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
 
 #include <algorithm>
@@ -130,25 +129,22 @@ open_block sess_check_source_state(std::span<const std::u32string> lines, typed_
     return typed == typed_source::direct_function && last != brace_close ? open_block::after_braces : open;
 }
 
-std::u32string sess_wrong_keyword(std::span<const std::u32string> lines, typed_source typed) {
-    const auto counts = [=](unsigned code) {
-        return typed != typed_source::script || (code >= control::class_ && code <= control::end_namespace);
-    };
-    std::vector<ctrl_keyword> keywords;
-    std::vector<std::u32string_view> words;
-    open_brackets open;
-    for (const std::u32string& line : lines) {
-        const line_facts facts = sess_read_line(line, open, source_kind::function, false);
-        open = facts.after;
-        for (const line_keyword& keyword : facts.keywords) {
-            if (!counts(keyword.code)) continue;
-            keywords.push_back({keyword.code});
-            words.push_back(std::u32string_view(line).substr(keyword.column, keyword.length));
-        }
+void wrong_keyword_search::read(std::u32string_view line) {
+    const line_facts facts = sess_read_line(line, open_, source_kind::function, false);
+    open_ = facts.after;
+    for (const line_keyword& keyword : facts.keywords) {
+        const bool is_definition = keyword.code >= control::class_ && keyword.code <= control::end_namespace;
+        if (typed_ == typed_source::script && !is_definition) continue;
+        keywords_.push_back({keyword.code});
+        words_.emplace_back(line.substr(keyword.column, keyword.length));
     }
+}
+
+std::u32string wrong_keyword_search::found() const {
+    std::vector<ctrl_keyword> keywords = keywords_; // matching changes them
     const ctrl_keyword* const misfit = ctrl_misfit(keywords);
-    const std::u32string_view word = misfit ? words[misfit - keywords.data()] : U"";
-    return std::u32string(word.starts_with(U':') ? word : U"");
+    const std::u32string word = misfit ? words_[misfit - keywords.data()] : U"";
+    return word.starts_with(U':') ? word : U"";
 }
 
 action sess_colour_source() {

@@ -60,14 +60,17 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
     session_log* const log = sess_log();
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
     bool open = true;
-    std::u32string wrong = sess_wrong_keyword(lines, typed);
+    wrong_keyword_search search(typed);
+    search.read(lines[0]);
+    std::u32string wrong = search.found();
     while (open && wrong.empty()) {
         const std::u32string prompt = le_blank_prompt();
         const line_read read = le_read_line(prompt);
         if (read.status != line_status::line) break;
         lines.emplace_back(le_without_blanks(read.text, prompt.size()));
+        search.read(lines.back());
         if (!may_close(lines.back(), typed)) continue;
-        wrong = sess_wrong_keyword(lines, typed);
+        wrong = search.found();
         open = !wrong.empty() || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
