@@ -46,9 +46,9 @@ class Scripts(ProgramTest):
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
     def test_what_goes_into_a_file_or_program_is_not_folded(self):
-        self.script("⎕←40000⍴'x'\n⎕PW←50\n⎕←60⍴'y'\n⎕LX←'⎕←20000⍴1 ⋄ ⎕OFF'\n)SAVE tool\n")
+        self.script("⎕←40000⍴'x'\n⎕PW←50\n⎕←60⍴'y'\n⎕LX←'⎕←40000⍴1 ⋄ ⎕OFF'\n)SAVE tool\n")
         self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])
-        self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 20000)])
+        self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 40000)])
 
     def test_a_prompt_may_be_written_by_a_line_of_its_own(self):
         self.script("⍞←'Name: '\nname←6↓⍞\n⎕←name\n⍞←'Name: '\n:If 1\n⎕←6↓⍞\n:EndIf\n")
