@@ -100,14 +100,6 @@ std::u32string formatted_text(const slot& value) {
 
 // Reading.
 
-// Without the zeros at both ends.
-std::string significant_digits(auto number) {
-    std::string digits;
-    for (const char32_t c : number)
-        if (is_digit(c) && !(digits.empty() && c == U'0')) digits += char(c);
-    return digits.erase(digits.find_last_not_of('0') + 1);
-}
-
 std::string digits_kept(double x, word count) {
     char text[2 * longest_number];
     const char* const end =
