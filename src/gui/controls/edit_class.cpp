@@ -80,10 +80,16 @@ held get_of_edit(const property_request& request) {
     return request.code == prop::sel_text ? text_get_seltext(edit_of(request.object)) : held{};
 }
 
+void put_edit_text(object_number object) {
+    const std::u32string text = gui_stored_text(object, prop::text);
+    if (text.empty()) gui_store_field_value(object, {}); // or the former value would stand in for a bad one
+    text_set_text_value(object, text);
+}
+
 bool apply_to_edit(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
-    case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
+    case prop::text: put_edit_text(object); return true;
     case prop::sel_text: text_set_seltext(object, edit_of(object)); return true;
     case prop::read_only: gui_dress_window(object); [[fallthrough]];
     case prop::max_length:

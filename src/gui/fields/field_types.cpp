@@ -57,7 +57,7 @@ std::u32string fixed_point(digit_string number, const field_format& format) {
     std::u32string text = number.negative && !number.is_zero() ? U"-" : U"", fraction;
     for (int power = std::max(0, number.exponent - 1); power >= 0; --power) {
         text += digit(power);
-        if (thousands && power > 0 && power % group == 0) text += thousands;
+        if (thousands && power >= group && (power - group) % ctl_locale().inner_group == 0) text += thousands;
     }
     for (int power = -1; power >= -decimals; --power) fraction += digit(power);
     if (format.decimals < 0) fraction.erase(fraction.find_last_not_of(U'0') + 1);
@@ -154,32 +154,48 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
 
 // From a text to its value.
 
-// Takes the number from the start of the text.
+text_view without_blanks_behind(text_view text) { return text.substr(0, text.find_last_not_of(ctl_blanks) + 1); }
+
+// Takes the number from the start of the text. A full stop is a decimal sign wherever it cannot be a mark.
 std::optional<num_record> read_digits(text_view& text, const field_format& format) {
+    constexpr text_view full_stop = U".";
     const num_syntax& user = num_syntax_of_user();
-    const std::u32string characters = (std::u32string(ctl_digits) += user.point) += user.group;
-    const text_view digits = text.substr(0, text.find_first_not_of(characters));
+    std::u32string marks(ctl_typed_marks());
+    const std::u32string characters = ((std::u32string(ctl_digits) += user.point) += full_stop) += marks;
+    const text_view digits = without_blanks_behind(text.substr(0, text.find_first_not_of(characters)));
     text.remove_prefix(digits.size());
-    if (format.working_decimals() == 0 && digits.find_first_of(user.point) != digits.npos) return {};
-    const num_syntax marked{U"", user.point, U"", user.group, U""};
-    const num_record number = io_scan_number(marked, digits, num_mode(quad_fr()));
-    return number.error == 0 && number.consumed == digits.size() ? std::optional(number) : std::nullopt;
+    for (const text_view point : {user.point, full_stop}) {
+        if (format.working_decimals() == 0 && digits.find_first_of(point) != digits.npos) continue;
+        const num_syntax typed{U"", point, U"", marks, U"", U"", user.inner_group};
+        const num_record number = io_scan_number(typed, digits, num_mode(quad_fr()));
+        if (number.error == 0 && number.consumed == digits.size()) return number;
+        std::erase(marks, full_stop[0]);
+    }
+    return {};
 }
 
 std::optional<num_record> parse_number(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
     const bool decorated = format.type != type::numeric;
+    const auto count = [&](text_view among) {
+        return std::ranges::count_if(text, [&](char32_t c) { return ctl_is_among(c, among); });
+    };
+    if (count(ctl_signs) > 1 || count(U"(") != count(U")")) return {};
     std::optional<num_record> number;
-    bool negative = false;
+    bool negative = false, has_symbol = false;
+    text = without_blanks_behind(text);
+    text.remove_prefix(std::min(text.find_first_not_of(ctl_blanks), text.size()));
     for (bool first = true; !text.empty(); first = false) {
         const char32_t c = text[0];
-        if (is_digit(c) || c == locale.point || c == locale.thousands) {
+        if (is_digit(c) || c == locale.point || c == U'.') {
             if (number || !(number = read_digits(text, format))) return {};
-        } else if (decorated && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
+        } else if (decorated && !has_symbol && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
+            has_symbol = true;
             text.remove_prefix(locale.currency.size());
         } else {
             const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
-            if (!(decorated ? is_sign || opens || c == U' ' || (c == U')' && number) : is_sign && first)) return {};
+            const bool decorates = is_sign || opens || ctl_is_among(c, ctl_blanks) || (c == U')' && number);
+            if (!(decorated ? decorates : is_sign && first)) return {};
             if (is_sign || opens) negative = c != U'+';
             text.remove_prefix(1);
         }
@@ -188,9 +204,14 @@ std::optional<num_record> parse_number(text_view text, const field_format& forma
     return number;
 }
 
+// A lone number: 12 of 12 but nothing of 12th.
+std::optional<int> whole_number(text_view token) {
+    return token.find_first_not_of(ctl_digits) == token.npos ? ctl_leading_number(token) : std::nullopt;
+}
+
 std::optional<int> year_of(text_view token) {
     constexpr int last_year = 9999;
-    const std::optional<int> year = ctl_leading_number(token);
+    const std::optional<int> year = whole_number(token);
     if (!year || *year > last_year) return {};
     const bool is_short = *year < century && (token[0] != U'0' || token.size() <= 2);
     return is_short ? yy_expand(*year) : *year;
@@ -199,10 +220,10 @@ std::optional<int> year_of(text_view token) {
 std::optional<double> parse_date(text_view text) {
     const ctl_locale_formats& locale = ctl_locale();
     const std::vector<text_view> tokens = ctl_tokens(text);
-    if (tokens.size() < locale.date_order.size()) return {};
+    if (tokens.size() != locale.date_order.size()) return {};
     calendar_date date{};
     for (std::size_t i = 0; i < locale.date_order.size(); ++i) {
-        const std::optional<int> number = ctl_leading_number(tokens[i]);
+        const std::optional<int> number = whole_number(tokens[i]);
         if (locale.date_order[i] == date_part::day) date.day = number.value_or(0);
         if (locale.date_order[i] == date_part::year) date.year = year_of(tokens[i]).value_or(0);
         if (locale.date_order[i] == date_part::month)
@@ -276,6 +297,18 @@ field_text ctl_validate_field(std::u32string_view text, const field_format& form
     const std::optional<num_record> number = parse(text, format);
     if (number) value = *number;
     return number ? field_text::valid : field_text::invalid;
+}
+
+std::u32string_view ctl_typed_marks() {
+    static const std::u32string marks = [] { // who types a narrow blank?
+        std::u32string all(num_syntax_of_user().group);
+        return all.find_first_of(ctl_blanks) == all.npos ? all : all + U' ';
+    }();
+    return marks;
+}
+
+bool ctl_says_no_more(std::u32string_view text, const num_record& number, const field_format& format) {
+    return significant_digits(text) == significant_digits(*ctl_field_format_value(number, format.plain()));
 }
 
 num_record ctl_field_number(const slot& single) {

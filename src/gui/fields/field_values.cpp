@@ -46,10 +46,6 @@ struct former_marks {
 };
 former_marks& marks_of(object_number field) { return os_data<former_marks>(gui_object_hwnd(field)); }
 
-bool may_have_marks(const field_format& format) {
-    return format.contents() == field_contents::number || format.contents() == field_contents::money;
-}
-
 struct reading {
     field_text is;
     num_record number = {};
@@ -58,10 +54,15 @@ struct reading {
 reading read_field(object_number object, const field_format& format) {
     const std::u32string text = ctl_get_text(object);
     std::u32string unmarked = text;
-    if (may_have_marks(format) && marks_of(object).stand) std::erase(unmarked, ctl_locale().thousands);
+    if (format.is_amount() && marks_of(object).stand) std::erase(unmarked, ctl_locale().thousands);
     reading found;
     found.is = ctl_validate_field(unmarked, format.plain(), found.number);
-    if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
+    const auto is_taken_whole = [&] { // more digits than the field can hold would be another value
+        return !format.is_amount() || !pock_object_record(object).settings.changed ||
+               ctl_says_no_more(unmarked, found.number, format);
+    };
+    if (found.is == field_text::valid && format.holds_number() &&
+        !(is_within_limits(object, found.number) && is_taken_whole()))
         found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
     if (says_all || text.empty()) return found;
@@ -216,13 +217,13 @@ bool gui_field_accepts(object_number object, text_range replaced, std::u32string
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
     if (shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format)) return false;
-    if (may_have_marks(format) && typed.find(ctl_locale().thousands) != typed.npos) marks_of(object).stand = false;
+    if (format.is_amount() && typed.find_first_of(ctl_typed_marks()) != typed.npos) marks_of(object).stand = false;
     return true;
 }
 
 void gui_field_text_put(object_number object) {
     const field_format format = gui_field_format(object);
-    if (!may_have_marks(format)) return;
+    if (!format.is_amount()) return;
     const std::u32string text = ctl_get_text(object);
     num_record number;
     marks_of(object).stand = text.find(ctl_locale().thousands) != text.npos &&
