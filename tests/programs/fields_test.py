@@ -1,7 +1,7 @@
 """What is typed into fields on desktops of several countries: each value is the one that was meant, or a BadValue."""
 import subprocess
 
-from harness import ProgramTest
+from desktop import DesktopTest
 
 TYPED = """
 field        keys            de_DE    fr_FR    pl_PL    en_IN    ja_JP    en_US
@@ -41,7 +41,21 @@ New←{⍵≡'Spinner':'f.e'⎕WC'Spinner' ''('Limits' 0 9999) ⋄ 'f.e'⎕WC'Ed
 """
 
 
-class FieldsTest(ProgramTest):
+FORM = """
+∇ Open
+  'f'⎕WC'Form' 'Fields'(500 500)(200 300)('Coord' 'Pixel')
+  'f.e'⎕WC'Edit' ''(0 0)(30 300)('FieldType' 'Numeric')
+  'f.g'⎕WC'Grid'(1 1⍴0)(50 0)(150 300)('TitleWidth' 0)('TitleHeight' 0)('CellHeights' 30)
+  'f.g.e'⎕WC'Edit' ⋄ f.g.Input←f.g.e
+  'f.b'⎕WC'Button'('Posn' 30 0)('Size' 9 9)('Accelerator' 123 0)('Event' 'Select' 'Tell')
+∇
+∇ Tell message
+  (⊂⍕f.e.Value f.g.Values)⎕NPUT'told'
+∇
+"""
+
+
+class FieldsTest(DesktopTest):
     def locale(self, name):
         """It is made here; its charset is the part behind the dot."""
         country, charset = name.split(".")
@@ -72,3 +86,22 @@ class FieldsTest(ProgramTest):
                                    ("pl_PL.UTF-8", "31 grudzień 2025", "środa 31 grudnia 2025")):
             said = self.run_script(f"{TYPE}'LongDate'Typed'{typed}' ⋄ f.e.Value←46021 ⋄ f.e.Text", env=self.locale(name))
             self.assertEqual(said, f"46021 1\n{shown}\n")
+
+    def test_a_number_of_the_log_is_the_same_in_a_field(self):
+        (self.folder / "form").write_text(FORM)
+        self.session = self.start("+s", env={**self.desktop.env, **self.locale("de_DE.UTF-8"), "HOME": str(self.folder)})
+        log = self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        subprocess.run(["xclip", "-selection", "clipboard"], input="_←2 ⎕FIX'file://form' ⋄ Open", text=True, env=self.desktop.env)
+        self.desktop.keys("ctrl+v", "Return")
+        fields = self.desktop.do("search", "--sync", "--onlyvisible", "--name", "^Fields$")
+        self.desktop.do("windowactivate", log)
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        self.desktop.type("1.234")
+        self.desktop.keys(*["shift+Left"] * 5, "ctrl+c")
+        self.desktop.do("windowactivate", fields)
+        self.desktop.window("Fields")
+        self.desktop.click(fields, 40, 10)
+        self.desktop.keys("ctrl+v")
+        self.desktop.click(fields, 20, 60)
+        self.desktop.keys("ctrl+v", "F12")
+        self.assertEqual(self.written("told").split(), ["1.234", "1.234"])

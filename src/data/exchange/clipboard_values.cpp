@@ -73,7 +73,11 @@ held sv_clipboard_read_value() {
         if (const auto bytes = is_text(format) ? std::nullopt : os_clipboard_bytes(std::string(format.name)))
             return format.read(*bytes);
     const std::optional<std::u32string> text = os_clipboard_text();
-    return text && !text->empty() ? sv_value_from_text(*text) : held{};
+    return text && !text->empty() ? sv_value_from_text(*text, sv_clipboard_numbers()) : held{};
+}
+
+const num_syntax& sv_clipboard_numbers() {
+    return std::ranges::count(os_clipboard_types(), apl_text_type) ? num_syntax_apl : num_syntax_of_user();
 }
 
 std::optional<std::u32string> sv_clipboard_bare_text() {
