@@ -53,8 +53,9 @@ bool is_acceptable(object_number object, std::u32string_view typed) {
     const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
     if (!is_checked || typed.empty()) return true;
     const text_range replaced = edit_of(object).selection();
-    const bool is_full =
-        of.max_length > 0 && std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from) >= of.max_length;
+    const word length = std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from),
+               needed = gui_field_format(object).holds_number() ? typed.size() : 1; // half a number is another one
+    const bool is_full = of.max_length > 0 && length + needed > word(of.max_length);
     return !is_full && gui_field_accepts(object, replaced, typed);
 }
 

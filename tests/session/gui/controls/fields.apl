@@ -55,6 +55,10 @@ Wednesday 01 Mar 2000|
  032/13/20255/  1 fex 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
  25:61:07 pxm 
+⍝ A paste comes whole or not at all.
+      'c'⎕WC'Clipboard'('Text' '12345') ⋄ New'Numeric' 2 ⋄ f.e.MaxLength←4 ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.MaxLength←5 ⋄ ⎕←f.e.Text ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.Text
+
+12345
 ⍝ Marks that stood in a text don't count once it is being changed; those that the user types do.
       Change←{_←⍎'New''LongNumeric'' 2⋄0' ⋄ f.e.Value←1234567 ⋄ f.e.SelText←⍺ ⋄ _←{1 ⎕NQ'f.e' 22 ⍵}¨⍵ ⋄ f.e.(Text Value)}
       (10 10)Change'8' ⋄ (1 2)Change⊂'DB' ⋄ (10 10)Change',890' ⋄ (1 10)Change'1,5'
