@@ -11,15 +11,18 @@ Numeric      1.234           1234     1.234    1.234    1.234    1.234    1.234
 Numeric      1,234           1.234    1.234    1.234    1234     1234     1234
 Numeric      0.125           0.125    0.125    0.125    0.125    0.125    0.125
 Numeric      1.234.5         bad      bad      bad      bad      bad      bad
-Numeric      1_234,5         bad      1234.5   1234.5   bad      bad      bad
-Numeric      1E5             bad      bad      bad      bad      bad      bad
+Numeric      1_234,5         1234.5   1234.5   1234.5   bad      bad      bad
+Numeric      (1E-2)          -0.01    -0.01    -0.01    -0.01    -0.01    -0.01
+Numeric      5-              -5       -5       -5       -5       -5       -5
 LongNumeric  12,34,567.5     bad      bad      bad      1234567.5  bad    bad
 LongNumeric  1.234.567,5     1234567.5  bad    bad      bad      bad      bad
 LongNumeric  12345678901234567890  bad  bad    bad      bad      bad      bad
 Currency     3.5             3.5      3.5      3.5      3.5      bad      3.5
 Currency     12,345          bad      bad      bad      12345    12345    12345
 Currency     $5              bad      bad      bad      bad      bad      5
+Currency     ¥5              bad      bad      bad      bad      5        bad
 Spinner      3.5             bad      bad      bad      bad      bad      bad
+Spinner      1200.00         1200     1200     1200     1200     1200     1200
 Spinner      1.234           1234     bad      bad      bad      bad      bad
 Date         1-mar-2025      bad      45716    45716    45716    bad      bad
 Date         1.3.2025        45716    45716    45716    45716    bad      45659
@@ -36,7 +39,7 @@ New←{⍵≡'Spinner':'f.e'⎕WC'Spinner' ''('Limits' 0 9999) ⋄ 'f.e'⎕WC'Ed
   is_bad←0 ⋄ New type ⋄ f.e.onBadValue←'Bad'
   {}To f.e ⋄ {}{1 ⎕NQ f.e 22 ⍵}¨keys,⊂'DI' ⋄ {}To f.b
   value←f.e.Value ⋄ f.e.Text←f.e.Text
-  ⎕←(is_bad+⎕IO)⊃(⍕value(value≡f.e.Value))'bad'
+  ⎕←(is_bad+⎕IO)⊃('¯'⎕R'-'⍕value(value≡f.e.Value))'bad'
 ∇
 """
 
@@ -70,6 +73,10 @@ class FieldsTest(DesktopTest):
             for row, answer in zip(rows, said, strict=True):
                 wanted = row[place] if row[place] == "bad" else f"{row[place]} 1"
                 self.assertEqual(" ".join(answer.split()), wanted, (name, *row[:2]))
+
+    def test_what_a_program_writes_is_no_other_number(self):
+        said = self.run_script(TYPE + "New'Numeric' ⋄ f.e.Text←'3.5' ⋄ ⎕←f.e.Value≡⍬", env=self.locale("de_DE.UTF-8"))
+        self.assertEqual(said, "1\n")
 
     def test_pasted_numbers_have_the_marks_of_the_locale(self):
         for name, text in ("en_IN", "12,34,567.5"), ("fr_FR", "1\u00A0234\u202F567,5"), ("de_CH", "1''234''567.5"):

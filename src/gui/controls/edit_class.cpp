@@ -99,9 +99,8 @@ held get_of_edit(const property_request& request) {
 }
 
 void put_edit_text(object_number object) {
-    const std::u32string text = gui_stored_text(object, prop::text);
-    if (text.empty()) gui_store_field_value(object, {}); // or the former value would stand in for a bad one
-    text_set_text_value(object, text);
+    text_set_text_value(object, gui_stored_text(object, prop::text));
+    gui_field_text_put(object); // though it be the same one
 }
 
 bool apply_to_edit(const property_change& change) {
@@ -135,7 +134,11 @@ reply gui_edit_procedure(object_number object, message& m) {
     return m.handle(
         [&](msg::key_down& press) { return press_key(object, m, press); },
         [&](msg::pasting& paste) { return paste_own_number(object, paste.text) || !is_acceptable(object, paste.text); },
-        [&](msg::text_changed&) { text_is_being_put() ? gui_field_text_put(object) : swin_note_change(object); },
+        [&](msg::text_changed&) {
+            if (text_is_being_put()) return gui_field_text_put(object);
+            gui_field_text_typed(object);
+            swin_note_change(object);
+        },
         [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
         [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
 }

@@ -17,7 +17,9 @@ bool is_letter(char32_t c) {
 bool is_of_symbol(char32_t c) { return std::ranges::count(ctl_locale().currency, case_upper(c), case_upper); }
 
 // 1E5 without its letter would be 15.
-bool is_exponent(char32_t c, char32_t previous) { return ctl_is_among(c, U"Ee") && is_digit(previous); }
+bool is_exponent(char32_t c, char32_t previous) {
+    return ctl_is_among(c, U"Ee") && (is_digit(previous) || ctl_is_among(previous, U".,"));
+}
 
 } // namespace
 

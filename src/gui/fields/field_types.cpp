@@ -156,46 +156,53 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
 
 text_view without_blanks_behind(text_view text) { return text.substr(0, text.find_last_not_of(ctl_blanks) + 1); }
 
-// Takes the number from the start of the text. A full stop is a decimal sign wherever it cannot be a mark.
+// Takes the number from the start of the text. In a typed one a full stop is a decimal sign wherever it cannot be a
+// mark, and more digits than the field can hold would be another number.
 std::optional<num_record> read_digits(text_view& text, const field_format& format) {
-    constexpr text_view full_stop = U".";
-    const num_syntax& user = num_syntax_of_user();
-    std::u32string marks(ctl_typed_marks());
-    const std::u32string characters = ((std::u32string(ctl_digits) += user.point) += full_stop) += marks;
+    num_syntax syntax = num_syntax_of_user();
+    const std::u32string points = std::u32string(syntax.point) + (format.is_typed ? U"." : U"");
+    std::u32string marks = format.is_typed ? ctl_typed_marks() : std::u32string(syntax.group);
+    const std::u32string characters = (std::u32string(ctl_digits) += points) += marks;
     const text_view digits = without_blanks_behind(text.substr(0, text.find_first_not_of(characters)));
-    text.remove_prefix(digits.size());
-    for (const text_view point : {user.point, full_stop}) {
-        if (format.working_decimals() == 0 && digits.find_first_of(point) != digits.npos) continue;
-        const num_syntax typed{U"", point, U"", marks, U"", U"", user.inner_group};
-        const num_record number = io_scan_number(typed, digits, num_mode(quad_fr()));
-        if (number.error == 0 && number.consumed == digits.size()) return number;
-        std::erase(marks, full_stop[0]);
+    const text_view behind = text.substr(digits.size(), 1);
+    const bool may_have_exponent = format.is_typed && behind.find_first_of(syntax.exponent) == 0;
+    for (const char32_t& point : points) {
+        std::erase(marks, point);
+        if (!format.is_typed && format.working_decimals() == 0 && ctl_is_among(point, digits)) continue;
+        syntax.point = {&point, 1}, syntax.group = marks, syntax.complex = {};
+        const num_record number = io_scan_number(syntax, may_have_exponent ? text : digits, num_mode(quad_fr()));
+        if (number.error != 0 || number.consumed < digits.size()) continue;
+        text.remove_prefix(number.consumed);
+        const bool is_whole =
+            !format.is_typed || significant_digits(digits) == significant_digits(*number_as_text(number, format));
+        return is_whole ? std::optional(number) : std::nullopt;
     }
     return {};
 }
 
+bool starts_with_currency(text_view text) { // a yen is typed half as wide as its locale has it
+    const text_view symbol = ctl_locale().currency;
+    return !symbol.empty() && (ctl_starts_alike(text, symbol) || (symbol == U"￥" && text.starts_with(U'¥')));
+}
+
 std::optional<num_record> parse_number(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
-    const bool decorated = format.type != type::numeric;
-    const auto count = [&](text_view among) {
-        return std::ranges::count_if(text, [&](char32_t c) { return ctl_is_among(c, among); });
-    };
-    if (count(ctl_signs) > 1 || count(U"(") != count(U")")) return {};
+    const bool decorated = format.type != type::numeric || format.is_typed;
     std::optional<num_record> number;
-    bool negative = false, has_symbol = false;
-    text = without_blanks_behind(text);
-    text.remove_prefix(std::min(text.find_first_not_of(ctl_blanks), text.size()));
+    bool negative = false, has_sign = false, has_symbol = false;
+    const auto comes_again = [&](bool& has_come) { return std::exchange(has_come, true) && format.is_typed; };
+    if (format.is_typed && std::ranges::count(text, U'(') != std::ranges::count(text, U')')) return {};
     for (bool first = true; !text.empty(); first = false) {
         const char32_t c = text[0];
         if (is_digit(c) || c == locale.point || c == U'.') {
             if (number || !(number = read_digits(text, format))) return {};
-        } else if (decorated && !has_symbol && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
-            has_symbol = true;
+        } else if (decorated && starts_with_currency(text)) {
+            if (comes_again(has_symbol)) return {};
             text.remove_prefix(locale.currency.size());
         } else {
             const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
             const bool decorates = is_sign || opens || ctl_is_among(c, ctl_blanks) || (c == U')' && number);
-            if (!(decorated ? decorates : is_sign && first)) return {};
+            if (!(decorated ? decorates : is_sign && first) || (is_sign && comes_again(has_sign))) return {};
             if (is_sign || opens) negative = c != U'+';
             text.remove_prefix(1);
         }
@@ -204,26 +211,23 @@ std::optional<num_record> parse_number(text_view text, const field_format& forma
     return number;
 }
 
-// A lone number: 12 of 12 but nothing of 12th.
-std::optional<int> whole_number(text_view token) {
-    return token.find_first_not_of(ctl_digits) == token.npos ? ctl_leading_number(token) : std::nullopt;
-}
-
 std::optional<int> year_of(text_view token) {
     constexpr int last_year = 9999;
-    const std::optional<int> year = whole_number(token);
+    const std::optional<int> year = ctl_leading_number(token);
     if (!year || *year > last_year) return {};
     const bool is_short = *year < century && (token[0] != U'0' || token.size() <= 2);
     return is_short ? yy_expand(*year) : *year;
 }
 
-std::optional<double> parse_date(text_view text) {
+std::optional<double> parse_date(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
     const std::vector<text_view> tokens = ctl_tokens(text);
-    if (tokens.size() != locale.date_order.size()) return {};
+    const auto has_more = [](text_view token) { return is_digit(token[0]) && !std::ranges::all_of(token, is_digit); };
+    const bool is_longer = tokens.size() > locale.date_order.size() || std::ranges::any_of(tokens, has_more);
+    if (tokens.size() < locale.date_order.size() || (format.is_typed && is_longer)) return {};
     calendar_date date{};
     for (std::size_t i = 0; i < locale.date_order.size(); ++i) {
-        const std::optional<int> number = whole_number(tokens[i]);
+        const std::optional<int> number = ctl_leading_number(tokens[i]);
         if (locale.date_order[i] == date_part::day) date.day = number.value_or(0);
         if (locale.date_order[i] == date_part::year) date.year = year_of(tokens[i]).value_or(0);
         if (locale.date_order[i] == date_part::month)
@@ -256,7 +260,7 @@ std::optional<num_record> parse(text_view text, const field_format& format) {
         return found ? std::optional(num_record{.re = *found}) : std::nullopt;
     };
     switch (format.contents()) {
-    case field_contents::date: return number_of(parse_date(text));
+    case field_contents::date: return number_of(parse_date(text, format));
     case field_contents::time: return number_of(parse_time(text));
     case field_contents::text:
     case field_contents::number:
@@ -299,17 +303,7 @@ field_text ctl_validate_field(std::u32string_view text, const field_format& form
     return number ? field_text::valid : field_text::invalid;
 }
 
-std::u32string_view ctl_typed_marks() {
-    static const std::u32string marks = [] { // who types a narrow blank?
-        std::u32string all(num_syntax_of_user().group);
-        return all.find_first_of(ctl_blanks) == all.npos ? all : all + U' ';
-    }();
-    return marks;
-}
-
-bool ctl_says_no_more(std::u32string_view text, const num_record& number, const field_format& format) {
-    return significant_digits(text) == significant_digits(*ctl_field_format_value(number, format.plain()));
-}
+std::u32string ctl_typed_marks() { return std::u32string(num_syntax_of_user().group) + U' '; }
 
 num_record ctl_field_number(const slot& single) {
     if (!single->is_numeric()) err_signal(err::domain);

@@ -110,8 +110,10 @@ bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
 held value_from_text(std::u32string_view text, const field_format& format, const num_syntax& numbers) {
     if (format.type != gui_field_type::none && !format.holds_number()) return pock_from_u32str(text);
     const bool is_own = numbers.is_minus(U'¯') && format.is_amount();
+    field_format typed = format.plain();
+    typed.is_typed = true;
     num_record number;
-    if (!is_own && format.holds_number() && ctl_validate_field(text, format.plain(), number) == field_text::valid)
+    if (!is_own && format.holds_number() && ctl_validate_field(text, typed, number) == field_text::valid)
         return pock_from_number_desc(number);
     return sv_value_from_cell(text, numbers);
 }

@@ -40,8 +40,8 @@ Wednesday 01 Mar 2000|
 ¯1.5 ¯2 0.5 1000 ??????
       'Currency' 2 Read '($1,000.5)' '1-' '$ 3' '1 2' ')1'
 ¯1000.5 ¯1 3 ??
-      'Date' 0 Read '1/1/00' '29-feb-2000' '29/2/1900' '1 1 30' '1 1 29' '1/1' '1/13/00'
-36525 36584 ? 10958 47118 ??
+      'Date' 0 Read '1/1/00' '29-feb-2000' '29/2/1900' '1 1 30' '1 1 29' '1/1' '1/13/00' '1st jan 2000 12:00'
+36525 36584 ? 10958 47118 ?? 36525
       'Time' 0 Read '10:00' '12:30:00 AM' '01:00:00 pm' '24:00:00' '1:2:3x'
 ? 45000 46800 ??
 ⍝ What doesn't fit can be typed, but no letter into a number: the other keys would be another value.
@@ -92,8 +92,9 @@ LENGTH ERROR
       Go'f.e' ⋄ f.e.SelText←1 5 ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value
  f.e  BadValue  f.b 
 3
-⍝ It doesn't once the program has emptied the field.
-      Go'f.e' ⋄ f.e.Text←'' ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value≡⍬
+⍝ It doesn't once the user types into a field that the program has emptied.
+      Go'f.e' ⋄ f.e.Text←'' ⋄ ⎕←f.e.Value ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value≡⍬
+3
  f.e  BadValue  f.b 
 1
       f.e.(ValidIfEmpty Text)←1 '' ⋄ ⍬≡f.e.Value
