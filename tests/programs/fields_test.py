@@ -28,6 +28,7 @@ Date         1-mar-2025      bad      45716    45716    45716    bad      bad
 Date         1.3.2025        45716    45716    45716    45716    bad      45659
 Date         31/12/2025      46021    46021    46021    46021    bad      bad
 Time         10:30:00_pm     bad      bad      bad      81000    bad      81000
+Time         9:05            32700    32700    32700    32700    32700    32700
 Time         25:00:00        bad      bad      bad      bad      bad      bad
 """
 # What is shown says the same when it is read again.

@@ -236,14 +236,15 @@ std::optional<double> parse_date(text_view text, const field_format& format) {
     return ctl_ymd_to_day_number(date);
 }
 
-std::optional<double> parse_time(text_view text) {
+std::optional<double> parse_time(text_view text, const field_format& format) {
     constexpr int limits[] = {2 * noon, hour / minute, minute};
     const ctl_locale_formats& locale = ctl_locale();
     const std::size_t letters =
         std::min(text.find_first_not_of(std::u32string(ctl_digits) += ctl_separators), text.size());
     const text_view designator = text.substr(letters);
     const bool is_pm = !designator.empty() && ctl_alike(designator, locale.pm);
-    const std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
+    std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
+    if (format.is_typed && tokens.size() == std::size(limits) - 1) tokens.push_back(U"0"); // who types the seconds?
     if (tokens.size() != std::size(limits) || !(designator.empty() || is_pm || ctl_alike(designator, locale.am)))
         return {};
     int seconds = 0;
@@ -261,7 +262,7 @@ std::optional<num_record> parse(text_view text, const field_format& format) {
     };
     switch (format.contents()) {
     case field_contents::date: return number_of(parse_date(text, format));
-    case field_contents::time: return number_of(parse_time(text));
+    case field_contents::time: return number_of(parse_time(text, format));
     case field_contents::text:
     case field_contents::number:
     case field_contents::money: break;
