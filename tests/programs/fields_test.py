@@ -95,21 +95,28 @@ class FieldsTest(DesktopTest):
             said = self.run_script(f"{TYPE}'LongDate'Typed'{typed}' ⋄ f.e.Value←46021 ⋄ f.e.Text", env=self.locale(name))
             self.assertEqual(said, f"46021 1\n{shown}\n")
 
-    def test_a_number_of_the_log_is_the_same_in_a_field(self):
+    def told_of(self, copied, locale):
+        """The Values of a field and a Grid into which a text of the log has been pasted."""
         (self.folder / "form").write_text(FORM)
-        self.session = self.start("+s", env={**self.desktop.env, **self.locale("de_DE.UTF-8"), "HOME": str(self.folder)})
+        self.session = self.start("+s", env={**self.desktop.env, **self.locale(locale), "HOME": str(self.folder)})
         log = self.desktop.window("CLEAR WS - Zalvor Tembor-64")
         subprocess.run(["xclip", "-selection", "clipboard"], input="_←2 ⎕FIX'file://form' ⋄ Open", text=True, env=self.desktop.env)
         self.desktop.keys("ctrl+v", "Return")
         fields = self.desktop.do("search", "--sync", "--onlyvisible", "--name", "^Fields$")
         self.desktop.do("windowactivate", log)
         self.desktop.window("CLEAR WS - Zalvor Tembor-64")
-        self.desktop.type("1.234")
-        self.desktop.keys(*["shift+Left"] * 5, "ctrl+c")
+        self.desktop.type(copied)
+        self.desktop.keys(*["shift+Left"] * len(copied), "ctrl+c")
         self.desktop.do("windowactivate", fields)
         self.desktop.window("Fields")
         self.desktop.click(fields, 40, 10)
         self.desktop.keys("ctrl+v")
         self.desktop.click(fields, 20, 60)
         self.desktop.keys("ctrl+v", "F12")
-        self.assertEqual(self.written("told").split(), ["1.234", "1.234"])
+        return self.written("told").split()
+
+    def test_a_number_of_the_log_is_the_same_in_a_field(self):
+        self.assertEqual(self.told_of("1.234", "de_DE.UTF-8"), ["1.234", "1.234"])
+
+    def test_a_formatted_number_of_the_log_is_one_where_it_looks_so(self):
+        self.assertEqual(self.told_of("1,234.5", "en_US.UTF-8"), ["1234.5", "1234.5"])

@@ -77,7 +77,13 @@ held sv_clipboard_read_value() {
 }
 
 const num_syntax& sv_clipboard_numbers() {
-    return std::ranges::count(os_clipboard_types(), apl_text_type) ? num_syntax_apl : num_syntax_of_user();
+    static const num_syntax own = [] { // also a report's -1,234.50, unless the mark is APL's decimal sign
+        num_syntax both = num_syntax_of_user();
+        both.minus = U"¯-", both.point = num_syntax_apl.point;
+        if (both.group == both.point) both.group = {};
+        return both;
+    }();
+    return std::ranges::count(os_clipboard_types(), apl_text_type) ? own : num_syntax_of_user();
 }
 
 std::optional<std::u32string> sv_clipboard_bare_text() {

@@ -109,7 +109,8 @@ bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
 // As its field would read it, unless its numbers are written as in APL.
 held value_from_text(std::u32string_view text, const field_format& format, const num_syntax& numbers) {
     if (format.type != gui_field_type::none && !format.holds_number()) return pock_from_u32str(text);
-    const bool is_own = numbers.is_minus(U'¯') && format.is_amount();
+    const num_record own = io_scan_number(numbers, text, num_mode::float64);
+    const bool is_own = numbers.is_minus(U'¯') && format.is_amount() && own.error == 0 && own.consumed == text.size();
     field_format typed = format.plain();
     typed.is_typed = true;
     num_record number;
