@@ -237,9 +237,12 @@ action thr_end_running() {
     return thr_wait(thread_state::exiting, nullptr);
 }
 
+bool thr_fails_unseen() { return thr_self().owner || (io.script && thr_self().number != 0); }
+
 void thr_leave_what_nobody_sees() {
     apl_thread& self = thr_self();
-    if (!self.owner) return;
+    const bool asks_user = !self.owner && si_context_kind(si_top()) == context_kind::evaluated_input;
+    if (!thr_fails_unseen() || asks_user) return;
     if (self.failure == 0) self.failure = err_number();
     si_cut_back_keeping_diagnostics(si_base_frame());
 }
