@@ -138,6 +138,18 @@ class Objects(TalkingTest):
         client.begin("⎕DL 600")
         self.assertEqual(self.server("⎕←4 ⎕NQ S'Asked' 4 'Ann'"), "4  Ann")  # it doesn't wait for events
 
+    def test_nobody_waits_for_a_busy_session_to_hear_an_event(self):
+        client = self.client()
+        client("c.onTicked←'heard' ⋄ {}⎕FX'heard m' 'got,←3⊃m' ⋄ got←⍬ ⋄ {}⎕FX'busy file' ':While ~⎕NEXISTS file ⋄ :EndWhile'")
+        for queued in 1, 0:
+            client(f"c.QueueEvents←{queued}")
+            client.type(f"⎕←'begun' ⋄ busy'go{queued}'")
+            self.assertEqual(client.line(), "begun")
+            self.server(f"{{}}4 ⎕NQ S'Ticked' {queued}")
+            (self.folder / f"go{queued}").touch()
+            client.answer()
+        until(lambda: client("got") == "1 0", "the callbacks")
+
     def test_a_saved_client_finds_its_object_again(self):
         client = self.client()
         client("c.QueueEvents←0 ⋄ c.onTicked←'heard' ⋄ {}⎕FX'heard m' 'n←3⊃m'")
