@@ -174,6 +174,7 @@ void tcp_socket::close_socket() {
 }
 
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
+    latest_failure_ = os_error_text(os_error());
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
