@@ -803,7 +803,8 @@ template <class Derived> class component : public counted<Derived> {
                 }
             };
             (give_back.template operator()<I>(std::get<I>(arguments)), ...);
-        }(std::make_index_sequence<signature::count>());
+        }
+        (std::make_index_sequence<signature::count>());
     }
 
     static constexpr std::int32_t enumerate = -4;
@@ -932,8 +933,8 @@ Result object::invoke(const char* member, std::uint32_t how, const Argument&... 
     if constexpr (!std::is_void_v<Result>) {
         try {
             return travel::from<Result>(result.value);
-        } catch (const failure& fault) {
-            throw failure(fault.status, std::string(member) + " gives a " + travel::name_of(result.value.type) +
+        } catch (const failure& other) {
+            throw failure(other.status, std::string(member) + " gives a " + travel::name_of(result.value.type) +
                                             " that is no " + travel::type_name<Result>());
         }
     }
