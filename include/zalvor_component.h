@@ -803,8 +803,7 @@ template <class Derived> class component : public counted<Derived> {
                 }
             };
             (give_back.template operator()<I>(std::get<I>(arguments)), ...);
-        }
-        (std::make_index_sequence<signature::count>());
+        }(std::make_index_sequence<signature::count>());
     }
 
     static constexpr std::int32_t enumerate = -4;
