@@ -5,6 +5,7 @@
 #include "core/threads/focus.h"
 #include "core/threads/hold.h"
 #include "core/threads/queries.h"
+#include "core/threads/steps.h"
 #include "core/threads/token_pool.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
@@ -332,6 +333,7 @@ word thr_end_servers() {
 void thr_ws_event_hook(ws_event event) {
     if (event != ws_event::cleared) return;
     thr_forget_all();
+    thr_forget_steps();
     thr_forget_focus();
     thr_forget_holds();
     thr_empty_token_pool();
