@@ -18,6 +18,7 @@
 #include "parts/event_pump.h"
 #include "platform/process.h"
 #include "platform/windows/input.h"
+#include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/show_now.h"
 #include "session/display/disp.h"
@@ -145,6 +146,7 @@ void evt_ws_event(ws_event event) {
         os_may_log_out = evt_may_log_out;
         os_logged_out = rt_ask_for_end;
         os_is_of_a_program = is_of_a_program;
+        os_awaits_more = thr_keep_time;
     }
     if (event == ws_event::after_line) {
         ide_flush_pending_gui_updates();

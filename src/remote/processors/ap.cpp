@@ -8,7 +8,6 @@
 #include "platform/programs/children.h"
 #include "remote/processors/task_link.h"
 #include "runtime/files/native_ties.h"
-#include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/modes.h"
 #include "spaces/space.h"
