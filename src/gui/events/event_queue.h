@@ -41,6 +41,7 @@ struct evt_queue_item : record_head {
     static constexpr word type_word = 0x50E5, held_words = 4;
 };
 inline evt_queue_item* evt_item(const slot& item) { return item.value.as<evt_queue_item>(); }
+bool evt_is_input(const evt_queue_item* item); // a key or a click that is not held back
 
 // An object's number is used again, and changes when a workspace is loaded. What waits for long holds this in its
 // place, which keeps no object alive.

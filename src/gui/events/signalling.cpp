@@ -135,7 +135,9 @@ void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
     if (event.number == gui_event::key_press) { // for whoever has the focus then
-        pock_install(evt_item(item)->related, evt_item(item)->object);
+        const object_number form = gui_find_ancestor(event.object, gui_is_desktop_window);
+        const temp_entry typed_into{evt_hold_object(form ? form : event.object)};
+        pock_install(evt_item(item)->related, typed_into.value);
         pock_release(evt_item(item)->object);
     }
     pock_queue_event_item(event.object, item, at);
