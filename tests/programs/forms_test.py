@@ -185,6 +185,13 @@ class FormTest(DesktopTest):
                 self.session.kill()
                 self.session.wait()
 
+    def test_what_is_made_hidden_stays_so_while_its_line_computes(self):
+        self.session = self.start(env=self.desktop.env)
+        self.say("'g'⎕WC'Form' 'Hidden'('Visible' 0) ⋄ 'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel') ⋄ "
+                 "'f.s'⎕WC'SubForm' ''(0 0)(300 400)('BCol' 255 0 0)('Visible' 0) ⋄ ⍋1E5⍴⊂1E6⍴'a'")
+        until(lambda: self.desktop.pixel(200, 200) == BLUE, "the form")
+        self.assertEqual(self.desktop.do("search", "--onlyvisible", "--name", "^Hidden$"), "")
+
     def test_a_form_of_a_form_is_in_front_of_it_after_load(self):
         self.session = self.start(env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"

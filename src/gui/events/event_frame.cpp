@@ -131,6 +131,13 @@ event_frame* evt_innermost_event_frame() {
     return nullptr;
 }
 
+bool evt_answers_user() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    if (!frame || !frame->payload) return false;
+    const auto item = frame->payload.as<evt_queue_item>();
+    return evt_is_input(item) || (item->event == gui_event::select && !item->made_by_nq);
+}
+
 event_frame* evt_innermost_dq_frame() {
     for (si_frame* frame = si_top(); !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
         if (event_frame* const found = as_event_frame(frame); found && found->objects) return found;
