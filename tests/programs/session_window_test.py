@@ -856,6 +856,24 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Return")
         until(lambda: len(self.desktop.do("search", "--onlyvisible", "--name", "Save Workspace").split()) == 2, "a question")
 
+    def test_no_workspace_is_deleted_without_a_question(self):
+        self.run_script(f")SAVE {self.folder}/kept")
+        file = self.folder / "kept.zws"
+        self.open()
+        for answer in "Return", "alt+y":  # No is the usual one
+            self.assertTrue(file.exists())
+            self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+            self.desktop.keys("d")
+            self.desktop.window("Drop Workspace")
+            self.desktop.do("type", "--delay", 12, file)
+            self.desktop.keys("Return")
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys(answer)
+            self.desktop.window(TITLE)
+            self.enter("'answered'")
+            self.sees("\nanswered\n")
+        self.assertFalse(file.exists())
+
     def open_under_a_session_manager(self):
         manager = self.enterContext(subprocess.Popen(
             [sys.executable, pathlib.Path(__file__).with_name("session_manager.py")], env={**os.environ, **self.desktop.env},
