@@ -846,6 +846,15 @@ class SessionWindowTest(DesktopTest):
         until(lambda: self.session.poll() is not None, "the end of the session")
         self.assertIn("v←1", file.read_text())
 
+    def test_the_debugger_shows_the_caller_that_is_chosen_in_the_stack(self):
+        window = self.open()
+        self.enter("⎕FX'Outer' 'Inner' '1' ⋄ ⎕FX'Inner' '2' '÷0' ⋄ Outer")
+        self.sees("DOMAIN ERROR")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+t"), "a")
+        until(lambda: self.desktop.pixel(10, 150, window) != "FFFFFF", "the stack")
+        self.desktop.click(window, 60, 116)
+        self.sees("\nOuter\n Inner\n 1\n")
+
     def test_no_workspace_is_replaced_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         self.open()

@@ -282,10 +282,14 @@ void ed_trace_workspace_event(ws_event event) {
     const bool has_failed = cfg_options.trace_on_error && is_new && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
-    if (has_stepped || had_windows || has_failed)
+    // A level that the user has chosen stays until something has run.
+    const bool has_moved = is_new || has_stepped || has_failed || ran;
+    if (has_moved || (had_windows && !ed_trace_window_of(thr_self())))
         ed_open_trace_windows(whose_calls::running_thread,
                               had_focus ||
                                   (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
+    else
+        close_windows_of_ended_threads();
     if (stepped_in != 0) follow_steps(stepped_in);
 }
 
