@@ -1,4 +1,6 @@
 """Forms under a real window manager, with a real mouse; and where there is no display."""
+import resource
+
 from desktop import Desktop, DesktopTest, until
 
 SETUP = """{}⎕FX'see m' '⎕←1↓m'
@@ -218,6 +220,13 @@ class FormTest(DesktopTest):
             self.say("'f'⎕WC'Form'\n'left',⎕NC'f'")
             self.expect(self.session, "LIMIT ERROR: The object could not be created: " + missing)
             self.sees("left 0")
+
+    def test_a_form_for_which_too_many_files_are_open_is_an_error(self):
+        self.session = self.start(env=self.desktop.env, preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NOFILE, (64, 64)))
+        self.say("t←{('t',⍕⍵)⎕NCREATE 0}¨⍳26 ⋄ 'f'⎕WC'Form'")
+        self.expect(self.session, "LIMIT ERROR: The object could not be created: Windows need more")
+        self.say("⎕NUNTIE t ⋄ 'f'⎕WC'Form' ⋄ 'made',⎕NC'f'")
+        self.sees("made 9")
 
     def test_a_form_that_cannot_come_back_says_why(self):
         no_display = {"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""}
