@@ -212,7 +212,8 @@ void gui_dq_begins() {
     pending_focus = {};
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
     const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
-    opened_by_user.clear(); // what it waits for comes forward
+    evt_take_back_waiting_keys(); // typed ahead, for what it waits for
+    opened_by_user.clear();       // that comes forward
     ide_flush_pending_gui_updates();
     if (!listed.empty()) bring_forward(listed.front());
     for (const object_number object : marked)

@@ -222,6 +222,14 @@ void evt_address_waiting_keys() {
             item->object = evt_hold_object(addressee(item));
 }
 
+void evt_take_back_waiting_keys() {
+    for (evt_queue_item* item = after(own_queue()); item; item = after(item))
+        if (item->event == gui_event::key_press && item->related && item->object && !item->runnable) {
+            pock_release(item->object);
+            item->runnable = true;
+        }
+}
+
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
     const auto is_void = [](const evt_queue_item* item) { return item->object && !evt_held_object(item->object); };
     temp_entry item{own_queue() ? pock_share(own_queue()->link) : held{}};

@@ -64,6 +64,7 @@ void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
+void evt_take_back_waiting_keys();                      // from those who may not have them now
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not
