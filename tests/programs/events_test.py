@@ -138,6 +138,39 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told cd ab")
 
+    def test_what_is_typed_ahead_of_a_dialog_is_there_whole(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "tell←{⎕←'told ',g.a.Text} ⋄ 'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.a'⎕WC'Edit'('Event' 'KeyPress' 'ask')",
+                 "ask←{⎕←'computes' ⋄ _←typed 0 ⋄ _←⎕NDELETE'typed' ⋄ _←'g'⎕WC'Form' 'Second'('Size' 20 20)('Event' 'Close' 'tell')"
+                 " ⋄ _←'g.a'⎕WC'Edit' ⋄ _←typed 0 ⋄ 1⊣⎕DQ'g'}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.type("x")
+        self.expect(self.session, "computes")
+        self.desktop.type("Ber")
+        (self.folder / "typed").touch()
+        self.desktop.window("Second")
+        self.desktop.type("lin")
+        self.desktop.keys("alt+F4")
+        (self.folder / "typed").touch()
+        self.assertEqual(self.expect(self.session, "told"), "told Berlin")
+
+    def test_a_form_that_opens_late_leaves_the_user_where_he_has_gone(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Posn' 50 100)('Size' 90 300)('Event' 'MouseUp' 'open')",
+                 "'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)('Event' 'Close' 'tell') ⋄ 'o.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
+                 "tell←{⎕←'told ',o.a.Text} ⋄ open←{⎕←'computes' ⋄ _←typed 0 ⋄ _←'g'⎕WC'Form' 'Late'(60 60)(20 20) ⋄ 1⊣'g.a'⎕WC'Edit'}")
+        form = self.served_form("First", "⎕DQ'.'")
+        self.desktop.click(form, 100, 35)
+        self.expect(self.session, "computes")
+        self.desktop.click(self.desktop.do("search", "--name", "^Other$").split()[0], 100, 35)
+        self.desktop.window("Other")
+        self.desktop.type("ab")
+        (self.folder / "typed").touch()
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Late$"), "the form")
+        self.desktop.type("cd")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told abcd")
+
     def test_a_list_that_opens_late_gets_the_keys_behind(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Late'('Coord' 'Pixel')('Size' 150 300) ⋄ 'f.c'⎕WC'Combo'('red' 'green' 'blue')('Posn' 20 20)('Size' 24 200)",

@@ -10,11 +10,13 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace zalvor {
@@ -22,7 +24,7 @@ namespace zalvor {
 namespace {
 
 std::vector<object_number> pending_visibility;
-std::set<object_number> opened_by_user; // the forms among them that a click or a key has opened
+std::map<object_number, int> opened_by_user; // those that a click or a key has opened, with os_switches_by_user then
 double latest_put_off_ms = 0;
 struct {
     window_id window = window_id::none;
@@ -147,7 +149,8 @@ void go_on_in(object_number form) {
 
 void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
-    const bool is_users = opened_by_user.erase(object) != 0;
+    const auto opened = opened_by_user.extract(object);
+    const bool is_users = opened && opened.mapped() == os_switches_by_user(); // he hasn't gone elsewhere meanwhile
     if (!record) return;
     const bool is_form = gui_is_desktop_window(*record);
     if (is_form && record->thread == thr_current_number())
@@ -257,7 +260,7 @@ void gui_queue_visibility(object_number object) {
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
         if (of->show) {
             pending_visibility.push_back(object);
-            if (gui_is_desktop_window(*record) && evt_answers_user()) opened_by_user.insert(object);
+            if (gui_is_desktop_window(*record) && evt_answers_user()) opened_by_user[object] = os_switches_by_user();
             if (record->settings.visible) os_appear_early(gui_object_hwnd(object));
             return put_off();
         }

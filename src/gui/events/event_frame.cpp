@@ -16,6 +16,7 @@
 #include "gui/events/qnq.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
+#include "platform/windows/typed_ahead.h"
 #include "session/io.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/levels.h"
@@ -135,7 +136,7 @@ bool evt_answers_user() {
     const event_frame* const frame = evt_innermost_event_frame();
     if (!frame || !frame->payload) return false;
     const auto item = frame->payload.as<evt_queue_item>();
-    return evt_is_input(item) || (item->event == gui_event::select && !item->made_by_nq);
+    return evt_is_users(item) && item->numbers.at[event_numbers::switches_then] == os_switches_by_user();
 }
 
 event_frame* evt_innermost_dq_frame() {

@@ -128,6 +128,10 @@ bool evt_is_input(const evt_queue_item* item) {
     return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
 }
 
+bool evt_is_users(const evt_queue_item* item) {
+    return evt_is_input(item) || (item->event == gui_event::select && !item->made_by_nq);
+}
+
 held evt_hold_object(object_number object) {
     if (object == root_object) return the_root;
     const space_record* const space = gui_is_live(object) ? pock_object_space(object) : nullptr;

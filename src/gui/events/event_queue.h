@@ -12,6 +12,7 @@ namespace zalvor {
 // and indices count from 0.
 struct event_numbers {
     static constexpr unsigned most = 8;
+    static constexpr unsigned switches_then = most - 1; // of what a user does: see os_switches_by_user
     double at[most];
 
     template <class... Number>
@@ -42,6 +43,7 @@ struct evt_queue_item : record_head {
 };
 inline evt_queue_item* evt_item(const slot& item) { return item.value.as<evt_queue_item>(); }
 bool evt_is_input(const evt_queue_item* item); // a key or a click that is not held back
+bool evt_is_users(const evt_queue_item* item); // that, or something chosen
 
 // An object's number is used again, and changes when a workspace is loaded. What waits for long holds this in its
 // place, which keeps no object alive.
