@@ -855,6 +855,15 @@ class SessionWindowTest(DesktopTest):
         self.desktop.click(window, 60, 116)
         self.sees("\nOuter\n Inner\n 1\n")
 
+    def test_the_debugger_leaves_a_call_that_is_given_up(self):
+        self.open("VurevavMode=1", "Trace_on_error=1")
+        for name in "Outer", "Other":
+            self.enter(f"⎕FX'{name}' '÷0' ⋄ {name}")
+            until(lambda: self.desktop.do("search", "--onlyvisible", "--name", f"^{name}$"), f"the window of {name}")
+            self.desktop.window(TITLE)
+        self.enter("→")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Outer$"), "the call before")
+
     def test_no_workspace_is_replaced_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         self.open()
