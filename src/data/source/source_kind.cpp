@@ -91,6 +91,20 @@ source_verdict src_classify_lines(const script_lines& lines) {
     return {};
 }
 
+bool src_is_one_definition(const script_lines& lines) {
+    int open = 0;
+    bool has_ended = false;
+    fix_cursor at(lines, true);
+    for (at.set_line(0); at.skip_empty_lines(), !at.past_last_line(); at.next_line()) {
+        const int opened = oo_definitions_opened(at);
+        const bool stands_beside = open == 0 && opened <= 0 && at.require_length() == 0;
+        if (has_ended || stands_beside) return false;
+        open += opened;
+        has_ended = open == 0 && opened < 0;
+    }
+    return open > 0 || has_ended;
+}
+
 script_lines src_lines_of(const pocket* vector) {
     if (!vector->is_nested()) err_signal(err::domain);
     script_lines lines;

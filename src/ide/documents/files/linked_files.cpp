@@ -7,7 +7,10 @@
 #include "gui/input/hints.h"
 #include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "platform/files.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -108,10 +111,8 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
         return false; // the user has said so
     }
     if (!error) {
-        if (src_is_text_of_file(shown)) {
-            shown.unchanged = shown.text.state;
-            shown.file_failed = false;
-        }
+        shown.in_file = shown.text.state;
+        if (src_is_text_of_file(shown)) shown.unchanged = shown.text.state;
         ed_update_caption(shown);
         tell_success(U"Wrote text to ", name);
         return true;
@@ -142,7 +143,45 @@ bool src_window_save_as(document& shown) {
     return !chosen.empty() && src_save_window_file(shown, chosen);
 }
 
-int src_save_check(document& shown) {
+bool file_on_trial::write(document& shown) {
+    const std::u32string name = src_file_of(shown);
+    before_ = tf_file_bytes(name);
+    in_file_ = shown.in_file;
+    link_.share(shown.record()->file);
+    temp_entry own{pock_share(link_.value)}; // what was fixed from the old contents knows these
+    pock_unshare(own);
+    std::swap(shown.record()->file, own.value);
+    const bool is_written = src_save_window_file(shown);
+    if (is_written) {
+        name_ = name;
+        tried_ = link_of(shown)->checksum;
+    } else {
+        pock_install(shown.record()->file, link_.value);
+    }
+    return is_written;
+}
+
+void file_on_trial::put_back() {
+    if (name_.empty()) return;
+    const std::u32string name = std::exchange(name_, {});
+    const ws_uninterrupted whole;
+    document* const shown = ed_window_by_id(id_);
+    const auto now = tf_file_checksum(name);
+    const bool is_ours = now && now->is_same(tried_); // others may have written meanwhile
+    const auto error = dmx_guard([&] {
+        if (is_ours && before_) tf_write_utf8(name, *before_, write_mode::overwrite, {encoding_code::utf8});
+        if (is_ours && !before_) os_delete_file(src_full_path(name));
+    });
+    if (error && shown)
+        return ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",
+                               U"The file has the new text, though that is not fixed.");
+    if (!shown) return;
+    pock_install(shown->record()->file, link_.value);
+    shown->in_file = in_file_;
+    ed_update_caption(*shown);
+}
+
+int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant) {
     constexpr int texts = int(source_kind::character_array) | int(source_kind::mixed_array) | int(source_kind::text) |
                           int(source_kind::markup);
     save_question asked{.file = src_file_of(shown), .may_fix = !is_one_of(shown.kind, texts)};
@@ -157,10 +196,11 @@ int src_save_check(document& shown) {
         asked.has_changed = has_changed_on_disk(shown, before);
         asked.has_gone = !asked.file.empty() && !before;
         const int choice = src_ask_save_choice(shown, asked);
+        if (!is_meant(choice)) return save_choice::cancels;
         if (!(choice & save_choice::writes)) return choice;
         const auto now = tf_file_checksum(asked.file);
         if (now && !(before && now->is_same(*before))) continue; // others wrote to it while the user was asked
-        if (src_save_window_file(shown)) return choice;
+        if (file.write(shown)) return choice;
         // Where the file's folder is elsewhere, the text is still fixed. The user has heard that there is no file.
         const bool still_fixes = !before && choice & save_choice::fixes;
         return still_fixes ? choice & ~save_choice::writes : save_choice::cancels;
