@@ -7,6 +7,7 @@
 #include "session/session_face.h"
 #include "typed_line.h"
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -76,12 +77,12 @@ const source sources[] = {
     {"", ":Namespace N\n    v←1\n:EndNamespace\n", 1, "'", "N", "N.v", "_←⎕FIX':Namespace N' 'v←7' ':EndNamespace'"},
 };
 
-void fix(const source& from) {
+void fix(const std::string& file, const std::string& text) {
     std::string lines;
-    for (std::string rest = from.text; !rest.empty(); rest.erase(0, rest.find('\n') + 1))
+    for (std::string rest = text; !rest.empty(); rest.erase(0, rest.find('\n') + 1))
         lines += " '" + rest.substr(0, rest.find('\n')) + "'";
-    if (*from.file) write(from.file, from.text);
-    run(*from.file ? "_←2 ⎕FIX'file://" + std::string(from.file) + "'" : "_←2 ⎕FIX" + lines);
+    if (!file.empty()) write(file, text);
+    run(file.empty() ? "_←2 ⎕FIX" + lines : "_←2 ⎕FIX'file://" + file + "'");
 }
 
 std::string with(std::string text, int line, const std::string& typed) {
@@ -119,7 +120,7 @@ TEST_F(source_files, hold_what_was_fixed_or_what_they_held_before) {
             face.answers.insert(face.answers.end(), one.answers.begin(), one.answers.end());
 
             ws_clear_workspace();
-            fix(from);
+            fix(from.file, from.text);
             EXPECT_EQ(run(from.value), "1");
             document* const shown = ed_open_window(utf32_from_utf8(from.name));
             EXPECT_EQ(text_of(*shown), from.text);
@@ -143,6 +144,126 @@ TEST_F(source_files, hold_what_was_fixed_or_what_they_held_before) {
                 EXPECT_EQ(text_of(*shown), from.text);
                 EXPECT_EQ(shown->is_changed(), one.is_fixed);
             }
+            ed_close_all_windows(close_asks::never); // while its face lives
+        }
+}
+
+// Each answer to the question about the file, what others do to it, and other ways to write and to leave a text.
+TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "0"),
+                      theirs = "⍝ theirs\n" + old;
+    const struct {
+        std::vector<int> answers;
+        key_code command;
+        const std::string file, value;
+        bool is_changed;            // afterwards, if the text is still open
+        bool is_changed_after_undo; // when it shows the old text again
+        const char* others_write = "";
+    } ways[] = {
+        {{only_write}, keycmd::fix, mine, "1", false, true},
+        {{only_write}, keycmd::exit, mine, "1", false, false},
+        {{discard}, keycmd::fix, old, "1", true, false},
+        {{discard}, keycmd::exit, old, "1", false, false},
+        {{cancel}, keycmd::exit, old, "1", true, false},
+        {{}, keycmd::quit, old, "1", false, false},
+        {{}, keycmd::save_file, mine, "1", true, true},
+        {{fix_and_write, yes}, keycmd::fix, mine, "10", false, true, "theirs"},
+        {{fix_and_write, no, cancel}, keycmd::fix, theirs, "1", true, false, "theirs"},
+        {{no}, keycmd::save_file, theirs, "1", true, false, "theirs"},
+    };
+    for (const auto& one : ways) {
+        SCOPED_TRACE(&one - ways);
+        ws_clear_workspace();
+        fix("n.apln", old);
+        answering_face face;
+        face.answers = one.answers;
+        document* const shown = ed_open_window(U"N");
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, 1, U"0");
+        if (*one.others_write) write("n.apln", theirs);
+        EXPECT_TRUE(ed_key_command(*shown, one.command));
+        EXPECT_TRUE(face.answers.empty());
+        EXPECT_EQ(contents("n.apln"), one.file);
+        EXPECT_EQ(run("N.v"), one.value);
+        if (!face.is_closed) {
+            EXPECT_EQ(shown->is_changed(), one.is_changed);
+            ed_key_command(*shown, keycmd::backward);
+            EXPECT_EQ(text_of(*shown), old);
+            EXPECT_EQ(shown->is_changed(), one.is_changed_after_undo);
+        }
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
+TEST_F(source_files, are_read_again_or_kept_out_when_others_have_changed_them) {
+    struct : session_face {
+        int pressed = 0;
+        std::optional<box_choice> question(const message_box_plan&) override { return box_choice{pressed, false}; }
+    } user;
+    enum { use_theirs, browse, keep_out };
+    const std::string theirs = "⍝ theirs\n";
+    for (const source& from : sources)
+        for (const int answer : {use_theirs, keep_out}) {
+            if (!*from.file) continue;
+            SCOPED_TRACE(std::to_string(answer) + from.file);
+            ws_clear_workspace();
+            fix(from.file, from.text);
+            write(from.file, from.text + theirs);
+            user.pressed = answer;
+            sess_add_face(user);
+            document* const shown = ed_open_window(utf32_from_utf8(from.name));
+            sess_remove_face(user);
+            EXPECT_EQ(text_of(*shown), from.text + (answer == use_theirs ? theirs : ""));
+            EXPECT_EQ(shown->is_changed(), answer == use_theirs); // the object is not yet what the file says
+
+            answering_face face;
+            face.answers = {fix_and_write};
+            if (answer == keep_out) face.answers.push_back(yes); // it takes the place of what they have written
+            ed_add_face(*shown, face);
+            type_behind_line(*shown, from.line, U"0");
+            EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+            EXPECT_TRUE(face.answers.empty());
+            EXPECT_EQ(run(from.value), "10");
+            EXPECT_EQ(contents(from.file), with(from.text, from.line, "0") + (answer == use_theirs ? theirs : ""));
+
+            document* const again = ed_open_window(utf32_from_utf8(from.name)); // it is still the file's
+            EXPECT_TRUE(again->is_linked() && !again->is_changed());
+            ed_close_all_windows(close_asks::never); // while its face lives
+        }
+}
+
+TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
+    write("stock.apln", ":Namespace Stock\n:EndNamespace\n");
+    const struct {
+        const char *lines, *made;
+    } cases[] = {
+        {":Require file://stock.apln\n:Namespace X\n    v←1\n:EndNamespace\n", "[\"Stock\",\"X\"]"},
+        {"⍝ why\n:Section s\n    :Namespace X\n        v←1\n    :EndNamespace\n:EndSection\n", "[\"X\"]"},
+        {":Namespace X\n    v←1\n:EndNamespace\n:Namespace Y\n:EndNamespace\n", "[\"X\",\"Y\"]"},
+        {"X←{\n    v←1\n    v\n}\n∇ r←Y\n  r←1\n∇\n", "[\"X\",\"Y\"]"},
+    };
+    for (const auto& [lines, made] : cases)
+        for (const bool is_new : {false, true}) {
+            SCOPED_TRACE(lines);
+            ws_clear_workspace();
+            write("x.apln", is_new ? "" : lines);
+            document* const shown = ed_open_file(U"x.apln");
+            answering_face face;
+            ed_add_face(*shown, face);
+            if (is_new) {
+                ed_paste(shown->text, utf32_from_utf8(std::string(lines, std::strlen(lines) - 1)));
+                ed_follow_first_line(*shown);
+            } else {
+                const int line = utf32_from_utf8(lines).find(U":Section") != std::u32string::npos ? 3 : 1;
+                type_behind_line(*shown, line, U" ");
+            }
+            face.answers = {fix_and_write};
+            EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+            EXPECT_TRUE(face.answers.empty());
+            EXPECT_FALSE(shown->is_changed());
+            EXPECT_EQ(contents("x.apln"), text_of(*shown));
+            EXPECT_EQ(run("⎕NL ¯3 ¯9"), made);
+            EXPECT_EQ(ed_open_window(U"X"), shown);  // the same text
             ed_close_all_windows(close_asks::never); // while its face lives
         }
 }
