@@ -2,6 +2,7 @@
 #include "edited_documents.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
+#include "ide/documents/newer_values.h"
 #include "platform/folders.h"
 #include "runtime/text/utf.h"
 #include "session/session_face.h"
@@ -266,4 +267,81 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
             EXPECT_EQ(ed_open_window(U"X"), shown);  // the same text
             ed_close_all_windows(close_asks::never); // while its face lives
         }
+}
+
+// Two branches, a conflict, a renamed and a deleted file, while the session has all of them open.
+TEST_F(source_files, go_through_a_day_with_git) {
+    const auto git = [](const std::string& command) {
+        return std::system(("git -c user.name=me -c user.email=me@here " + command + " >log 2>&1").c_str()) == 0;
+    };
+    if (!git("init -b main .")) GTEST_SKIP() << contents("log");
+    const auto script = [](const std::string& name, const std::string& line) {
+        return ":Namespace " + name + "\n    " + line + "\n:EndNamespace\n";
+    };
+    for (const std::string name : {"Tax", "Shop", "Old"}) fix(name + ".apln", script(name, "v←1"));
+    EXPECT_TRUE(git("add *.apln") && git("commit -m first"));
+    answering_face face;
+    const auto open = [&](std::u32string_view name) {
+        document* const shown = ed_open_window(name);
+        ed_add_face(*shown, face);
+        return shown;
+    };
+    document *tax = open(U"Tax"), *const shop = open(U"Shop"), *const old = open(U"Old");
+    const auto edit = [&](document& shown, std::u32string_view keys, std::vector<int> answers) {
+        type_behind_line(shown, 1, keys);
+        face.answers = std::move(answers);
+        ed_key_command(shown, keycmd::fix);
+        EXPECT_TRUE(face.answers.empty());
+    };
+
+    EXPECT_TRUE(git("checkout -b theirs"));
+    edit(*tax, U"2", {fix_and_write});
+    EXPECT_TRUE(git("commit -am theirs") && git("checkout main"));
+    run("_←⎕FIX'file://Tax.apln'");
+    ed_follow_values();
+    EXPECT_EQ(text_of(*tax), script("Tax", "v←1"));
+    edit(*tax, U"3", {fix_and_write});
+    EXPECT_EQ(contents("Tax.apln"), script("Tax", "v←13"));
+    EXPECT_TRUE(git("commit -am ours"));
+    EXPECT_FALSE(git("merge theirs"));
+
+    const std::string conflict = contents("Tax.apln");
+    EXPECT_NE(conflict.find("<<<<<<<"), std::string::npos);
+    EXPECT_EQ(run("⎕FIX'file://Tax.apln'"), "error 11");
+    EXPECT_EQ(run("Tax.v"), "13");
+    edit(*tax, U"4", {fix_and_write, no, cancel}); // not over what git has written
+    EXPECT_EQ(contents("Tax.apln"), conflict);
+    EXPECT_TRUE(ed_close_window(*tax, keycmd::quit));
+    struct : session_face {
+        std::optional<box_choice> question(const message_box_plan&) override { return box_choice{use_theirs, false}; }
+        enum { use_theirs };
+    } user;
+    sess_add_face(user);
+    tax = open(U"Tax");
+    sess_remove_face(user);
+    EXPECT_EQ(text_of(*tax), conflict);
+    edit(*tax, U"", {fix_and_write, no}); // the markers are no code
+    EXPECT_EQ(contents("Tax.apln"), conflict);
+    for (int line = tax->text.lines.count(); line-- > 0;) {
+        const std::u32string& text = tax->text.lines.text(line);
+        if (text.find(U"v←12") == text.npos && text.find_first_of(U"<=>") != 0) continue;
+        ed_set_cursor(tax->text, {line, 0});
+        ed_key_command(*tax, keycmd::delete_block);
+    }
+    edit(*tax, U"", {fix_and_write});
+    EXPECT_EQ(contents("Tax.apln"), script("Tax", "v←13"));
+    EXPECT_TRUE(git("commit -am merged"));
+
+    EXPECT_TRUE(git("mv Shop.apln Store.apln") && git("rm Old.apln"));
+    run("_←⎕FIX'file://Store.apln'");
+    ed_follow_values();
+    edit(*shop, U"5", {fix_and_write});
+    EXPECT_EQ(contents("Store.apln"), script("Shop", "v←15"));
+    EXPECT_EQ(contents("Shop.apln"), no_file);
+    edit(*old, U"'", {fix_and_write}); // who wants it back is told that it is made anew, and a fault makes none
+    EXPECT_NE(face.asked[face.asked.size() - 2].find(U"There is no file"), std::u32string::npos);
+    EXPECT_EQ(contents("Old.apln"), no_file);
+    EXPECT_TRUE(ed_close_window(*old, keycmd::quit));
+    EXPECT_EQ(contents("Old.apln"), no_file);
+    ed_close_all_windows(close_asks::never); // while their face lives
 }

@@ -115,6 +115,12 @@ bool is_defined_so(const document& shown, line_range lines, const slot& value) {
     return text == now;
 }
 
+// Or from another one, into which the text has moved.
+bool is_of_its_file(const document& shown, held value) {
+    if (!shown.is_linked() || is_of_same_file(shown, value)) return true;
+    return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
+}
+
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
     return shown.role == window_role::edit && !shown.is_changed() && !(shown.locked & ~may_be_locked) &&
@@ -160,9 +166,9 @@ void follow_text(document& shown, const slot& value) {
         return;
     }
     const auto known = shown.fingerprints.find(shown.name);
-    if (known != shown.fingerprints.end() && fingerprint_of(shown, value, shown.kind) == known->second) return;
+    const bool is_same = known != shown.fingerprints.end() && fingerprint_of(shown, value, shown.kind) == known->second;
     if (src_reference_of(value.value)) take_script(shown, value);
-    replace_text(shown, lines_of(shown, value));
+    if (!is_same) replace_text(shown, lines_of(shown, value));
     ed_update_caption(shown);
 }
 
@@ -183,7 +189,7 @@ void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
         const temp_entry value{ed_value_of(shown)};
         const bool is_another = value && !is_seen(shown, value.value);
-        if (is_another && (!shown.is_linked() || is_of_same_file(shown, value.value))) {
+        if (is_another && is_of_its_file(shown, value.value)) {
             follow_text(shown, value);
             ed_note_value(shown);
             ed_load_markers(shown);
