@@ -354,6 +354,16 @@ void tell_of_old_call(const document& shown, held before) {
                            U"\" anew to run the new one");
 }
 
+class being_fixed {
+    const int id_;
+
+  public:
+    explicit being_fixed(document& shown) : id_(shown.id) { shown.is_being_fixed = true; }
+    ~being_fixed() {
+        if (document* const shown = ed_window_by_id(id_)) shown->is_being_fixed = false;
+    }
+};
+
 enum class outcome { not_fixed, with_errors, whole };
 
 outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command, file_on_trial& file) {
@@ -453,6 +463,7 @@ bool ed_fix_drops_values(const document& shown) {
 }
 
 bool ed_fix_object(document& shown, key_code command) {
+    const being_fixed meanwhile(shown);
     const bool fixed = fix(shown, command);
     ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
