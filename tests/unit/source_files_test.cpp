@@ -71,6 +71,8 @@ const source sources[] = {
      "_←⎕FIX':Class C' ':EndClass'"},
     {"two.apln", ":Namespace M\n:EndNamespace\n:Namespace N\n    v←1\n:EndNamespace\n", 3, "'", "N", "N.v",
      "_←⎕FIX':Namespace M' 'v←7' ':EndNamespace'"},
+    {"base.aplc", ":Class B\n:EndClass\n:Class C: B\n    :Field Public Shared v←1\n:EndClass\n", 3, "'", "C", "C.v",
+     "_←⎕FIX':Class B' ':EndClass'"},
     {"both.apln", ":Namespace M\n:EndNamespace\n∇ r←One\n  r←1\n∇\n", 3, ";", "M", "One", "One←{⍵}"},
     {"part.apln", ":Section s\n    :Namespace N\n        v←1\n    :EndNamespace\n:EndSection\n", 2, "'", "N", "N.v",
      "_←⎕FIX':Namespace N' 'v←7' ':EndNamespace'"},
@@ -194,6 +196,23 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
         }
         ed_close_all_windows(close_asks::never); // while its face lives
     }
+}
+
+TEST_F(source_files, that_are_only_written_are_fixed_from_the_session) {
+    fix("n.apln", ":Namespace N\n    v←1\n:EndNamespace\n");
+    answering_face face;
+    document* const shown = ed_open_window(U"N");
+    ed_add_face(*shown, face);
+    for (const int times : {1, 2}) { // the first time its link is its own
+        type_behind_line(*shown, 1, U"0");
+        face.answers = {only_write};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        run("_←⎕FIX'file://n.apln'");
+        ed_follow_values();
+        EXPECT_FALSE(shown->is_changed());
+        EXPECT_EQ(run("N.v"), times == 1 ? "10" : "100");
+    }
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 TEST_F(source_files, are_read_again_or_kept_out_when_others_have_changed_them) {

@@ -45,6 +45,26 @@ std::optional<std::size_t> fingerprint_of(const document& shown, const slot& val
     return sum;
 }
 
+// Of several values. What one script has defined has one text.
+class fingerprints {
+    const document& shown_;
+    temp_entry script_;
+    std::optional<std::size_t> of_script_;
+
+  public:
+    explicit fingerprints(const document& shown) : shown_(shown) {}
+
+    std::optional<std::size_t> of(const slot& value) {
+        const source_reference* const source = ns_is_space(value.value) ? src_reference_of(value.value) : nullptr;
+        if (!source) return fingerprint_of(shown_, value, shown_.kind);
+        if (script_.value != source->script) {
+            script_.share(source->script);
+            of_script_ = fingerprint_of(shown_, value, shown_.kind);
+        }
+        return of_script_;
+    }
+};
+
 // No text can be made of these, and to hold them would let objects live on.
 bool reaches_objects(held array) {
     std::vector<held> open{array};
@@ -147,6 +167,7 @@ void replace_text(document& shown, const std::vector<std::u32string>& lines) {
     }
     if (!was_edited) text.history.clear(); // else it would count as a text of the user's
     shown.unchanged = shown.followed = text.state;
+    shown.in_file.reset();
 }
 
 // The old lines would make another array, or what has no lines of its own is only shown.
@@ -176,9 +197,10 @@ void follow_text(document& shown, const slot& value) {
 
 void ed_note_value(document& shown) {
     shown.fingerprints.clear();
+    fingerprints present(shown);
     for (const auto& [name, lines] : names_in(shown, shown.name)) {
         const temp_entry value{ed_value_of(shown, name)};
-        const auto print = fingerprint_of(shown, value, shown.kind);
+        const auto print = present.of(value);
         if (print && (shown.kind != source_kind::several || is_defined_so(shown, lines, value)))
             shown.fingerprints[name] = *print;
     }
@@ -238,8 +260,9 @@ bool ask_to_replace(const document& shown, std::u32string_view what, bool is_new
 
 bool ed_may_replace_values(document& shown) {
     std::vector<std::u16string> others; // than those that the text was read from
+    fingerprints present(shown);
     for (const auto& [name, lines] : names_in(shown, utf16_from_utf32(ed_declared_name(shown)))) {
-        const auto now = fingerprint_of(shown, temp_entry{ed_value_of(shown, name)}, shown.kind);
+        const auto now = present.of(temp_entry{ed_value_of(shown, name)});
         const auto known = shown.fingerprints.find(name);
         if (now && (known == shown.fingerprints.end() || *now != known->second)) others.push_back(name);
     }

@@ -132,6 +132,7 @@ source_kind kind_of_space(const space_record* space) {
 void show_lines(document& shown, std::vector<std::u32string> lines) {
     ed_install_lines(shown.text, lines_of_texts(std::move(lines)));
     shown.unchanged = shown.text.state;
+    shown.in_file.reset();
 }
 
 // The outermost space that came with the same script. The path gets the names that lead from there to the place.

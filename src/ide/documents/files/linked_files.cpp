@@ -98,9 +98,15 @@ std::u32string src_file_of(const document& shown) {
 }
 
 bool src_save_window_file(document& shown, std::u32string_view new_name) {
-    const temp_entry old_link{pock_share(shown.record()->file)};
+    const temp_entry old_link{pock_share(shown.record()->file)}; // of what was fixed from the old contents, too
     const std::u32string name = new_name.empty() ? src_file_of(shown) : std::u32string(new_name);
-    if (!new_name.empty()) link_to_new_file(shown, name);
+    if (new_name.empty()) {
+        temp_entry own{pock_share(old_link.value)};
+        pock_unshare(own);
+        std::swap(shown.record()->file, own.value);
+    } else {
+        link_to_new_file(shown, name);
+    }
     std::optional<apl_error> error = write_text(shown, name);
     const bool has_other_characters = error && error->number == err::translation;
     if (has_other_characters && src_ask_encode_utf8(&shown, name)) {
@@ -108,6 +114,7 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
         std::swap(link_of(shown)->encoding, encoding.value);
         error = write_text(shown, name);
     } else if (has_other_characters) {
+        pock_install(shown.record()->file, old_link.value);
         return false; // the user has said so
     }
     if (!error) {
@@ -145,20 +152,14 @@ bool src_window_save_as(document& shown) {
 
 bool file_on_trial::write(document& shown) {
     const std::u32string name = src_file_of(shown);
-    before_ = tf_file_bytes(name);
+    is_new_ = !os_status(src_full_path(name));
+    before_ = tf_file_bytes(name).value_or("");
     in_file_ = shown.in_file;
     link_.share(shown.record()->file);
-    temp_entry own{pock_share(link_.value)}; // what was fixed from the old contents knows these
-    pock_unshare(own);
-    std::swap(shown.record()->file, own.value);
-    const bool is_written = src_save_window_file(shown);
-    if (is_written) {
-        name_ = name;
-        tried_ = link_of(shown)->checksum;
-    } else {
-        pock_install(shown.record()->file, link_.value);
-    }
-    return is_written;
+    if (!src_save_window_file(shown)) return false;
+    name_ = name;
+    tried_ = link_of(shown)->checksum;
+    return true;
 }
 
 void file_on_trial::put_back() {
@@ -169,8 +170,10 @@ void file_on_trial::put_back() {
     const auto now = tf_file_checksum(name);
     const bool is_ours = now && now->is_same(tried_); // others may have written meanwhile
     const auto error = dmx_guard([&] {
-        if (is_ours && before_) tf_write_utf8(name, *before_, write_mode::overwrite, {encoding_code::utf8});
-        if (is_ours && !before_) os_delete_file(src_full_path(name));
+        if (is_ours && is_new_)
+            os_delete_file(src_full_path(name));
+        else if (is_ours)
+            tf_write_utf8(name, before_, write_mode::overwrite, {encoding_code::utf8});
     });
     if (error && shown)
         return ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",

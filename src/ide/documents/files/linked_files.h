@@ -26,7 +26,8 @@ std::u32string src_choose_file(const document& shown); // to read; empty: none
 class file_on_trial {
     const int id_;
     std::u32string name_; // empty: nothing has been written
-    std::optional<std::string> before_;
+    bool is_new_ = false;
+    std::string before_;
     text_checksum tried_;
     temp_entry link_;
     std::optional<std::uint64_t> in_file_;
