@@ -198,6 +198,25 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
     }
 }
 
+TEST_F(source_files, wait_for_the_answer_whether_errors_are_kept) {
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n";
+    for (const int answer : {yes, no}) {
+        fix("n.apln", old);
+        answering_face face;
+        document* const shown = ed_open_window(U"N");
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, 1, U"+");
+        face.answers = {fix_and_write, answer};
+        std::string meanwhile;
+        face.meanwhile = [&] { face.meanwhile = [&] { meanwhile = contents("n.apln"); }; };
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_EQ(meanwhile, old);
+        EXPECT_EQ(contents("n.apln"), answer == yes ? with(old, 1, "+") : old);
+        EXPECT_EQ(shown->is_changed(), answer == no);
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
 TEST_F(source_files, that_are_only_written_are_fixed_from_the_session) {
     fix("n.apln", ":Namespace N\n    v←1\n:EndNamespace\n");
     answering_face face;

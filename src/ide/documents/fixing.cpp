@@ -150,20 +150,22 @@ void take_name_of_first(document& shown, const script_lines& made) {
 
 // Whether a script with errors is kept all the same, and what the user has said about it.
 class kept_errors {
-    const document& shown_;
+    document& shown_;
+    file_on_trial& file_;
     const int id_ = shown_.id;
 
   public:
-    explicit kept_errors(const document& shown) : shown_(shown) {}
+    kept_errors(document& shown, file_on_trial& file) : shown_(shown), file_(file) {}
 
     bool was_asked = false, answer = false;
     fix_problem first{text_place{0, 0}};
 
     bool ask() {
         if (oo_latest_fix_fault) first = problem_in_script(*oo_latest_fix_fault);
+        const bool had_file = file_.put_back(); // the user may take his time
         const std::optional<bool> said = src_ask_keep_errors(&shown_, first.message);
         was_asked = said.has_value();
-        answer = said.value_or(false) && ed_window_by_id(id_);
+        answer = said.value_or(false) && ed_window_by_id(id_) && (!had_file || file_.write(shown_));
         return answer;
     }
 };
@@ -368,7 +370,7 @@ enum class outcome { not_fixed, with_errors, whole };
 
 outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command, file_on_trial& file) {
     fix_problem problem;
-    kept_errors errors(shown);
+    kept_errors errors(shown, file);
     const int id = shown.id;
     if (try_to_fix(shown, lines, command, errors, problem)) {
         file.stays();

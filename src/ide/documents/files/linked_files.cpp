@@ -162,8 +162,8 @@ bool file_on_trial::write(document& shown) {
     return true;
 }
 
-void file_on_trial::put_back() {
-    if (name_.empty()) return;
+bool file_on_trial::put_back() {
+    if (name_.empty()) return false;
     const std::u32string name = std::exchange(name_, {});
     const ws_uninterrupted whole;
     document* const shown = ed_window_by_id(id_);
@@ -176,12 +176,14 @@ void file_on_trial::put_back() {
             tf_write_utf8(name, before_, write_mode::overwrite, {encoding_code::utf8});
     });
     if (error && shown)
-        return ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",
-                               U"The file has the new text, though that is not fixed.");
-    if (!shown) return;
+        ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",
+                        U"The file has the new text, though that is not fixed.");
+    if (error || !shown) return true;
+    if (is_ours && !is_new_) tell_success(U"Put the old text back into ", name);
     pock_install(shown->record()->file, link_.value);
     shown->in_file = in_file_;
     ed_update_caption(*shown);
+    return true;
 }
 
 int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant) {

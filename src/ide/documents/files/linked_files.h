@@ -37,7 +37,7 @@ class file_on_trial {
     ~file_on_trial() { put_back(); }
     bool write(document& shown); // as src_save_window_file does
     void stays() { name_.clear(); }
-    void put_back();
+    bool put_back(); // false: it had nothing to take back
 };
 
 // Asks what becomes of a changed text, and writes it if that is the answer and is meant. One of save_choice; `cancels`
