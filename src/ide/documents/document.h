@@ -71,7 +71,7 @@ struct document {
     bool is_inside_a_tool = false;             // that shows one object after the other: it is no place to go to
     marks_version marks_seen = {};
     bool marks_changed = false;
-    bool is_being_fixed = false; // what is typed meanwhile is for the text that stands there afterwards
+    bool is_being_fixed = false;               // what is typed meanwhile is for the text that stands there afterwards
     std::optional<std::uint64_t> in_file = {}; // the state that the file has, where that isn't the unchanged one
     std::optional<thread_id> awaited_by = {};  // a ⎕ED that returns when this has closed
 

@@ -294,8 +294,8 @@ bool ed_key_command(document& shown, key_code code) {
             os_beep(); // a character: this text stays as it is
         return true;
     }
-    constexpr int named_further_down = script_kinds | int(source_kind::text); // a new file's text becomes code
-    const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, named_further_down);
+    const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds) ||
+                                  src_is_text_of_file(shown); // a new one becomes code
     const bool was_changed = shown.is_changed();
     if (!change_text(shown, code)) return false;
     ed_show_cursor(shown.text);

@@ -450,6 +450,7 @@ bool fix(document& shown, key_code command) {
 } // namespace
 
 bool ed_fixes_whole_script(const document& shown, key_code command) {
+    if (shown.kind == source_kind::several) return true;
     const bool usually =
         ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
     return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
