@@ -397,6 +397,20 @@ TEST_F(documents, fix_asks_whether_errors_are_kept) {
     sess_remove_face(face);
 }
 
+TEST_F(documents, a_function_that_a_key_puts_in_marks_the_text_as_changed) {
+    struct : answering_face {
+        bool is_told = false;
+        void caption_changed() override { is_told = true; }
+    } face;
+    run("_←⎕FIX':Namespace N' 'f←{new}' ':EndNamespace'");
+    document* const shown = ed_open_window(U"N");
+    ed_add_face(*shown, face);
+    ed_set_cursor(shown->text, {1, 4});
+    ed_key_command(*shown, keycmd::edit);
+    EXPECT_TRUE(shown->is_changed() && face.is_told);
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {
     run("_←⎕FIX':Class C' ':Field a←1' '∇r←f x' ':Access Public' 'r←{' '⍵}x' '∇' ':Class In' '∇g' '∇' ':EndClass' "
         "':EndClass'");
