@@ -178,10 +178,10 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     if (is_one_of(shown.kind, definition_kinds)) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     if (shown.kind == source_kind::several) take_name_of_first(shown, src_lines_of(made.get()));
-    const source_reference* const source = source_under(ed_declared_name(shown));
-    const bool is_of_this = source && (!is_script || source->script == src_reference_of(made.value)->script);
-    if (errors.answer && !is_of_this) return false;
-    if (is_of_this) pock_install(shown.record()->script, source->script);
+    const source_reference* const under_name = source_under(ed_declared_name(shown));
+    const source_reference* const source = is_script ? src_reference_of(made.value) : under_name;
+    if (errors.answer && !(under_name && under_name->script == source->script)) return false;
+    if (source) pock_install(shown.record()->script, source->script);
     return true;
 }
 
