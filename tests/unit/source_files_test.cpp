@@ -217,6 +217,21 @@ TEST_F(source_files, wait_for_the_answer_whether_errors_are_kept) {
     }
 }
 
+// The function's own text says 1000.
+TEST_F(source_files, ask_but_once_about_what_is_written_in_another_way) {
+    fix("", ":Namespace M\n:EndNamespace\nOne←{1E3}\n");
+    answering_face face;
+    document* const shown = ed_open_window(U"M");
+    ed_add_face(*shown, face);
+    for (int times = 0; times < 2; ++times) {
+        type_behind_line(*shown, 0, U" ");
+        face.answers = {yes};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+    }
+    EXPECT_EQ(face.asked.size(), 1U);
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 TEST_F(source_files, that_are_only_written_are_fixed_from_the_session) {
     fix("n.apln", ":Namespace N\n    v←1\n:EndNamespace\n");
     answering_face face;

@@ -443,7 +443,7 @@ bool fix(document& shown, key_code command) {
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);
     tell_of_old_call(shown, before.value);
-    ed_note_value(shown);
+    ed_note_fixed_values(shown);
     return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
 }
 

@@ -120,7 +120,7 @@ std::map<std::u16string, line_range> names_in(document& shown, const std::u16str
 }
 
 std::u32string without_layout(std::u32string line) {
-    std::erase_if(line, [](char32_t c) { return c == U' ' || c == U'∇'; });
+    std::erase_if(line, [](char32_t c) { return c == U' ' || c == U'\t' || c == U'∇'; });
     return line;
 }
 
@@ -195,17 +195,23 @@ void follow_text(document& shown, const slot& value) {
 
 } // namespace
 
-void ed_note_value(document& shown) {
+namespace {
+
+void note_values(document& shown, bool are_all_its_own) {
     shown.fingerprints.clear();
     fingerprints present(shown);
     for (const auto& [name, lines] : names_in(shown, shown.name)) {
         const temp_entry value{ed_value_of(shown, name)};
         const auto print = present.of(value);
-        if (print && (shown.kind != source_kind::several || is_defined_so(shown, lines, value)))
-            shown.fingerprints[name] = *print;
+        if (print && (are_all_its_own || is_defined_so(shown, lines, value))) shown.fingerprints[name] = *print;
     }
     note_seen(shown, temp_entry{ed_value_of(shown)}.value);
 }
+
+} // namespace
+
+void ed_note_value(document& shown) { note_values(shown, shown.kind != source_kind::several); }
+void ed_note_fixed_values(document& shown) { note_values(shown, true); }
 
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
