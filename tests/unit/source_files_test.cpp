@@ -1,9 +1,11 @@
 // Texts of source files: what the editor shows is what the file holds, however a text is fixed, refused or left.
 #include "edited_documents.h"
+#include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/newer_values.h"
 #include "platform/folders.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
 #include "session/session_face.h"
 #include "typed_line.h"
@@ -215,6 +217,72 @@ TEST_F(source_files, wait_for_the_answer_whether_errors_are_kept) {
         EXPECT_EQ(shown->is_changed(), answer == no);
         ed_close_all_windows(close_asks::never); // while its face lives
     }
+}
+
+TEST_F(source_files, keep_what_others_write_while_it_is_asked_whether_errors_are_kept) {
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", theirs = "⍝ theirs\n" + old;
+    for (const int answer : {yes, no}) {
+        fix("n.apln", old);
+        answering_face face;
+        document* const shown = ed_open_window(U"N");
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, 1, U"+");
+        face.answers = {fix_and_write, yes, answer};
+        face.meanwhile = [&] { face.meanwhile = [&] { write("n.apln", theirs); }; };
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_TRUE(face.answers.empty());
+        EXPECT_EQ(contents("n.apln"), answer == yes ? with(old, 1, "+") : theirs);
+        EXPECT_EQ(shown->is_changed(), answer == no);
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
+TEST_F(source_files, stay_what_they_were_when_a_program_closes_the_text_during_a_question) {
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n";
+    for (const bool is_first : {true, false}) {
+        fix("n.apln", old);
+        answering_face face;
+        document* const shown = ed_open_window(U"N");
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, 1, U"+");
+        face.answers = {fix_and_write, yes};
+        const auto close = [&] { ed_close_all_windows(close_asks::never); };
+        face.meanwhile = [&, close] { is_first ? close() : void(face.meanwhile = close); };
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_TRUE(face.is_closed);
+        EXPECT_EQ(contents("n.apln"), old);
+    }
+}
+
+// An answer that is remembered for an extension also reaches a text that is no code.
+TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
+    setenv("INIFILE", "settings", 1);
+    rt_no_gui = false;
+    src_keep_save_choice(U"x.md", save_choice::writes | save_choice::fixes);
+    write("notes.md", "some\n");
+    document* const shown = ed_open_file(U"notes.md");
+    type_behind_line(*shown, 0, U" notes");
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(contents("notes.md"), "some notes\n");
+    rt_no_gui = true;
+    unsetenv("INIFILE");
+}
+
+TEST_F(source_files, and_their_texts_stay_when_these_can_not_become_variables) {
+    struct : answering_face {
+        std::optional<std::u32string> type_text(std::u32string_view, std::u32string_view) override { return U"f"; }
+    } face;
+    enum { only_write, becomes_variable };
+    run("⎕FX'f' '1'");
+    write("notes", "some\n");
+    document* const shown = ed_open_file(U"notes");
+    ed_add_face(*shown, face);
+    type_behind_line(*shown, 0, U" notes");
+    face.answers = {becomes_variable, yes};
+    EXPECT_FALSE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(contents("notes"), "some\n");
+    EXPECT_TRUE(shown->is_changed());
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 // The function's own text says 1000.

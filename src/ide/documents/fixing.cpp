@@ -165,7 +165,7 @@ class kept_errors {
         const bool had_file = file_.put_back(); // the user may take his time
         const std::optional<bool> said = src_ask_keep_errors(&shown_, first.message);
         was_asked = said.has_value();
-        answer = said.value_or(false) && ed_window_by_id(id_) && (!had_file || file_.write(shown_));
+        answer = said.value_or(false) && ed_window_by_id(id_) && (!had_file || file_.write_again(shown_));
         return answer;
     }
 };
@@ -285,12 +285,14 @@ bool keep_as_variable(document& shown, std::u32string_view name) {
     const registers_aside kept;
     const document_home home(shown);
     const std::u16string variable = utf16_from_utf32(name);
+    const source_kind before = shown.kind;
     const auto error = dmx_guard([&] {
         if (!may_be_assigned(variable)) err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
         shown.kind = source_kind::markup;
         (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), variable);
     });
     if (!error) return true;
+    shown.kind = before;
     ed_message(&shown,
                U'"' + std::u32string(name) + U"\" has not been saved: " + utf32_from_utf16(dmx_words_of(*error)));
     return false;
@@ -327,6 +329,7 @@ std::optional<bool> settle_file(document& shown, file_on_trial& file) {
     std::u32string variable;
     const int id = shown.id;
     const int choice = src_save_check(shown, file, [&](int wanted) {
+        if (!ed_window_by_id(id)) return false;
         if (wanted & save_choice::becomes_variable) variable = src_ask_variable_name(shown);
         const bool is_meant = wanted & save_choice::becomes_variable
                                   ? !variable.empty() && ed_may_replace_variable(shown, variable)
@@ -434,7 +437,10 @@ bool fix(document& shown, key_code command) {
     } else if (!ed_may_replace_values(shown) || !ed_window_by_id(id)) {
         return false;
     }
-    if (name.empty() && !is_one_of(shown.kind, code_kinds)) return true; // nothing in the workspace stands for it
+    if (name.empty() && !is_one_of(shown.kind, code_kinds)) { // nothing in the workspace stands for it
+        file.stays();
+        return true;
+    }
     const temp_entry before{is_function ? ed_value_of(shown) : held{}};
     const outcome fixed = fix_or_tell(shown, lines, command, file);
     if (fixed == outcome::not_fixed) return false;
@@ -467,8 +473,9 @@ bool ed_fix_drops_values(const document& shown) {
 
 bool ed_fix_object(document& shown, key_code command) {
     const being_fixed meanwhile(shown);
+    const int id = shown.id;
     const bool fixed = fix(shown, command);
-    ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
+    if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
 }
 

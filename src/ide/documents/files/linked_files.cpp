@@ -11,6 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/files.h"
+#include "platform/folders.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -36,6 +37,11 @@ file_style style_of(const document& shown) {
     file_style style{.encoding = tf_parse_encoding(link->encoding), .ending = line_ending::lf}; // as others here do
     if (const line_ending ending = line_ending(link->line_ending); ending > line_ending::usual) style.ending = ending;
     return style;
+}
+
+std::optional<std::string> bytes_now(std::u32string_view name) {
+    const ws_uninterrupted whole;
+    return tf_file_bytes(name);
 }
 
 std::optional<apl_error> write_text(document& shown, std::u32string_view name) {
@@ -153,14 +159,22 @@ bool src_window_save_as(document& shown) {
 
 bool file_on_trial::write(document& shown) {
     const std::u32string name = src_file_of(shown);
-    is_new_ = !os_status(src_full_path(name));
-    before_ = tf_file_bytes(name).value_or("");
+    const bool is_new = !os_status(src_full_path(name));
+    before_ = bytes_now(name);
     in_file_ = shown.in_file;
+    unchanged_ = shown.unchanged;
     link_.share(shown.record()->file);
     if (!src_save_window_file(shown)) return false;
-    name_ = name;
+    if (before_ || is_new) name_ = name; // what can't be read can't be put back
     tried_ = link_of(shown)->checksum;
     return true;
+}
+
+bool file_on_trial::write_again(document& shown) {
+    const std::u32string name = src_file_of(shown);
+    const auto now = bytes_now(name);
+    if (now && now != before_ && !src_ask_overwrite(&shown, name)) return false;
+    return ed_window_by_id(id_) && write(shown);
 }
 
 bool file_on_trial::put_back() {
@@ -171,18 +185,19 @@ bool file_on_trial::put_back() {
     const auto now = tf_file_checksum(name);
     const bool is_ours = now && now->is_same(tried_); // others may have written meanwhile
     const auto error = dmx_guard([&] {
-        if (is_ours && is_new_)
-            os_delete_file(src_full_path(name));
+        if (is_ours && before_)
+            tf_write_utf8(name, *before_, write_mode::overwrite, {encoding_code::utf8});
         else if (is_ours)
-            tf_write_utf8(name, before_, write_mode::overwrite, {encoding_code::utf8});
+            os_delete_file(os_follow_links(src_full_path(name)).value_or(""));
     });
     if (error && shown)
         ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",
                         U"The file has the new text, though that is not fixed.");
     if (error || !shown) return true;
-    if (is_ours && !is_new_) tell_success(U"Put the old text back into ", name);
+    if (is_ours && before_) tell_success(U"Put the old text back into ", name);
     pock_install(shown->record()->file, link_.value);
     shown->in_file = in_file_;
+    shown->unchanged = unchanged_;
     ed_update_caption(*shown);
     return true;
 }

@@ -2,6 +2,7 @@
 // has changed meanwhile unless the user wants that.
 #pragma once
 
+#include "codes/err.h"
 #include "data/text/textfile.h"
 #include "ide/documents/document.h"
 
@@ -25,17 +26,20 @@ std::u32string src_choose_file(const document& shown); // to read; empty: none
 // contents again, or goes if there was none.
 class file_on_trial {
     const int id_;
-    std::u32string name_; // empty: nothing has been written
-    bool is_new_ = false;
-    std::string before_;
+    std::u32string name_;               // empty: nothing has been written
+    std::optional<std::string> before_; // none: there was no file
     text_checksum tried_;
     temp_entry link_;
     std::optional<std::uint64_t> in_file_;
+    std::uint64_t unchanged_ = 0;
 
   public:
     explicit file_on_trial(const document& shown) : id_(shown.id) {}
-    ~file_on_trial() { put_back(); }
-    bool write(document& shown); // as src_save_window_file does
+    ~file_on_trial() {
+        err_guard([this] { put_back(); });
+    }
+    bool write(document& shown);       // as src_save_window_file does
+    bool write_again(document& shown); // what was put back; asks if others have written meanwhile
     void stays() { name_.clear(); }
     bool put_back(); // false: it had nothing to take back
 };
