@@ -153,6 +153,19 @@ TEST_F(source_files, hold_what_was_fixed_or_what_they_held_before) {
         }
 }
 
+TEST_F(source_files, are_not_emptied_by_a_text_that_defines_nothing) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        fix(from.file, from.text);
+        document* const shown = ed_open_window(utf32_from_utf8(from.name));
+        ed_key_command(*shown, keycmd::select_all);
+        type(*shown, U"⍝");
+        EXPECT_FALSE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(contents(from.file), from.text);
+    }
+}
+
 // Each answer to the question about the file, what others do to it, and other ways to write and to leave a text.
 TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
     const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "0"),

@@ -211,6 +211,9 @@ bool may_be_assigned(std::u16string_view name) {
 std::optional<fix_problem> problem_in_definitions(document& shown, const script_lines& lines) {
     shown.code.pair_keywords();
     fix_cursor at(lines, true);
+    at.set_line(0);
+    at.skip_empty_lines();
+    if (at.past_last_line()) return fix_problem{text_place{0, 0}, U"nothing is defined here"};
     for (at.set_line(0); !at.past_last_line() && int(at.line) < shown.text.lines.count(); at.next_line())
         if (oo_definitions_opened(at) != 0)
             if (const auto fault = ed_fault_in(shown, int(at.line))) return problem_at(int(at.line), *fault);
