@@ -212,8 +212,11 @@ action thr_end_running() {
     return thr_wait(thread_state::exiting, nullptr);
 }
 
+bool thr_fails_unseen() { return thr_self().owner || (io.script && thr_self().number != 0); }
+
 action thr_end_if_unwound() {
-    if (thr_self().owner) si_cut_back_keeping_diagnostics(si_base_frame()); // nobody is there to look at what failed
+    const bool asks_user = !thr_self().owner && si_context_kind(si_top()) == context_kind::evaluated_input;
+    if (thr_fails_unseen() && !asks_user) si_cut_back_keeping_diagnostics(si_base_frame());
     if (!si_is_thread_base(si_top())) return action::act_none;
     reg.result.release();
     return finish(err_number());

@@ -17,6 +17,7 @@ action thr_tsync();
 action thr_tkill();
 
 action thr_end_running();
+bool thr_fails_unseen();             // nobody can look at what failed: it serves others, or a script started it
 action thr_end_if_unwound();         // on the way to the prompt; a transfer when the thread has nothing left to show
 void thr_drop_thread_frame();        // a cut-back meets the base frame: the thread ends, and its parent is cut back
 void thr_remove(apl_thread& thread); // not the running one, and only while the view is closed
