@@ -189,6 +189,12 @@ pocket* pocket_to_change(const bc_instruction* in, const bc_activation* a) { // 
     return entry ? entry->value.get() : nullptr;
 }
 
+struct lent_cell { // its value is out of it for this scope, whatever happens
+    bc_value& cell;
+    temp_entry value{std::exchange(cell, bc_none).boxed()};
+    ~lent_cell() { cell = bc_unbox(value.give()); }
+};
+
 // Meanwhile nobody else holds the variable's array, so it may be changed in place.
 void change_variable(const bc_instruction* in, const bc_activation* a, const auto& change) {
     if (!bc_is_in_own_cell(in, a)) {
@@ -196,11 +202,7 @@ void change_variable(const bc_instruction* in, const bc_activation* a, const aut
         lent_value lent(name, &name.value.as<symtab_entry>()->value);
         return change(lent.value);
     }
-    struct lent_cell {
-        bc_value& cell;
-        temp_entry value{std::exchange(cell, bc_none).boxed()};
-        ~lent_cell() { cell = bc_unbox(value.give()); }
-    } lent{a->window[in->own]};
+    lent_cell lent{a->window[in->own]};
     change(lent.value);
 }
 
@@ -269,6 +271,42 @@ bool put_item(pocket* array, word position, bc_value item) {
 }
 
 word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
+
+// In the block's last word, or in the headroom that an earlier item has left behind it.
+bool put_behind(pocket* vector, bc_value item) {
+    if (!bc_may_change(vector) || vector->rank() != 1) return false;
+    const word length = vector->shape()[0];
+    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
+    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
+    if (!put_item(vector, length, item)) return false;
+    ++vector->shape()[0];
+    return true;
+}
+
+// An array that nobody else needs, and long enough to change faster than it would be copied.
+bool may_become_answer(bc_operand o, const bc_value* window) {
+    constexpr word long_enough = 100, most_of_workspace = 8; // there may be no room for headroom behind a huge one
+    const bc_value v = window[o.cell];
+    return !o.kept && v.is_pocket() && v->count == 1 && v->is_array() && v->rank() != 0 &&
+           !(v->type & (type_flag::mapped | type_flag::keep_type)) && v->item_count() >= long_enough &&
+           word(v->block_words()) < ws_usable_bytes() / (most_of_workspace * sizeof(word));
+}
+
+// x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. False: nothing has changed.
+bool change_argument(const bc_instruction* in, bc_value* window) {
+    const bool drops = in->function == token::down;
+    const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
+    if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return false;
+    bool done = !drops && put_behind(window[changed.cell].get(), window[other.cell]);
+    if (!done) {
+        reg.right.value = bc_box(bc_share(window[other.cell]));
+        lent_cell array{window[changed.cell]};
+        done = drops ? iass_drop(array.value, reg.right)
+                     : iass_append(array.value, reg.right, in->function == token::table);
+    }
+    clear(reg.right);
+    return done && take_answer(in, window, std::exchange(window[changed.cell], bc_none));
+}
 
 } // namespace
 
@@ -384,6 +422,8 @@ bc_value first_in_order(unsigned grade, bc_value y) {
 }
 
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
+    const bool may_change = in->function == token::comma || in->function == token::table || in->function == token::down;
+    if (may_change && change_argument(in, window)) return true;
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
@@ -580,17 +620,6 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     index_lists lists;
     bc_take_lists(lists, indices, window);
     change_variable(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
-    return true;
-}
-
-// In the block's last word, or in the headroom that an earlier item has left behind it.
-bool put_behind(pocket* vector, bc_value item) {
-    if (!bc_may_change(vector) || vector->rank() != 1) return false;
-    const word length = vector->shape()[0];
-    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
-    if (!put_item(vector, length, item)) return false;
-    ++vector->shape()[0];
     return true;
 }
 
